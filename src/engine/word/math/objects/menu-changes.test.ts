@@ -32,7 +32,9 @@ beforeEach(() => {
   history = useHistory(new History())
 })
 
-/** An object in a paragraph, with a letter in each slot and the cursor in the one with that letter. */
+/**
+ * Puts an object into a new paragraph, with one of the letters in each slot, and moves the cursor to the letter `at`.
+ */
 function open(kind: MathKind, letters: string, at = letters.charAt(0), props?: FieldRecord): CMathObject {
   return runWithoutHistory(() => {
     const slots = Array.from(letters, letter => {
@@ -63,7 +65,7 @@ test.each([
   ['a column behind', GridAction.AddColumn, 'ab_c de_f'],
   ['a column before', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
   ['no column', GridAction.RemoveColumn, 'ac df'],
-])('a matrix gets %s, and undo gives back what it was', (_, actions, wanted) => {
+])('changes the cells of a matrix (%s), also in undo and redo', (_, actions, wanted) => {
   const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
   const shown = () => matrix.rows.map(row => row.map(slot => slot.toLinearText() || '_').join('')).join(' ')
@@ -75,7 +77,7 @@ test.each([
   expect(shown()).toBe(wanted)
 })
 
-test('a new matrix grows in both directions', () => {
+test('adds rows and columns to a matrix without properties', () => {
   const matrix = open(MathKind.Matrix, 'a')
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
   for (const actions of [GridAction.AddRow, GridAction.AddColumn, GridAction.AddRow]) {
@@ -84,7 +86,7 @@ test('a new matrix grows in both directions', () => {
   expect(matrix.rows.map(row => row.length)).toEqual([2, 2, 2])
 })
 
-test('a column in the middle gets an alignment of its own', () => {
+test('gives a column in the middle of a matrix its own alignment', () => {
   const props = new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 5 })] })
   setMatrixColumnAlign(props, MathAlignment.Start, 2)
   expect(props.columns?.map(({ count, alignment }) => [count, alignment])).toEqual([
@@ -94,7 +96,7 @@ test('a column in the middle gets an alignment of its own', () => {
   ])
 })
 
-test('rows take only spacings that make sense', () => {
+test('ignores invalid row spacings of an equation array', () => {
   const rows = open(MathKind.EquationArray, 'ab')
   const spacing = (rowSpacingRule: MathSpacing, rowSpacing: number) => {
     apply(rows, new CMathEqArrayInfo(), { rowSpacingRule, rowSpacing })
@@ -104,7 +106,7 @@ test('rows take only spacings that make sense', () => {
   expect([spacing(MathSpacing.Exactly, 31_681), spacing(MathSpacing.Multiple, 112)]).toEqual([3, 3])
 })
 
-test('a brace moves below and back with its sign, other signs stay, and strikes arrive inverted', () => {
+test('changes the character of a brace with its side, and stores strikes as the inverse of what the menu has', () => {
   const group = open(MathKind.GroupCharacter, 'x')
   const move = (side: MathSide) => {
     apply(group, new CMathGroupCharInfo(), { side })
@@ -122,7 +124,7 @@ test.each([
   ['parts an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
   ['adds a row behind the last', MathKind.EquationArray, 'ab', ['a', '', 'b']],
   ['leaves a matrix alone', MathKind.Matrix, 'ab', ['a', 'b']],
-])('Enter %s, and undo takes that back', (_, kind, letters, wanted) => {
+])('Enter %s, and undo restores the slots', (_, kind, letters, wanted) => {
   const object = open(kind, letters)
   const equation = object.paragraph?.content.find(item => item instanceof CEquation)
   const slot = object.arguments[0]!

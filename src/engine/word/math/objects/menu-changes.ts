@@ -35,7 +35,10 @@ import {
 } from './object-props'
 import { mostSpacing } from './row-spacing'
 
-/** Changes the object as the screens want it. A value for another kind of objects does nothing. */
+/**
+ * Applies the values of the equation menu to an object. Undefined values and values for another kind of object are
+ * ignored.
+ */
 export function applyObjectInfo(object: CMathObject, info: MathObjectInfo): void {
   if (object instanceof CMathMatrixObj) {
     if (info instanceof CMathMatrixInfo) applyToMatrix(object, info)
@@ -48,7 +51,9 @@ export function applyObjectInfo(object: CMathObject, info: MathObjectInfo): void
   } else if (object instanceof CMathBorderBoxObj && info instanceof CMathBorderBoxInfo) applyToBox(object, info)
 }
 
-/** Records nothing where the value holds already. `usual` is what an unset one means. */
+/**
+ * Sets a recorded field, unless it has the value already or `value` is undefined. `usual` is what an unset field means.
+ */
 function change<Target extends CMathObject, Value>(
   target: Target,
   field: RecordedField<Target, Value | undefined>,
@@ -63,7 +68,10 @@ interface StoredSpacing {
   readonly value: number
 }
 
-/** Undefined when the values make no sense. `unit` is what the screens have for one of a multiple. */
+/**
+ * Converts a spacing of the equation menu to the stored one. Returns undefined if the spacing is invalid. `unit` is
+ * what the menu shows for a stored multiple of 1.
+ */
 function storedSpacing(rule: MathSpacing | undefined, shown: number | undefined, unit: number) {
   if (rule === undefined) return undefined
   const spacing = (value: number): StoredSpacing => ({ rule, value })
@@ -113,7 +121,7 @@ function applyToMatrix(matrix: CMathMatrixObj, info: CMathMatrixInfo): void {
   changeCells(matrix, info.actions)
 }
 
-/** The last row and the last column stay. */
+/** Adds or removes a row or a column at the cursor. The last remaining row and column can't be removed. */
 function changeCells(matrix: CMathMatrixObj, actions: number): void {
   const { row, column } = matrix.currentCell
   const { rows, columnCount } = matrix
@@ -138,13 +146,16 @@ function changeCells(matrix: CMathMatrixObj, actions: number): void {
 
 function changeColumns(matrix: CMathMatrixObj, change: (props: CMathMatrixProps) => void = () => {}): void {
   const props = matrix.props.copy()
-  // Some have none: then the number of cells tells how many columns there are.
+  // Damaged files can lack the columns. They are then derived from the number of cells.
   if (!props.columns?.length) props.columns = [new CMathMatrixColumnProps({ count: matrix.columnCount })]
   change(props)
   matrixFields.columns.set(matrix, props.columns)
 }
 
-/** The places are counted before any slot comes. The cursor goes to the first new one. */
+/**
+ * Inserts an empty slot before each of the given indexes, which refer to the content before the change. Moves the
+ * cursor to the first new slot.
+ */
 function addSlots(object: CMathObject, places: readonly number[]): void {
   for (const place of places.toReversed()) addToContent(object, place, [createMathSlot()])
   moveCursorInto(object, places[0] ?? 0)
@@ -170,10 +181,10 @@ function applyToOperator(operator: CMathLargeOperator, { limits, hidesLower, hid
   if (current && operator.isArgumentHidden(current)) moveCursorInto(operator, operator.breakableArgument)
 }
 
-/** The signs that have one form for the top and another for the bottom. */
+/** Pairs of characters for above and below a text, as code points. */
 const forms = ['⏜⏝', '⏞⏟'].map(pair => Array.from(pair, sign => sign.charCodeAt(0)))
 
-/** The text stays on the baseline. */
+/** Moves a brace or similar character above or below its text. The text stays on the baseline. */
 function moveGroupSign(group: CMathGroupChar, side: MathSide): void {
   const { props } = group
   if (side === (props.side ?? MathSide.Bottom)) return

@@ -8,11 +8,12 @@ import type { CMathObject } from './math-object'
 import { CMathLargeOperator } from './nary-operator'
 import { MathAlignment, MathSide, MathSpacing } from './object-props'
 
-// What the screens show of objects, and what they ask for: see `applyObjectInfo`. Values that are missing stay as they are.
+// Values that the equation menu shows and changes, one class for each kind of object. `applyObjectInfo` applies them
+// and ignores undefined values.
 
-/** A base with a way to ask for a single change. */
+/** Base of the values that the equation menu shows for an object. */
 abstract class MathInfo {
-  /** A value of the same kind that changes nothing else. */
+  /** Returns a new value of the same class that has only the given changes. */
   withOnly(changes: Partial<this>): this {
     const Info = this.constructor as new () => this
     return Object.assign(new Info(), changes)
@@ -20,14 +21,15 @@ abstract class MathInfo {
 }
 
 export const twipsPerPoint = 20
-/** Of the gaps between columns, as the screens show them. */
+/** Gap between matrix columns for a stored multiple of 1, in hundredths of an em. */
 export const columnUnit = 21.163
 
 export class CMathEqArrayInfo extends MathInfo {
   baseAlignment: MathAlignment | undefined = undefined
   rowSpacingRule: MathSpacing | undefined = undefined
-  /** In points, or in lines; only for the rules that take a value. */
+  /** Distance between rows, in points for `Exactly` and in lines for `Multiple`. Undefined for the other rules. */
   rowSpacing: number | undefined = undefined
+  /** Rows and columns to add or remove, as a sum of `GridAction` values. */
   actions = 0
 
   constructor(rows?: CMathEquationArray | CMathMatrixObj) {
@@ -42,12 +44,12 @@ export class CMathEqArrayInfo extends MathInfo {
 }
 
 export class CMathMatrixInfo extends CMathEqArrayInfo {
-  /** Of the column with the cursor. */
+  /** Alignment of the column that contains the cursor. */
   columnAlignment: MathAlignment | undefined = undefined
   columnGapRule: MathSpacing | undefined = undefined
-  /** In points, or a multiple. */
+  /** Gap between columns, in points for `Exactly` and in ems for `Multiple`. Undefined for the other rules. */
   columnGap: number | undefined = undefined
-  /** How wide a column is at least, in points. */
+  /** Least width of a column, in points. */
   columnSpacing: number | undefined = undefined
   hidesPlaceholders: boolean | undefined = undefined
 
@@ -87,7 +89,7 @@ export class CMathGroupCharInfo extends MathInfo {
   }
 }
 
-/** The strikes arrive the other way round: what is false there strikes the box out. */
+/** Edges and strikes of a box. Strikes are inverted: `false` means that the box is struck out. */
 export class CMathBorderBoxInfo extends MathInfo {
   hidesTop: boolean | undefined = undefined
   hidesBottom: boolean | undefined = undefined
@@ -120,7 +122,7 @@ export type MathObjectInfo =
   | CMathGroupCharInfo
   | CMathBorderBoxInfo
 
-/** What the screens can change of the object; undefined when there is nothing. */
+/** Returns the values that the equation menu can change for an object, or undefined if there are none. */
 export function infoOf(object: CMathObject): MathObjectInfo | undefined {
   if (object instanceof CMathMatrixObj) return new CMathMatrixInfo(object)
   if (object instanceof CMathEquationArray) return new CMathEqArrayInfo(object)

@@ -6,16 +6,16 @@ import type { CMathSlot } from '../slot/math-slot'
 import { arrangementOf, descentOf, type Arrangement } from './arrangement'
 import { measureSubscript, measureSubSup, measureSuperscript, scriptGap } from './script-metrics'
 
-/** What is hidden is missing. */
+/** Limits of a large operator. A hidden limit is undefined. */
 export interface NaryLimits {
   readonly lower: CMathSlot | undefined
   readonly upper: CMathSlot | undefined
   readonly location: LimitLocation
-  /** The sign is as large as text. */
+  /** Whether the operator is as small as text. */
   readonly isSmall: boolean
 }
 
-/** A sign on the axis with its limits. `top` is that of the sign, from the baseline. Lengths in mm. */
+/** Places a large operator and its limits. `top` is the top edge of the operator, in mm below the baseline. */
 export function arrangeNaryLimits(
   glyph: CMathOperatorGlyph,
   top: number,

@@ -11,7 +11,7 @@ import { CMathNaryProps } from './object-props'
 const integral = 0x222b
 const lastIntegral = 0x2230
 
-/** A sum, an integral or the like, with its limits and what it runs over. */
+/** A sum, an integral or a similar operator, with its two limits and its operand. */
 export class CMathLargeOperator extends CMathObject {
   readonly kind = MathKind.NaryOperator
   readonly classNumber = MathObjectDFH.NaryOperator
@@ -20,7 +20,7 @@ export class CMathLargeOperator extends CMathObject {
   override get breakableArgument(): number {
     return 2
   }
-  /** It stands in a line of text or in a fraction: sign and limits are small. */
+  /** Whether operator and limits are small, because they are in a line of text or in a fraction. */
   private isSmall = true
   private limits: LimitLocation = LimitLocation.Beside
 
@@ -60,7 +60,7 @@ export class CMathLargeOperator extends CMathObject {
     if (!lower || !upper || !base) return nothingArranged
     const { axis, glyphFont, isSmall } = this
     const { sign } = this
-    // Centred on the axis, the sign then covers all of the base.
+    // Long enough to cover the whole operand when the operator is centred on the axis.
     const length = this.props.grows ? 2 * Math.max(base.ascent - axis, descentOf(base) + axis) : 0
     const glyph = isSmall
       ? createSign(sign, { fontSize: glyphFont.size, direction: 'upright', length })

@@ -5,7 +5,10 @@ import { ReviewType } from '../../text/props/review-info'
 import type { MathDrawState } from '../text/math-drawing'
 import type { CMathObject } from './math-object'
 
-/** Sets pen and brush to the colour of the object's own signs. One that was added or removed has that of its author. */
+/**
+ * Sets pen and brush to the colour of the symbols that the object draws itself. In a tracked change it is the colour of
+ * the author.
+ */
 export function applyTextColor({ renderer, runs }: MathDrawState, object: CMathObject): void {
   const color = signColor(runs, object)
   setPen(renderer, color)
@@ -16,7 +19,7 @@ function signColor(runs: MathDrawState['runs'], { compiledProps, reviewInfo }: C
   return reviewInfo ? getReviewColour(reviewInfo) : runs.colorsOf(compiledProps).text
 }
 
-/** An object that was removed while changes were tracked is struck out, as its formatting can ask too. */
+/** Strikes out an object if its formatting says so, or if it was removed while changes were tracked. */
 export function drawStrikeout({ runs, x, y }: MathDrawState, object: CMathObject, lines: TextLines): void {
   const { compiledProps, reviewInfo, glyphFont } = object
   const { Strikeout, DStrikeout } = compiledProps

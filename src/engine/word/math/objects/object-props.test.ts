@@ -9,7 +9,7 @@ import * as props from './object-props'
 
 beforeEach(resetEngine)
 
-/** How many slots a new object has: nothing changes them later. */
+/** Fields that only give the number of slots of a new object, and never change. */
 const counts = new Set(['rowCount', 'slotCount'])
 
 type Recorded = readonly [
@@ -34,7 +34,7 @@ test.each<Recorded>([
   [MathKind.Bar, props.CMathBarProps, props.barFields],
   [MathKind.Box, props.CMathBoxProps, props.boxFields],
   [MathKind.Phantom, props.CMathPhantomProps, props.phantomFields],
-])('every property of objects of the kind %i can be set, cleared and undone', (kind, type, fields) => {
+])('sets, clears and undoes every property of objects of kind %i', (kind, type, fields) => {
   const object = buildMathObject(kind)
   expect(object.props).toBeInstanceOf(type)
   for (const field of type.fields) {

@@ -13,13 +13,13 @@ import { MathObjectDFH } from '../math-dfh'
 import { LimitLocation } from '../math-kinds'
 import type { CMathObject } from './math-object'
 
-// What is special about each kind of objects, with recorded setters. The numbers of all values are those of files. What is unset
-// stays so in files; each field says what it means then. Signs are code points.
+// Properties that only one kind of object has, with recorded setters. Enumerations have the numbers that files use. An
+// unset property stays unset when it is saved. Characters are code points.
 
-/** An object whose kind has such a record. */
+/** An object whose own properties are a record of type `Props`. */
 export type MathObjectWith<Props> = CMathObject & { props: Readonly<Props> }
 
-/** Where the record lives in objects of its kind. */
+/** Returns how recorded setters read and replace the properties of an object. */
 function placeOfProps<Props extends FieldRecord>(): Place<MathObjectWith<Props>, Props> {
   return {
     get: object => object.props,
@@ -34,7 +34,7 @@ export const FractionKind = { Bar: 0, Skewed: 1, Linear: 2, NoBar: 3 } as const
 export type FractionKind = (typeof FractionKind)[keyof typeof FractionKind]
 
 export class CMathFractionProps extends record({
-  /** Unset: with a bar. */
+  /** Undefined for a fraction with a bar. */
   kind: enumeration(FractionKind),
 }) {}
 
@@ -46,7 +46,7 @@ export const ScriptKind = { Sub: 0, Super: 1 } as const
 export type ScriptKind = (typeof ScriptKind)[keyof typeof ScriptKind]
 
 export class CMathScriptsProps extends record({
-  /** Unset: a subscript. */
+  /** Undefined for a subscript. */
   kind: enumeration(ScriptKind),
 }) {}
 
@@ -54,12 +54,12 @@ export const scriptFields = recordedFields(CMathScriptsProps, placeOfProps<CMath
   kind: MathObjectDFH.ScriptKind,
 })
 
-/** Where both scripts stand: behind the base or before it. */
+/** Whether both scripts are behind the base (`Post`) or before it (`Pre`). */
 export const SubSupKind = { Post: 0, Pre: -1 } as const
 export type SubSupKind = (typeof SubSupKind)[keyof typeof SubSupKind]
 
 export class CMathSubSupProps extends record({
-  /** Unset: behind the base. */
+  /** Undefined for scripts behind the base. */
   kind: enumeration(SubSupKind, sbyte),
 }) {}
 
@@ -67,33 +67,42 @@ export const subSupFields = recordedFields(CMathSubSupProps, placeOfProps<CMathS
   kind: MathObjectDFH.SubSupKind,
 })
 
-/** `Start` is left or top, `End` is right or bottom. */
+/** Alignment in either direction: `Start` is left or top, `End` is right or bottom. */
 export const MathAlignment = { Centre: 0, Start: 1, End: 2 } as const
 export type MathAlignment = (typeof MathAlignment)[keyof typeof MathAlignment]
 
-/** `Exactly` has a value in twentieths of a point, `Multiple` one in half lines or in interface units of columns. */
+/**
+ * Rule for the distance between rows or columns. `Exactly` has a value in twentieths of a point, `Multiple` one in half
+ * lines (rows) or in units of 0.21163 em (columns).
+ */
 export const MathSpacing = { Single: 0, OneAndHalf: 1, Double: 2, Exactly: 3, Multiple: 4 } as const
 export type MathSpacing = (typeof MathSpacing)[keyof typeof MathSpacing]
 
-/** Neighbouring columns of a matrix that are aligned alike. */
+/** One or more neighbouring columns of a matrix with the same alignment. */
 export class CMathMatrixColumnProps extends record({
-  /** Unset: one. */
+  /** Number of columns. Undefined for one. */
   count: int32,
-  /** Unset: centred. */
+  /** Undefined for centred columns. */
   alignment: enumeration(MathAlignment),
 }) {}
 
 export class CMathMatrixProps extends record({
-  /** The row that stands on the baseline: the first, the last, or unset the middle of all. */
+  /**
+   * Row on the baseline of the text around: the first (`Start`) or the last (`End`). Undefined if the matrix is
+   * centred.
+   */
   baseAlignment: enumeration(MathAlignment),
-  /** How many rows a new matrix has, or a damaged one whose columns are missing. Else its cells tell. */
+  /**
+   * Number of rows of a new matrix, or of a damaged one whose columns are missing. Otherwise the number follows from
+   * the cells.
+   */
   rowCount: int32,
   columnGap: int32,
   columnGapRule: enumeration(MathSpacing),
-  /** How wide a column is at least, in twentieths of a point. */
+  /** Least width of a column, in twentieths of a point. */
   columnSpacing: int32,
   columns: list(nested(CMathMatrixColumnProps)),
-  /** Empty cells show no sign. */
+  /** Whether empty cells are drawn without a placeholder. */
   hidesPlaceholders: bool,
   rowSpacing: int32,
   rowSpacingRule: enumeration(MathSpacing),
@@ -111,12 +120,15 @@ export const matrixFields = recordedFields(CMathMatrixProps, placeOfProps<CMathM
 })
 
 export class CMathEquationArrayProps extends record({
-  /** As for a matrix. */
+  /**
+   * Row on the baseline of the text around: the first (`Start`) or the last (`End`). Undefined if the array is centred.
+   */
   baseAlignment: enumeration(MathAlignment),
-  /** How many rows a new array has. Later its slots tell. */
+  /** Number of rows of a new array. Later the number follows from its slots. */
   rowCount: int32,
-  /** This and the next one change nothing, and are kept. */
+  /** Has no effect, but is kept for files. */
   maxDistance: bool,
+  /** Has no effect, but is kept for files. */
   objectDistance: bool,
   rowSpacing: int32,
   rowSpacingRule: enumeration(MathSpacing),
@@ -134,7 +146,7 @@ export const LimitKind = { Lower: 0, Upper: 1 } as const
 export type LimitKind = (typeof LimitKind)[keyof typeof LimitKind]
 
 export class CMathLimitProps extends record({
-  /** Unset: below the base. */
+  /** Undefined for a limit below the base. */
   kind: enumeration(LimitKind),
 }) {}
 
@@ -142,15 +154,18 @@ export const limitFields = recordedFields(CMathLimitProps, placeOfProps<CMathLim
   kind: MathObjectDFH.LimitKind,
 })
 
-/** There is nothing to choose. */
+/** Functions have no properties. */
 export class CMathFunctionProps extends record({}) {}
 
 export class CMathNaryProps extends record({
-  /** Unset: an integral. */
+  /** Code point of the operator. Undefined for an integral. */
   sign: int32,
-  /** The sign is at least as high as what follows it. */
+  /** Whether the operator is at least as high as its operand. */
   grows: bool,
-  /** Unset: as the document has it. In lines of text and in fractions, limits always stand beside the sign. */
+  /**
+   * Position of the limits. Undefined for the setting of the document. In lines of text and in fractions, limits are
+   * always beside the operator.
+   */
   limits: enumeration(LimitLocation),
   hidesLower: bool,
   hidesUpper: bool,
@@ -168,7 +183,7 @@ export const RadicalKind = { WithoutDegree: 0, WithDegree: 1 } as const
 export type RadicalKind = (typeof RadicalKind)[keyof typeof RadicalKind]
 
 export class CMathRootProps extends record({
-  /** Unset: without a degree. */
+  /** Undefined for a root without a degree. */
   kind: enumeration(RadicalKind),
 }) {}
 
@@ -176,25 +191,28 @@ export const radicalFields = recordedFields(CMathRootProps, placeOfProps<CMathRo
   kind: MathObjectDFH.RadicalKind,
 })
 
-/** On the side of a delimiter that has no bracket. */
+/** Code point for a side of a delimiter that has no bracket. */
 export const noSign = -1
 
-/** `Centred` brackets reach as far above the axis as below it, `Match` have the height of what they hold. */
+/**
+ * Height of brackets: `Centred` ones reach as far above the axis as below it, `Match` ones are as high as their
+ * content.
+ */
 export const DelimiterShape = { Centred: 0, Match: 1 } as const
 export type DelimiterShape = (typeof DelimiterShape)[keyof typeof DelimiterShape]
 
 export class CMathFenceProps extends record({
-  /** How many slots a new one has. Later they tell themselves. */
+  /** Number of slots of a new delimiter. Later the number follows from its content. */
   slotCount: int32,
-  /** Unset: "(". This and the next can be `noSign`. */
+  /** Code point of the opening bracket, or `noSign`. Undefined for "(". */
   begin: int32,
-  /** Unset: ")". */
+  /** Code point of the closing bracket, or `noSign`. Undefined for ")". */
   end: int32,
-  /** Between two slots. Unset: a vertical bar. */
+  /** Code point of the character between two slots. Undefined for a vertical bar. */
   separator: int32,
-  /** Unset: centred. */
+  /** Undefined for centred brackets. */
   shape: enumeration(DelimiterShape),
-  /** Unset: the brackets grow with what they hold. */
+  /** Whether the brackets grow with their content. Undefined means that they do. */
   grows: bool,
 }) {}
 
@@ -210,11 +228,11 @@ export const MathSide = { Top: 0, Bottom: 1 } as const
 export type MathSide = (typeof MathSide)[keyof typeof MathSide]
 
 export class CMathGroupCharProps extends record({
-  /** Unset: a brace below. */
+  /** Code point of the brace, arrow or similar character. Undefined for a brace below the text. */
   sign: int32,
-  /** Where the sign stands. Unset: at the bottom. */
+  /** Side of the text on which the character is. Undefined for below. */
   side: enumeration(MathSide),
-  /** What stands on the baseline: the upper part of both, or the lower one. Unset: the upper. */
+  /** Whether the upper or the lower one of text and character is on the baseline. Undefined for the upper one. */
   base: enumeration(MathSide),
 }) {}
 
@@ -225,7 +243,7 @@ export const groupCharFields = recordedFields(CMathGroupCharProps, placeOfProps<
 })
 
 export class CMathAccentProps extends record({
-  /** Unset: a hat. */
+  /** Code point of the accent. Undefined for a hat. */
   sign: int32,
 }) {}
 
@@ -240,8 +258,9 @@ export class CMathBorderBoxProps extends record({
   hidesRight: bool,
   strikesAcross: bool,
   strikesDown: bool,
-  /** From the bottom left to the top right. */
+  /** Whether a line goes from the bottom left to the top right. */
   strikesRising: bool,
+  /** Whether a line goes from the top left to the bottom right. */
   strikesFalling: bool,
 }) {}
 
@@ -257,21 +276,25 @@ export const borderBoxFields = recordedFields(CMathBorderBoxProps, placeOfProps<
 })
 
 export class CMathBarProps extends record({
-  /** Unset: at the bottom. */
+  /** Undefined for a bar below the text. */
   side: enumeration(MathSide),
 }) {}
 
 export const barFields = recordedFields(CMathBarProps, placeOfProps<CMathBarProps>(), { side: MathObjectDFH.BarSide })
 
 export class CMathBoxProps extends record({
-  /** A line ends before the box, as before a run. */
+  /**
+   * Number of the operator in the first line below which the box begins a new line, or 0 for none. Undefined if no line
+   * begins here.
+   */
   brk: int32,
+  /** Whether the rows of an equation array are aligned at the box. */
   aln: bool,
-  /** The box holds a differential, which keeps room from what it follows. */
+  /** Whether the content is a differential, which has a gap before it. */
   isDifferential: bool,
-  /** Lines don't part it. */
+  /** Whether lines can't break inside the box. */
   noBreak: bool,
-  /** It keeps room from its neighbours as an operator does. */
+  /** Whether the box has gaps on both sides, as an operator does. */
   isOperator: bool,
 }) {}
 
@@ -284,9 +307,9 @@ export const boxFields = recordedFields(CMathBoxProps, placeOfProps<CMathBoxProp
 })
 
 export class CMathPhantomProps extends record({
-  /** Unset: what it holds is drawn. */
+  /** Whether the content is drawn. Undefined means that it is. */
   shows: bool,
-  /** Its neighbours see what it holds. */
+  /** Whether the gaps beside the phantom are those that its content would have. */
   isTransparent: bool,
   zeroAscent: bool,
   zeroDescent: bool,

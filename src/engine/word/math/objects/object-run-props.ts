@@ -14,7 +14,7 @@ export const noGlyphFont: Readonly<FontRecord> = { name: mathFontName, size: 0, 
 
 const inMathFont = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
-/** The same properties in the font of equations, whatever the text around them has. */
+/** Returns the same properties with the font of equations. Equal calls return the same record. */
 function withMathFont(props: Readonly<CRunProps>): Readonly<CRunProps> {
   let changed = inMathFont.get(props)
   if (!changed) {
@@ -27,8 +27,8 @@ function withMathFont(props: Readonly<CRunProps>): Readonly<CRunProps> {
 }
 
 /**
- * Finds what the object's own signs look like. Their size follows the first letter of the equation, and the steps by which the
- * arguments around the object and the object itself are smaller.
+ * Sets the formatting and the font of the symbols that the object draws itself. Their size follows from the first text
+ * of the equation and from the steps by which the object and the arguments around it are smaller.
  */
 export function compileObjectRunProps(object: CMathObject): void {
   const { holder, argumentSize } = object

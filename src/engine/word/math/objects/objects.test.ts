@@ -48,7 +48,7 @@ const holds = (outer: Box, inner: Box): boolean =>
   outer.right >= inner.right - tolerance &&
   outer.bottom >= inner.bottom - tolerance
 
-/** What reaches out of the object around it. */
+/** Lists the kinds of all objects with an argument that extends beyond them. */
 function strays({ content }: CMathSlot, found: string[] = []): readonly string[] {
   for (const object of content.filter(isObject)) {
     for (const slot of object.arguments) {
@@ -66,29 +66,32 @@ function show(equation: CEquation): void {
   layOut(paragraph, { width: 100_000 })
 }
 
-test.each(Array.from({ length: 40 }, (_, seed) => seed))('seed %i: every part lies in the box of its object', seed => {
-  const equation = randomEquation(new Random(seed))
-  equation.applyRunProps({ FontSize: 10 }, true)
-  show(equation)
-  expect(strays(equation.root)).toEqual([])
-  const sizes = (): readonly number[] => {
-    const { width, height, ascent } = equation.root
-    return [width, height, ascent]
-  }
-  const before = sizes()
-  equation.applyRunProps({ FontSize: 20 }, true)
-  if (equation.paragraph) layOut(equation.paragraph, { width: 100_000 })
-  sizes().forEach((size, i) => expect(size / 2).toBeCloseTo(before[i]!, 0.5))
-  for (const piece of equation.lineRun.elements) {
-    if (piece instanceof MathPiece)
-      for (const { y, height } of piece.objects) {
-        expect(piece.inlineHeight + y).toBeGreaterThanOrEqual(-tolerance)
-        expect(y + height).toBeLessThanOrEqual(piece.inlineDepth + tolerance)
-      }
-  }
-})
+test.each(Array.from({ length: 40 }, (_, seed) => seed))(
+  'places every part inside the box of its object (seed %i)',
+  seed => {
+    const equation = randomEquation(new Random(seed))
+    equation.applyRunProps({ FontSize: 10 }, true)
+    show(equation)
+    expect(strays(equation.root)).toEqual([])
+    const sizes = (): readonly number[] => {
+      const { width, height, ascent } = equation.root
+      return [width, height, ascent]
+    }
+    const before = sizes()
+    equation.applyRunProps({ FontSize: 20 }, true)
+    if (equation.paragraph) layOut(equation.paragraph, { width: 100_000 })
+    sizes().forEach((size, i) => expect(size / 2).toBeCloseTo(before[i]!, 0.5))
+    for (const piece of equation.lineRun.elements) {
+      if (piece instanceof MathPiece)
+        for (const { y, height } of piece.objects) {
+          expect(piece.inlineHeight + y).toBeGreaterThanOrEqual(-tolerance)
+          expect(y + height).toBeLessThanOrEqual(piece.inlineDepth + tolerance)
+        }
+    }
+  },
+)
 
-test('rows are aligned at alignment marks, and at runs and boxes that are marked', () => {
+test('aligns the rows of an equation array at alignment marks, and at marked runs and boxes', () => {
   const runOf = (text: string, aln?: boolean) => {
     const run = createMathRun(undefined, new CMathRunProps({ aln }).share())
     addText(run, text)
@@ -106,7 +109,7 @@ test('rows are aligned at alignment marks, and at runs and boxes that are marked
   expect(others).toEqual([expect.closeTo(first!, 5), expect.closeTo(first!, 5)])
 })
 
-test('brackets too long for a line are parted: both are as high as all that they hold, and a selection shows in each line', () => {
+test('breaks long brackets between lines, draws both as high as their whole content, and shows a selection in each line', () => {
   const fraction = buildMathObject(MathKind.Fraction)
   const letters = createMathRun()
   addText(letters, 'a+'.repeat(60))

@@ -13,11 +13,11 @@ import { CMathRootProps, RadicalKind } from './object-props'
 const five = 0x35
 const italicG = 0x1d454
 
-/** The heights that the sign has, in heights of a digit. What is higher stretches it. */
+/** Heights of the larger radical signs, in heights of a digit. Above the last one, the sign is stretched. */
 const steps = [2.8, 4.08, 5.7, 7.15] as const
 
 interface RadicalSign extends MathSize {
-  /** Of what stands on the left of the bar. */
+  /** Width of the part of the sign on the left of the bar, in mm. */
   readonly left: number
   readonly gapToBase: number
   readonly gapAbove: number
@@ -51,8 +51,9 @@ export class CMathRoot extends CMathObject {
     const above = margin + Math.max(gapAbove, leastGap * size * millimetresPerPoint)
     const extra = (height - margin - base.height) / 2
     const hasDegree = !this.isArgumentHidden(degree)
-    // Where the sign begins, and its top, from the baseline.
+    // Left edge of the sign, in mm. The degree is on its left.
     const left = hasDegree ? 0.011 * size + Math.max(degree.width - 0.13 * size, 0) : 0
+    // Top edge of the sign, in mm below the baseline.
     const top = -(above + Math.max(extra, 0) + base.ascent)
     const glyph = radicalGlyph({
       width,
@@ -88,7 +89,7 @@ export class CMathRoot extends CMathObject {
   }
 }
 
-/** Between the top of the sign and that of the base, as a part of the font size: two points in text of 11. */
+/** Least gap between the top of the sign and the base, as a part of the font size: 2 pt in text of 11 pt. */
 const leastGap = 2 / 11
 
 registerMathObject(MathKind.Radical, MathObjectDFH.Radical, { create: id => new CMathRoot(id), countSlots: () => 2 })

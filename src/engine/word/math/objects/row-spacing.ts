@@ -3,7 +3,7 @@ import type { FontRecord } from '../../../common/libfont/font-types'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { MathAlignment, MathSpacing } from './object-props'
 
-/** The ink of a row above and below its baseline, in mm. */
+/** Size of a row above and below its baseline, in mm. */
 export interface RowSize {
   readonly ascent: number
   readonly descent: number
@@ -15,32 +15,41 @@ interface RowRules {
   readonly baseAlignment?: MathAlignment | undefined
 }
 
-/** For the rules that take no value: lines between rows, and ems between columns. */
+/** Distances for the rules without a value: in lines between rows, and in ems between columns. */
 export const spacingFactors = {
   [MathSpacing.Single]: 1,
   [MathSpacing.OneAndHalf]: 1.5,
   [MathSpacing.Double]: 2,
 } as const
 
-/** In twentieths of a point, and in half lines. More can't be entered, but stands in damaged files. */
+/**
+ * Largest distances that can be entered: `exactly` in twentieths of a point, `multiple` in half lines. Damaged files
+ * can have larger ones.
+ */
 export const mostSpacing = { exactly: 633_600, multiple: 222 } as const
 
-/** A stored length in mm. */
+/** Converts a stored length from twentieths of a point to mm, and limits it to the valid range. */
 export function millimetresOf(twips: number | undefined = 0): number {
   return (Math.max(0, Math.min(twips, mostSpacing.exactly)) * millimetresPerPoint) / 20
 }
 
-/** How many half lines, or interface units, a stored multiple is. */
+/**
+ * Limits a stored multiple to the valid range. It counts half lines between rows, or units of 0.21163 em between
+ * columns.
+ */
 export function multipleOf(value: number | undefined = 0): number {
   return Math.max(0, Math.min(value, mostSpacing.multiple))
 }
 
 const measurer = new FontTextMeasurer()
 
-/** Between the inks of two rows, as a part of the font size. */
+/** Least distance between the contents of two rows, as a part of the font size. */
 const leastDistance = 0.15
 
-/** Where the baselines of rows are, in mm below that of the object whose rows they are. `axis` is its height above that. */
+/**
+ * Returns the baseline of each row, in mm below the baseline of the object. `axis` is the height of the mathematical
+ * axis above that, in mm.
+ */
 export function baselinesOf(
   rows: readonly RowSize[],
   { rowSpacingRule = MathSpacing.Single, rowSpacing, baseAlignment }: RowRules,

@@ -4,20 +4,24 @@ import { mathAxisShift } from '../text/math-font'
 import { mathPlaceholderHeight } from '../text/math-metrics'
 import { descentOf } from './arrangement'
 
-// How far scripts are raised and lowered. Lengths are in mm, distances from the baseline of the base, y downwards.
+// Positions of subscripts and superscripts. Lengths are in mm, positions are measured downwards from the baseline of
+// the base.
 
-/** What scripts stand beside. */
+/** Size of the base of a script, in mm. */
 export interface ScriptBase extends MathSize {
-  /** How high the letters are that stand beside the script; undefined where no text of the base's size does. */
+  /**
+   * Height of the text beside the script above the baseline. Undefined if there is an object or text of another size.
+   */
   readonly textAscent: number | undefined
 }
 
-/** Answers where the baseline of the script is. */
+/** Returns the baseline of a superscript, in mm below the baseline of its base. */
 export function measureSuperscript(font: Readonly<FontRecord>, base: ScriptBase, script: MathSize): number {
   const { ascent, textAscent: letters } = base
   const descent = descentOf(script)
-  // By how much the base is raised below the top of the object, and how far below that the script begins.
+  // Distance from the top of the whole object to the top of the base, in mm.
   let raise = 0
+  // Distance from the top of the whole object to the top of the script, in mm.
   let top = 0
   if (letters === undefined) {
     const axis = mathAxisShift(font.size)
@@ -39,7 +43,7 @@ export function measureSuperscript(font: Readonly<FontRecord>, base: ScriptBase,
   return top - (raise + ascent) + script.ascent
 }
 
-/** Answers where the baseline of the script is. */
+/** Returns the baseline of a subscript, in mm below the baseline of its base. */
 export function measureSubscript(font: Readonly<FontRecord>, base: ScriptBase, script: MathSize): number {
   const axis = mathAxisShift(font.size)
   const { ascent, height, textAscent } = base
@@ -54,13 +58,13 @@ export function measureSubscript(font: Readonly<FontRecord>, base: ScriptBase, s
   return top - ascent + script.ascent
 }
 
+/** Baselines of two scripts, in mm below the baseline of their base. */
 export interface ScriptPair {
-  /** Of both baselines. */
   readonly upper: number
   readonly lower: number
 }
 
-/** Scripts above each other, at the ends of a high base. */
+/** Returns the baselines of a superscript and a subscript on the same side of a base. */
 export function measureSubSup(
   font: Readonly<FontRecord>,
   base: ScriptBase,
@@ -82,7 +86,7 @@ export function measureSubSup(
   return { upper: upper.ascent - top, lower: upper.height + gap + lower.ascent - top }
 }
 
-/** Between a base and its scripts; small operators keep more room from their limits. */
+/** Returns the gap between a base and its scripts, in mm. Small operators have a larger gap before their limits. */
 export function scriptGap(font: Readonly<FontRecord>, isSmallOperator = false): number {
   return (isSmallOperator ? 0.42 : 0.14) * 0.26 * mathPlaceholderHeight(font)
 }

@@ -36,7 +36,10 @@ export class CMathScripts extends CMathObject {
   }
 }
 
-/** `fontSize` is that of the object, in points; `side` the one on which the scripts stand. */
+/**
+ * Measures the base of one or two scripts. `fontSize` is that of the object, in points. `side` is the side of the base
+ * on which the scripts are.
+ */
 export function scriptBase(slot: CMathSlot, fontSize: number, side: 'start' | 'end'): ScriptBase {
   const { width, height, ascent, compiledArgumentSize } = slot
   const items = slot.content.filter(item => !isTextRun(item) || item.elements.length > 0)

@@ -4,8 +4,9 @@ import type { MathSize } from '../math-layout'
 const steepest = 3.7
 
 /**
- * The slanted bar between a numerator and the denominator to its lower right, from the top left corner of the fraction. `fontSize`
- * is in points, lengths in mm: the height of the fraction, and the gap between both parts in which the bar stands.
+ * Returns the slanted bar of a fraction whose denominator is to the lower right of the numerator. The bar is positioned
+ * from the top left corner of the fraction. `fontSize` is in points. `height` (of the fraction) and `gap` (between
+ * numerator and denominator) are in mm.
  */
 export function skewedFractionBar(
   fontSize: number,
@@ -28,7 +29,7 @@ export function skewedFractionBar(
     const above = (numerator.height / height) * length
     top = numerator.height - Math.min(Math.max(above, unit / 2), length - unit / 2)
   }
-  // The line goes through the corner between both parts.
+  // The line passes through the point between the two parts.
   const corner = numerator.width + gap / 2 - 0.0028 * fontSize
   const at = (y: number) => ({ x: corner - (y - numerator.height) / slope, y })
   return lineGlyph(at(top), at(top + length), 0.0211 * fontSize)

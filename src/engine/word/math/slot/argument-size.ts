@@ -4,7 +4,10 @@ import { slotArgumentSize, type CMathSlot } from './math-slot'
 import { setOperatorBreak } from './operator-breaks'
 import { objectAround } from './slot-cursor'
 
-/** Makes the text of an argument larger or smaller by a step. False where it can't be, and in the root of an equation. */
+/**
+ * Makes the text of an argument larger or smaller by one step. Returns false if that isn't possible, and for the root
+ * of an equation.
+ */
 export function stepArgumentSize(slot: CMathSlot, step: 1 | -1): boolean {
   const { argumentSize, compiledArgumentSize } = slot
   const limit = step > 0 ? largestArgument : smallestArgument
@@ -13,10 +16,13 @@ export function stepArgumentSize(slot: CMathSlot, step: 1 | -1): boolean {
   return true
 }
 
-/** What the equation menu asks of an argument, as bits. */
+/** Changes of an argument that the equation menu offers, as bits. */
 export const ArgumentAction = { Larger: 1, Smaller: 2, BreakBefore: 4, JoinBefore: 8 } as const
 
-/** `operator` is the one that a line begins with from now on, or no longer: see `findOperator`. */
+/**
+ * Applies a sum of `ArgumentAction` values. `operator` is the one before which a line break is added or removed: see
+ * `findOperator`.
+ */
 export function applyMathMenuProps(slot: CMathSlot, actions: number, operator?: TextPlace): void {
   if (actions & ArgumentAction.Larger) stepArgumentSize(slot, 1)
   if (actions & ArgumentAction.Smaller) stepArgumentSize(slot, -1)

@@ -19,18 +19,21 @@ import { drawSlot, measureSlot, noAlignment, placeSlot, prepareSlot, type SlotAl
 import { snapSelectionToRuns } from './slot-selection'
 
 /**
- * One argument of an equation or of an object in it: runs and objects in turn, with a run on both sides of each object. It is
- * placed with its baseline.
+ * An argument of an equation or of an object in it. Its content alternates between runs and objects, with a run on both
+ * sides of each object. Its position is that of its baseline.
  */
 export class CMathSlot extends CMathContainer implements MathSize {
   readonly itemKind = 'mathSlot'
   readonly classNumber = MathDFH.Slot
-  /** By how many steps the text is smaller or larger than the object wants it. `slotArgumentSize` changes it. */
+  /**
+   * Steps by which the text is larger (or smaller, if negative) than the object around the slot makes it. Changed by
+   * `slotArgumentSize`.
+   */
   argumentSize = 0
 
-  // What layout has found out. Lengths are in mm.
+  // Results of the layout. Lengths are in mm.
 
-  /** With what the object asks for. */
+  /** Steps by which the text is larger or smaller in total, including those of the objects around the slot. */
   compiledArgumentSize = 0
   /** The object that laid the slot out; undefined for the root of an equation. */
   holder: CMathObject | undefined = undefined
@@ -38,9 +41,9 @@ export class CMathSlot extends CMathContainer implements MathSize {
   width = 0
   height = 0
   ascent = 0
-  /** From the left end of the piece of the equation in which it stands. */
+  /** Left end, in mm from the left end of the equation piece that contains the slot. */
   x = 0
-  /** Of the baseline, below that of the piece. */
+  /** Baseline, in mm below the baseline of the equation piece. */
   y = 0
   piece: MathPiece | undefined = undefined
   private isMeasured = false
@@ -70,7 +73,7 @@ export class CMathSlot extends CMathContainer implements MathSize {
     snapSelectionToRuns(this)
   }
 
-  /** In one line, in the linear format or in LaTeX. */
+  /** Returns the content as text in one line, in the linear format or in LaTeX. */
   toLinearText(isLaTeX = false): string {
     const written = writeSlotText(this, isLaTeX)
     if (written !== undefined) return written
@@ -83,9 +86,9 @@ export class CMathSlot extends CMathContainer implements MathSize {
     if (request.text !== undefined) request.text += this.toLinearText()
   }
 
-  // Layout: `prepareLayout`, `measure`, then `setPosition`
+  // Layout calls `prepareLayout`, `measure` and `setPosition`, in this order.
 
-  /** Hands down what holds around the slot. Nothing happens where nothing has changed. */
+  /** Prepares the content for `measure`. Does nothing if nothing has changed since the last layout. */
   prepareLayout(holder: CMathObject | undefined, argumentSize: number, layout: MathLayout): void {
     this.holder = holder
     if (!this.takeChange(layout, argumentSize)) return
@@ -99,12 +102,12 @@ export class CMathSlot extends CMathContainer implements MathSize {
     measureSlot(this)
   }
 
-  /** Places the slot as a whole, with the left end of its baseline at the point. */
+  /** Places the slot and its content in one piece. `point` is the left end of its baseline. */
   setPosition(point: MathPoint, piece: MathPiece): void {
     placeSlot(this, point, piece)
   }
 
-  /** Draws the slot as a whole. */
+  /** Draws a slot that lies in one piece. */
   drawElements(state: MathDrawState): void {
     drawSlot(this, state)
   }
@@ -133,7 +136,7 @@ export const slotArgumentSize = recordedValue(MathDFH.SlotArgumentSize, sbyte, {
   after: slot => slot.onContentChanged(),
 })
 
-/** A slot with an empty run. */
+/** Returns a new slot with an empty run. */
 export function createMathSlot(): CMathSlot {
   const slot = new CMathSlot()
   return slot.fill([createMathRun()])

@@ -7,7 +7,10 @@ import type { CTextRun } from '../../text/run/text-run'
 import { mathRunFields } from '../text/math-run-props'
 import { mathOperatorClasses } from '../text/operator-classes'
 
-/** Where the operator stands beside the cursor of the run, or selected in it; at the border of two runs, also in the other one. */
+/**
+ * Finds the operator beside the cursor of the run, or the only selected one. At an end of the run, the neighbouring run
+ * is also searched.
+ */
 export function findOperator(run: CTextRun): TextPlace | undefined {
   const { content = [] } = run.parent ?? {}
   const index = content.indexOf(run)
@@ -28,7 +31,7 @@ function isOperator({ codePoint }: CRunElement): boolean {
   return codePoint !== undefined && mathOperatorClasses().has(codePoint)
 }
 
-/** Lets a line begin with the operator, or ends that. The run is parted, so that one begins there. */
+/** Adds or removes a line break before the operator. Splits the run so that a new one begins with the operator. */
 export function setOperatorBreak(place: TextPlace, isSet: boolean): void {
   const { parent } = place.run
   const item = parent?.content[partRun(place)]

@@ -8,26 +8,26 @@ import { mathOperatorClasses } from '../text/operator-classes'
 import { isObject } from './slot-layout'
 import { CMathSlot } from './math-slot'
 
-/** The slot that holds the run. */
+/** Returns the slot that contains a run or an object. */
 export function slotOf({ parent }: CTextRun | CMathObject): CMathSlot | undefined {
   return parent instanceof CMathSlot ? parent : undefined
 }
 
-/** The object that holds the slot; undefined for the root of an equation. */
+/** Returns the object that contains the slot, or undefined for the root of an equation. */
 export function objectAround(slot: CMathSlot): CMathObject | undefined {
   const { parent } = slot
   return parent && isParagraphItem(parent) && isObject(parent) ? parent : undefined
 }
 
-/** The first or last place of a slot. */
+/** Returns the first or the last place of a slot. */
 export function slotEdge({ content }: CMathSlot, edge: 'start' | 'end'): TextPlace | undefined {
   const run = edge === 'start' ? content.find(isTextRun) : content.findLast(isTextRun)
   return run && { run, position: edge === 'start' ? 0 : run.elements.length }
 }
 
 /**
- * The next place that way: a letter further, into an object and from argument to argument, and out of it again. Undefined at the
- * edge of the equation.
+ * Returns the next place for the cursor in a direction. It moves by one character, into objects, from argument to
+ * argument and out of objects again. Returns undefined at the end of the equation.
  */
 export function findNextPlace(place: TextPlace, direction: Direction, byWord = false): TextPlace | undefined {
   const { run, position } = place
@@ -38,7 +38,7 @@ export function findNextPlace(place: TextPlace, direction: Direction, byWord = f
   if (!slot) return undefined
   if (!next) return leaveSlot(slot, direction)
   if (isTextRun(next)) {
-    // Both places look the same.
+    // The end of one run and the start of the next look the same to the user.
     return findNextPlace({ run: next, position: direction > 0 ? 0 : next.elements.length }, direction, byWord)
   }
   return (isObject(next) && enterObject(next, direction)) || besideObject(next, direction)
@@ -50,7 +50,7 @@ function enterObject(object: CMathObject, direction: Direction): TextPlace | und
   return slot && slotEdge(slot, direction > 0 ? 'start' : 'end')
 }
 
-/** To the next argument, or behind the object. */
+/** Returns the place in the next argument of the object, or beside the object after the last argument. */
 function leaveSlot(slot: CMathSlot, direction: Direction): TextPlace | undefined {
   const object = objectAround(slot)
   if (!object) return undefined
@@ -59,7 +59,7 @@ function leaveSlot(slot: CMathSlot, direction: Direction): TextPlace | undefined
   return next ? slotEdge(next, direction > 0 ? 'start' : 'end') : besideObject(object, direction)
 }
 
-/** In the run beside the object. */
+/** Returns the place beside an object, in the run before or behind it. */
 export function besideObject(
   object: { readonly parent?: CMathObject['parent'] },
   direction: Direction,
@@ -69,7 +69,7 @@ export function besideObject(
   return run && isTextRun(run) ? { run, position: direction > 0 ? 0 : run.elements.length } : undefined
 }
 
-/** Never between a letter and its accents. */
+/** Returns the next position in a run. It is never between a letter and its accents. */
 function nextPosition({ run, position }: TextPlace, direction: Direction): number {
   const { elements } = run
   const joinsBefore = (index: number): boolean => {
@@ -81,7 +81,10 @@ function nextPosition({ run, position }: TextPlace, direction: Direction): numbe
   return next
 }
 
-/** Letters and digits in a row are a word, and so are signs. */
+/**
+ * Returns the end of the word at a place. Consecutive letters and digits are a word, and so are consecutive operators
+ * and punctuation marks.
+ */
 function wordEdge({ run, position }: TextPlace, direction: Direction): number {
   const { elements } = run
   const kindAt = (index: number): string => {

@@ -9,8 +9,8 @@ import type { CMathSlot } from './math-slot'
 import { slotOf } from './slot-cursor'
 
 /**
- * Moves what stands in another slot into this one. The cursor goes behind it; with `selects`, it is selected. The text at the
- * position has been parted before.
+ * Moves the content of another slot to an index in this one, and the cursor behind it. With `selects`, also selects it.
+ * The caller has already split the run at that place.
  */
 export function insertSlotItems(slot: CMathSlot, source: CMathSlot, position: number, selects = false): void {
   const items = removeFromContent(source, 0)
@@ -26,7 +26,7 @@ export function insertSlotItems(slot: CMathSlot, source: CMathSlot, position: nu
   moveCursorTo(paragraph, end)
 }
 
-/** Puts a new object where text stands in a slot. The run keeps what is in front of it. */
+/** Inserts a new object at a place in the text of a slot. The run keeps the text before it. */
 export function createMathObject(
   { run, position }: TextPlace,
   kind: number,

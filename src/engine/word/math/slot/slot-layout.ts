@@ -13,16 +13,16 @@ import type { MathPiece } from '../text/math-piece'
 import { mathPartOf, mathPropsOf } from '../text/math-run-props'
 import type { CMathSlot } from './math-slot'
 
-/** Where a row of an equation array is aligned. */
+/** Alignment points of one row of an equation array. */
 export interface SlotAlignment {
   readonly points: readonly AlignmentPoint[]
-  /** What the array has found out over all of its rows, between measuring and placing them. */
+  /** Sizes over all rows of the array. The array sets them after measuring its rows and before placing them. */
   columns: readonly AlignmentColumn[]
 }
 
 export const noAlignment: SlotAlignment = { points: [], columns: [] }
 
-/** Prepares the objects of the slot, and gives all that stands in it its size and its gaps. */
+/** Prepares the objects in a slot, measures its characters, and sets the gaps between all of them. */
 export function prepareSlot(slot: CMathSlot, outerSize: number, layout: MathLayout): void {
   const argumentSize = combinedArgumentSize(slot.argumentSize, outerSize)
   slot.compiledArgumentSize = argumentSize
@@ -49,7 +49,7 @@ export function prepareSlot(slot: CMathSlot, outerSize: number, layout: MathLayo
   gaps.end()
 }
 
-/** Adds up the sizes. An empty slot is as large as the sign that it shows. */
+/** Sets the size of a slot from that of its content. An empty slot is as large as its placeholder. */
 export function measureSlot(slot: CMathSlot): void {
   slot.width = slot.ascent = slot.height = 0
   let descent = 0
@@ -75,18 +75,19 @@ export function measureSlot(slot: CMathSlot): void {
   slot.alignment = alignment ? { points: alignment.points, columns: [] } : noAlignment
 }
 
-/** The rows of an equation array are aligned there, as at an alignment mark. */
+/** Whether the rows of an equation array are aligned at the item, as at an alignment mark. */
 function isAlignedAt(item: ParagraphItem): boolean {
   if (isTextRun(item)) return mathPropsOf(item).aln === true && item.elements.length > 0
   return isObject(item) && item.isAlignmentPoint
 }
 
+/** Collects the widths before and behind the alignment points of a row. */
 class AlignmentWidths {
-  /** Text before the first mark stands on the left of the first point. */
+  /** Begins with a point that has the text before the first mark on its left. */
   readonly points: AlignmentPoint[] = [{ before: 0, behind: undefined }]
   isOpen = true
 
-  /** What follows stands behind the point. */
+  /** Makes the widths that follow count as behind the last point. */
   addPoint(): void {
     const last = this.points.at(-1)
     if (last) last.behind = 0
@@ -101,13 +102,13 @@ class AlignmentWidths {
   }
 }
 
-/** The sign that an empty slot shows; undefined where something stands. */
+/** Returns the placeholder of an empty slot, or undefined if the slot has content. */
 export function placeholderOf(slot: CMathSlot) {
   const run = slot.isEmpty() ? firstRunOf(slot) : undefined
   return run && mathTextStyle(run, slot.compiledArgumentSize).glyphOf(placeholderSign)
 }
 
-/** Places the slot and all that stands in it. */
+/** Places a slot and its content in one piece. */
 export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: MathPiece): void {
   const { points, columns } = slot.alignment
   const next = { ...point }
@@ -126,7 +127,7 @@ export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: Ma
     placeRunStart(item, next, piece)
     for (const element of item.elements) {
       if (!(element instanceof CMathElement)) continue
-      // Every second mark ends what stands behind a point.
+      // Every second mark ends the part behind an alignment point.
       const isNextPoint = element instanceof CMathAlignmentMark && element.isAlignmentPoint && ++marks % 2 === 0
       if (isNextPoint) next.x += alignmentOffset(points, columns, marks / 2)
       placeElement(element, next, piece)
@@ -141,14 +142,14 @@ export function placeRunStart(run: CTextRun, { x }: Readonly<MathPoint>, piece: 
   part.piece = piece
 }
 
-/** The point moves behind the element. */
+/** Places an element at a point, and moves the point to its right end. */
 export function placeElement(element: CMathElement, point: MathPoint, piece: MathPiece): void {
   element.x = point.x
   element.piece = piece
   point.x += element.width
 }
 
-/** Draws the slot where it was placed as a whole. The sign of an empty one has the brush colour. */
+/** Draws a slot that lies in one piece. Its placeholder has the current brush colour. */
 export function drawSlot(slot: CMathSlot, state: MathDrawState): void {
   const placeholder = placeholderOf(slot)
   if (placeholder) state.drawGlyph(placeholder, slot.x, slot.y)
@@ -166,7 +167,7 @@ export function isSlot(item: object): item is CMathSlot {
   return 'itemKind' in item && item.itemKind === 'mathSlot'
 }
 
-/** A slot always has one. */
+/** Returns the first run of a slot. Every slot has one. */
 export function firstRunOf({ content }: CMathSlot): CTextRun | undefined {
   return content.find(isTextRun)
 }

@@ -3,7 +3,7 @@ import type { Direction } from '../../text/item-contract'
 import type { CMathSlot } from './math-slot'
 import { isObject, isSlot } from './slot-layout'
 
-/** A selection that leaves an object holds all of it, and ends in the runs beside it. */
+/** Extends a selection that begins or ends in an object to the whole object, so that it ends in the runs beside it. */
 export function snapSelectionToRuns(slot: CMathSlot): void {
   const { content, selection } = slot
   const { start, end } = selection
@@ -22,7 +22,7 @@ export function snapSelectionToRuns(slot: CMathSlot): void {
   selection.end = snap(end, direction)
 }
 
-/** The innermost slot that holds all of the selection. */
+/** Returns the innermost slot that contains the whole selection. */
 export function selectedSlot(slot: CMathSlot): CMathSlot {
   const { start, end, isUsed } = slot.selection
   const item = isUsed && start === end ? slot.content[start] : undefined

@@ -23,9 +23,9 @@ beforeEach(() => {
 })
 
 interface OpenEquation {
-  /** One by one, as keys are pressed. */
+  /** Types characters one by one, as a keyboard does. */
   type(text: string): OpenEquation
-  /** All at once, as keyboards write what they have composed. */
+  /** Inserts all text at once, as keyboards do with composed text. */
   compose(text: string): OpenEquation
   readonly text: string
 }
@@ -82,7 +82,7 @@ test.each([
   ['x/\\in A', 'x∉A'],
   ['\\quadratic ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
   ['1 / 2 ', '1 / 2 '],
-  // What the panel for inserting says.
+  // Examples from the page for inserting an equation.
   ['x_1 ', 'Script[x; 1]'],
   ['\\sqrt x ', 'Radical[; x]'],
   ['\\sqrt(3&x) ', 'Radical{WithDegree}[3; x]'],
@@ -94,11 +94,11 @@ test.each([
   ['a)b/c ', 'a)Fraction[b; c]'],
   ['√-1 +', 'Radical[; -1]+'],
   ['_92^238 U', 'SubSup{Pre}[U; 92; 238]'],
-])('%s', (typed, expected) => {
+])('converts "%s" while it is typed', (typed, expected) => {
   expect(openEquation().type(typed).text).toBe(expected)
 })
 
-it('gives back what was typed with one undo', () => {
+it('restores the typed text with one undo', () => {
   const equation = openEquation().type('1+a/b ')
   expect(equation.text).toBe('1+Fraction[a; b]')
   history.undo()
@@ -119,12 +119,12 @@ it('builds nothing while equations are typed in LaTeX', () => {
 test.each([
   ['x=(-b±√(b^2-4ac))/2a ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
   ['a/b+\\alpha ^2 ', 'Fraction[a; b]+Script{Super}[α; 2]'],
-])('a keyboard has composed %s', (composed, expected) => {
+])('converts "%s" after a keyboard has composed it', (composed, expected) => {
   expect(openEquation().compose(composed).text).toBe(expected)
   expect(openEquation().type('1+').compose(composed).type('+1').text).toBe(`1+${expected}+1`)
 })
 
-test('whatever is typed, no letter is lost, and all of it can be undone', () => {
+test('keeps every typed letter, and undoes and redoes everything', () => {
   const signs = Array.from('abx12+-=/^_()[]|√∑■█ \\\\&@▒.,\u2061┬⏞〖〗├┤"')
   for (let seed = 0; seed < 100; seed++) {
     resetEngine()

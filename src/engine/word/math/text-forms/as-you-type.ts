@@ -31,7 +31,7 @@ function characterAt({ run, position }: TextPlace): string | undefined {
   return code === undefined ? undefined : String.fromCodePoint(code)
 }
 
-/** How loosely signs bind, from the loosest on. What isn't here binds more tightly. */
+/** How loosely each kind of character binds, from 0 for the loosest. Kinds that are missing here bind more tightly. */
 const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
   cell: 0,
   row: 0,
@@ -45,8 +45,8 @@ const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
 }
 
 /**
- * Builds up the text that ends with a typed sign: "a/b" becomes a fraction when a space follows, or "+". `isEnded`: there was a
- * space, which has gone.
+ * Converts the text before a typed character to objects: "a/b" becomes a fraction when a space or "+" follows.
+ * `isEnded` says that a space was typed, which has already been removed.
  */
 function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boolean): void {
   const sign = characterAt(typed)
@@ -59,14 +59,14 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   const end = isPart ? behind : typed
   const start = findStart(slot, end, Math.max(level, 1))
   const vanishes = sign === ' ' || kind === 'body'
-  // Scripts without a base may wait for theirs.
+  // Scripts without a base are built only at a space, because their base may still follow.
   const isOfScripts = start && (characterAt(start) === '_' || characterAt(start) === '^')
   if (!start || (isOfScripts && !vanishes)) return
-  // The minus of e^-x, and other signs for which something is missing yet.
+  // The minus of "e^-x" and similar characters build nothing, because their operand is still missing.
   const [before] = itemsBefore(slot, typed)
   if (!vanishes && before && ['script', 'fraction', 'limit', 'root'].includes(tokenKindOf(before.text))) return
   const pieces = piecesIn(slot, { start, end })
-  // While changes are tracked, what stood there before stays as it was: whoever rejects them gets it back.
+  // While changes are tracked, text from before stays as it is, so that rejecting the changes restores it.
   if (pieces.some(({ style, object }) => (style ?? object)?.reviewInfo?.Type !== typed.run.reviewInfo?.Type)) return
   const row = parseUnicodeMath(pieces, vanishes)
   if (!row.some(node => !isText(node) && !isKept(node))) return
@@ -77,7 +77,8 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
     const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const from = vanishes ? behind : end
     const next = replaceRange(slot, { start, end: from }, built)
-    // It stays behind what was typed. Where that has gone, typing goes on in what is to be filled in.
+    // The cursor stays behind the typed character. If that was removed, it moves to the argument that is to be filled
+    // in next.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
     const goesOn = isMoved && last && (vanishes || isPart)
@@ -88,13 +89,13 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
 }
 
 /**
- * Where the text begins that a sign ends: behind the last sign that binds as loosely. Pairs of brackets are passed as a whole.
- * Undefined when there is none.
+ * Returns the start of the text that is converted: behind the last character that binds as loosely as `level`. Pairs of
+ * brackets are skipped as a whole. Returns undefined if there is no such text.
  */
 function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
   let start: TextPlace | undefined
   let depth = 0
-  /** Behind a closing bracket that may have no partner. */
+  /** Start of the text behind a closing bracket that may have no opening one. */
   let outside: TextPlace | undefined
   const items = itemsBefore(slot, end)
   let next = items.next()
@@ -122,7 +123,7 @@ function kindOf({ text, object }: SlotItem, before: SlotItem | undefined): MathT
   return endsOperand(before && (before.object ? 'object' : tokenKindOf(before.text))) ? 'close' : 'open'
 }
 
-/** The minus of e^-x. */
+/** Whether the character is a sign of its operand, such as the minus of "e^-x". */
 function isSignOfOperand({ text }: SlotItem, before: SlotItem | undefined): boolean {
   return (
     /^[+\-−±∓]$/.test(text) && before !== undefined && ['script', 'fraction', 'root'].includes(tokenKindOf(before.text))

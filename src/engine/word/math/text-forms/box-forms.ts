@@ -3,7 +3,7 @@ import type { CMathObject } from '../objects/math-object'
 import { CMathBorderBoxProps, CMathBoxProps, CMathPhantomProps } from '../objects/object-props'
 import type { MathObjectNode, MathRow } from './syntax-nodes'
 
-// Boxes and phantoms say in one number what is special about them, the sum of these.
+// The text forms write the properties of a box or phantom as one number, which is the sum of these flags.
 
 const borderFlags = {
   hidesTop: 1,
@@ -19,7 +19,7 @@ const boxFlags = { isOperator: 1, noBreak: 2, isDifferential: 4, aln: 8 } as con
 const lineBreak = 16
 const phantomParts = { shows: 1, zeroWidth: 2, zeroAscent: 4, zeroDescent: 8, isTransparent: 16 } as const
 
-/** Signs for phantoms that are common. */
+/** Characters for common phantoms, with the flags that they mean. */
 export const phantomFlags: Readonly<Record<string, number>> = {
   '⟡': 0,
   '⇳': 2,
@@ -41,7 +41,7 @@ function sumOf(names: Flags, values: Readonly<Record<string, unknown>>): number 
   return Object.entries(names).reduce((sum, [name, flag]) => (values[name] === true ? sum + flag : sum), 0)
 }
 
-/** "▭" is one with borders. */
+/** Returns a box with borders for "▭", and an invisible box for every other character. */
 export function boxOf(sign: string, base: MathRow, flags = 0): MathObjectNode {
   if (sign === '▭') {
     return { kind: MathKind.BorderBox, props: new CMathBorderBoxProps(read(borderFlags, flags)), slots: [base] }
@@ -55,7 +55,7 @@ export function phantomOf(base: MathRow, flags: number): MathObjectNode {
   return { kind: MathKind.Phantom, props, slots: [base] }
 }
 
-/** The sum for any of these objects; 0 for all others. */
+/** Returns the sum of the flags of a box or phantom, or 0 for other objects. */
 export function boxFlagsOf({ props }: CMathObject): number {
   if (props instanceof CMathBorderBoxProps) return sumOf(borderFlags, props.toObject())
   if (props instanceof CMathBoxProps) {

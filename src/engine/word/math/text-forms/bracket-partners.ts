@@ -1,11 +1,14 @@
 import type { MathTokenKind } from './token-kinds'
 import type { MathToken } from './tokenizer'
 
-/** Where the bracket of each token has its partner; -1 for tokens without one. A bar closes one that stands open. */
+/**
+ * Returns for each token the index of its matching bracket, or -1. A vertical bar behind an operand closes the last one
+ * if that is an equal bar.
+ */
 export function findPartners(tokens: readonly MathToken[]): Int32Array {
   const partners = new Int32Array(tokens.length).fill(-1)
   const open: number[] = []
-  /** How many of the open ones are brackets, and no bars. */
+  /** Number of open brackets, without vertical bars. */
   let brackets = 0
   const pair = (end: number): void => {
     const start = open.pop()!
@@ -32,7 +35,7 @@ export function findPartners(tokens: readonly MathToken[]): Int32Array {
   return partners
 }
 
-/** A bar behind it closes. */
+/** Whether an operand can end with a token of this kind, so that a vertical bar behind it is a closing one. */
 export function endsOperand(kind: MathTokenKind | undefined): boolean {
   return kind !== undefined && !['open', 'operator', 'fraction', 'script', 'separator', 'space'].includes(kind)
 }

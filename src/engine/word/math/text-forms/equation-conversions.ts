@@ -19,8 +19,8 @@ import { createSlotOf } from './syntax-to-objects'
 import { parseUnicodeMath } from './unicode-parser'
 
 /**
- * The objects of an equation become text in one line, or its text becomes objects. Without a format, the text is in the one that
- * the user has chosen. Each character keeps its look.
+ * Converts the objects of an equation to text in one line, or such text to objects. `format` is by default the one that
+ * the user has chosen. Each character keeps its formatting.
  */
 export function convertEquation(equation: CEquation, toLinear: boolean, format = mathInput.format): void {
   const { root, paragraph } = equation
@@ -32,11 +32,11 @@ export function convertEquation(equation: CEquation, toLinear: boolean, format =
   replaceRange(root, { start, end }, createSlotOf(converted, start.run))
   root.correctContent()
   const behind = slotEdge(root, 'end')
-  // Where it stood has gone.
+  // The text that contained the cursor has been replaced.
   if (paragraph && behind && holdsCursor) moveCursorTo(paragraph, behind)
 }
 
-/** The same for what is selected in one slot of an equation. What comes of it is selected afterwards. */
+/** Converts the selected part of one slot like `convertEquation`, and selects the result. */
 export function convertEquationSelection(equation: CEquation, toLinear: boolean, format = mathInput.format): void {
   const slot = selectedSlot(equation.root)
   const range = selectedRange(slot)

@@ -9,7 +9,7 @@ import { describeSlot } from './text-forms.test-model'
 
 beforeEach(resetEngine)
 
-test('inputs come to the cursor, in the format that the last one has named', () => {
+test('inserts equations at the cursor, in the format that was named last', () => {
   const slot = createMathSlot()
   const [run] = slot.content.filter(isTextRun)
   addText(run!, 'xy')

@@ -7,16 +7,16 @@ import { MathInputFormat } from './math-input-format'
 import { replaceRange } from './slot-ranges'
 import { createSlotOf } from './syntax-to-objects'
 
-/** Text that plugins and macros put into equations. */
+/** Text that plugins and macros insert into equations. */
 export interface EquationInput {
-  /** Missing: that of the input before. */
+  /** Format of the text. Undefined for the format of the previous input. */
   readonly type?: 'UnicodeEquation' | 'LaTeXEquation'
   readonly body: string | readonly (string | readonly string[])[]
 }
 
 let lastFormat: MathInputFormat = MathInputFormat.Unicode
 
-/** Puts an input where the cursor of the slot stands, which goes behind it. What is no input object is plain text. */
+/** Inserts an input at the cursor of a slot, and moves the cursor behind it. A string is inserted as plain text. */
 export function insertEquationInput(input: EquationInput | string, slot: CMathSlot): void {
   const run = slot.content[slot.cursor.index]
   if (!run || !isTextRun(run)) return

@@ -3,7 +3,7 @@ import { LetterStyle, readStyledLetter } from '../text/styled-letters'
 import { latexNames, latexSymbolTable } from './tables/latex-symbols'
 import { tokenKindOf } from './token-kinds'
 
-/** Letters that a command takes from an alphabet of mathematics; null: they stand upright. */
+/** Mathematical alphabet for the argument of each font command, or null for upright letters. */
 export const fontCommands: ReadonlyMap<string, LetterStyle | null> = new Map<string, LetterStyle | null>([
   ['\\mathcal', LetterStyle.Script],
   ['\\mathsf', LetterStyle.SansSerif],
@@ -33,18 +33,20 @@ export const fontCommands: ReadonlyMap<string, LetterStyle | null> = new Map<str
   ['\\bm', LetterStyle.BoldItalic],
 ])
 
-/** Without braces they hold for all that follows in a group. */
+/** Font commands that apply to the rest of the group if no braces follow. */
 export const fontSwitches: ReadonlySet<string> = new Set(['\\rm', '\\it', '\\bf', '\\sf'])
 
 export const textCommands: ReadonlySet<string> = new Set(
   ['text', 'textrm', 'textbf', 'textit', 'textsf', 'texttt', 'textnormal', 'mbox', 'hbox'].map(name => `\\${name}`),
 )
 
-/** What only says how a page looks, or where a formula begins and ends, is passed over like a blank. */
+/**
+ * Whether a token is skipped like a blank, because it only affects the layout or marks the start or end of a formula.
+ */
 export const isLayoutOnly = (text: string): boolean =>
   /^(\s|\$|\\([[\]()!]|(display|text|script|scriptscript)style|[bB]igg?[lrm]?|nonumber|notag))$/.test(text)
 
-/** Signs with a name that says another one, or none in the table. */
+/** Commands whose character differs from the table of symbols, or isn't in it. */
 const otherSigns: ReadonlyMap<string, string> = new Map([
   ['\\langle', '⟨'],
   ['\\rangle', '⟩'],
@@ -56,7 +58,7 @@ const otherSigns: ReadonlyMap<string, string> = new Map([
   ['\\undershell', '⏡'],
 ])
 
-/** Names that are read, and never written. */
+/** Commands that are read but never written. */
 const synonyms: ReadonlyMap<string, string> = new Map(
   Object.entries({
     ...{ lvert: '|', rvert: '|', lVert: '‖', rVert: '‖', colon: ':', varnothing: '∅', triangle: '△', qquad: '\u2003' },
@@ -65,23 +67,23 @@ const synonyms: ReadonlyMap<string, string> = new Map(
   }).map(([name, sign]) => [`\\${name}`, sign]),
 )
 
-/** What a command stands for that is a single sign. */
+/** Returns the character that a command means, or undefined if it doesn't mean a single character. */
 export function signOfCommand(command: string): string | undefined {
   return otherSigns.get(command) ?? latexSymbolTable().get(command) ?? synonyms.get(command)
 }
 
-/** A sign that is struck out by "\\not". */
+/** Returns a character struck out by "\not". `command` is the token that was read for `sign`. */
 export function struckOut(sign: string, command: string): string {
   return latexSymbolTable().get(`/${command}`) ?? `${sign}\u0338`
 }
 
-/** How a sign is called; undefined for those that stand for themselves. */
+/** Returns the command for a character, or undefined if the character is written as itself. */
 export function commandOfSign(sign: string): string | undefined {
   for (const [command, other] of otherSigns) if (other === sign) return command
   return latexNames().get(sign)
 }
 
-/** Other readers of LaTeX don't know these names: the signs stand for themselves. */
+/** Commands that other readers of LaTeX don't know. Their characters are written as themselves. */
 const ownNames = new Set(
   (
     'G o O bet contain dalet dd Dd ee ii jj defeq degc degf Deltaeq inc itimes lrhar napprox nasymp nequiv neswarrow ' +
@@ -104,7 +106,7 @@ const namesInText = lazy((): ReadonlyMap<string, string> => {
   return new Map([...names, ...Object.entries({ ...others, ...spaces })])
 })
 
-/** The usual commands for alphabets. */
+/** Commands that are written for letters of mathematical alphabets. */
 const alphabets: ReadonlyMap<LetterStyle, string> = new Map<LetterStyle, string>([
   [LetterStyle.Bold, 'mathbf'],
   [LetterStyle.DoubleStruck, 'mathbb'],
@@ -114,7 +116,7 @@ const alphabets: ReadonlyMap<LetterStyle, string> = new Map<LetterStyle, string>
   [LetterStyle.Monospace, 'mathtt'],
 ])
 
-/** How a character of a text is written that is more than itself; undefined for all others. */
+/** Returns the LaTeX command for a character of a text, or undefined if the character is written as itself. */
 export function commandInText(character: string): string | undefined {
   const name = namesInText().get(character)
   if (name !== undefined) return name
@@ -126,7 +128,7 @@ export function commandInText(character: string): string | undefined {
   )
 }
 
-/** The brackets of matrices that have some. */
+/** Brackets around the content of environments that have them. */
 export const matrixBrackets: ReadonlyMap<string, readonly [begin: string, end: string]> = new Map([
   ['pmatrix', ['(', ')']],
   ['bmatrix', ['[', ']']],

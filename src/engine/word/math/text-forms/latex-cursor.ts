@@ -5,7 +5,7 @@ import { tokenKindOf, type MathTokenKind } from './token-kinds'
 
 const isBlank = ({ object, text }: LatexToken): boolean => !object && isLayoutOnly(text)
 
-/** Goes over the tokens of a text. Nothing is read beyond `end`, and blanks are passed over. */
+/** Moves over the tokens of a LaTeX text. Methods skip blanks, and never read the token at `end` or later ones. */
 export class LatexCursor {
   protected readonly tokens: readonly LatexToken[]
   protected at = 0
@@ -18,7 +18,7 @@ export class LatexCursor {
     while (this.at < end && isBlank(this.tokens[this.at]!)) this.at++
   }
 
-  /** Behind blanks; undefined at the end, and for objects. */
+  /** Returns the text of the next token that isn't blank. Returns undefined at the end and for objects. */
   protected textAt(end: number): string | undefined {
     this.skipBlanks(end)
     const token = this.at < end ? this.tokens[this.at] : undefined
@@ -41,7 +41,10 @@ export class LatexCursor {
     return next < end && ['_', '^', "'"].includes(this.tokens[next]!.text)
   }
 
-  /** Of a sign, be it named; undefined for commands and groups. */
+  /**
+   * Returns the kind of the next character, also if it is written as a command. Returns undefined for other commands
+   * and for braces.
+   */
   protected kindAt(end: number): MathTokenKind | undefined {
     const text = this.textAt(end)
     if (text === undefined || text === '{' || text === '}') return undefined
@@ -58,13 +61,13 @@ export class LatexCursor {
     return end
   }
 
-  /** Where the group ends that begins here; undefined where none does. */
+  /** Returns the index of the closing brace if a group begins here, otherwise undefined. */
   protected groupEnd(end: number): number | undefined {
     const { partner } = this.textAt(end) === '{' ? this.tokens[this.at]! : { partner: -1 }
     return partner < 0 || partner >= end ? undefined : partner
   }
 
-  /** What stands in a group, without reading it. */
+  /** Returns the tokens of a group without parsing them, and moves behind it. */
   protected takeGroup(end: number): readonly LatexToken[] {
     const close = this.groupEnd(end)
     if (close === undefined) return []
@@ -73,14 +76,14 @@ export class LatexCursor {
     return tokens
   }
 
-  /** "{pmatrix}" */
+  /** Reads a name in braces, such as "{pmatrix}". */
   protected takeName(end: number): string {
     return this.takeGroup(end)
       .map(({ text }) => text)
       .join('')
   }
 
-  /** All that is left, as text. */
+  /** Returns all remaining tokens as text and objects. */
   protected takePlain(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.at < end) {

@@ -20,7 +20,7 @@ const fractionOf =
 export const binomial = (upper: MathRow, lower: MathRow): MathSyntaxNode =>
   delimiter({ begin: '(', end: ')' }, [fraction(upper, lower, FractionKind.NoBar)])
 
-/** The limit comes first. */
+/** Returns a macro whose first argument is the limit and whose second one is the base. */
 const limitOf =
   (kind: LimitKind) =>
   (argument: Argument): MathRow => {
@@ -31,7 +31,7 @@ const limitOf =
 const modulo: MathTextNode = { text: 'mod', letters: MathStyle.Plain }
 const blank: MathTextNode = { text: '\u2003' }
 
-/** What a command makes of its arguments. */
+/** Commands that are replaced by a construction of their arguments. Each function reads its arguments one by one. */
 export const latexMacros: ReadonlyMap<string, (argument: Argument) => MathRow> = new Map([
   ...['\\frac', '\\dfrac', '\\tfrac', '\\cfrac'].map(name => [name, fractionOf(FractionKind.Bar)] as const),
   ['\\sfrac', fractionOf(FractionKind.Skewed)],
@@ -47,7 +47,7 @@ export const latexMacros: ReadonlyMap<string, (argument: Argument) => MathRow> =
   ['\\xleftarrow', argument => [groupCharacter(argument(), '←', MathSide.Bottom)]],
   ['\\bmod', () => [blank, modulo, blank]],
   ['\\pmod', argument => [blank, { text: '(' }, modulo, blank, ...argument(), { text: ')' }]],
-  // They say what kind of sign something is, which a formula knows by itself.
+  // These commands declare the class of a symbol, which formulas know by themselves.
   ...['\\mathop', '\\mathbin', '\\mathrel', '\\mathord', '\\mathopen', '\\mathclose', '\\ensuremath'].map(
     name => [name, (argument: Argument) => argument()] as const,
   ),

@@ -54,7 +54,7 @@ test.each([
   expect(describeSlot(createSlotOf(parseLatexMath([{ text }])))).toBe(expected)
 })
 
-test('it ends with text that lies deep, or stands long', () => {
+test('reads deeply nested and very long text without an error', () => {
   for (const sign of [
     '{',
     '\\sqrt ',
@@ -72,7 +72,7 @@ test('it ends with text that lies deep, or stands long', () => {
   }
 })
 
-test('it is written as other programs read it', () => {
+test('writes LaTeX that other programs can read', () => {
   const text = '\\text{if }\\mathbb{R}\\ni f^{\\prime}\\left(x\\right)\\not\\equiv\\mathrm{d}x\\quad\\lbrack1\\rbrack'
   expect(textOfPieces(writeLatex(createSlotOf(parseLatexMath([{ text }]))))).toBe(text.replace('\\not\\equiv', '≢'))
 })

@@ -30,37 +30,37 @@ import {
 import { isFunctionName, takesLimits } from './tables/function-names'
 import { isStackSign, sideOfGroupSign, tokenKindOf, type MathTokenKind } from './token-kinds'
 
-/** Reads LaTeX. What means nothing stays text. */
+/** Parses LaTeX. Parts that have no meaning remain text. */
 export function parseLatexMath(pieces: readonly CLinearTextPiece[]): MathRow {
   const tokens = tokenizeLatex(pieces)
   return new CLatexMathParser(tokens).readRow(tokens.length)
 }
 
-/** What lies deeper stays text. */
+/** Nesting depth from which LaTeX remains text. */
 const maxDepth = 200
 
 interface Element {
   readonly row: MathRow
-  /** It stood in braces. */
+  /** Whether the element was in braces. */
   readonly isGroup?: boolean
-  /** The name of a function or an operator, whose scripts can be limits. */
+  /** Name of a function or an operator, whose scripts can be limits. */
   readonly head?: string
 }
 
 const environmentsOfRows: ReadonlySet<string> = new Set(['aligned', 'align', 'gathered', 'gather', 'eqarray', 'split'])
 const environmentsOfOne: ReadonlySet<string> = new Set(['equation', 'displaymath', 'math'])
 
-/** What a sum or a function is applied to does not begin with these. */
+/** Kinds of characters that can't begin the operand of a sum or a function. */
 const endsArgument: ReadonlySet<MathTokenKind> = new Set(['operator', 'close', 'cell', 'separator', 'script'] as const)
 
-/** Each method reads from the current token on, and not beyond `end`. */
+/** Parser for LaTeX. Each method reads from the current token and stops before `end`. */
 class CLatexMathParser extends LatexCursor {
   private depth = 0
   private font: LetterStyle | null | undefined = undefined
 
   readRow(end: number): MathRow {
     const row: MathSyntaxNode[] = []
-    /** Where brackets stand open in the row. */
+    /** Indexes in `row` of the brackets that are still open. */
     const open: number[] = []
     for (this.skipBlanks(end); this.at < end; this.skipBlanks(end)) {
       const text = this.textAt(end)
@@ -74,7 +74,7 @@ class CLatexMathParser extends LatexCursor {
       if (side === 'open') open.push(row.length)
       const start = side === 'close' ? open.pop() : undefined
       const isScripted = start !== undefined && this.isBeforeScript(end)
-      // In (a+b)^2, the scripts stand at all that is in brackets.
+      // In "(a+b)^2" the base of the script is the whole bracket.
       const part = isScripted ? this.attach(this.closeBrackets(row.splice(start)), end) : this.readFactor(end)
       for (const node of part) row.push(node)
     }
@@ -86,7 +86,7 @@ class CLatexMathParser extends LatexCursor {
     return { row: [delimiter({ begin: '(', end: ')' }, content)] }
   }
 
-  /** An element with what is attached to it. */
+  /** Reads an element with its scripts, limits and accents. */
   private readFactor(end: number): MathRow {
     return this.attach(this.readElement(end), end)
   }
@@ -104,13 +104,13 @@ class CLatexMathParser extends LatexCursor {
     return element.row
   }
 
-  /** What a command takes: a group, or a single element. */
+  /** Reads the argument of a command: a group or a single element. */
   private readArgument(end: number): MathRow {
     if (this.textAt(end) === undefined && !this.tokens[this.at]?.object) return []
     return this.at < end ? this.readElement(end).row : []
   }
 
-  /** What a function or an operator is applied to, with its scripts. Brackets belong to it as a whole. */
+  /** Reads the operand of a function or an operator, with its scripts. An operand in brackets is read as a whole. */
   private readApplied(end: number): MathRow {
     while (this.kindAt(end) === 'space') this.at++
     const kind = this.kindAt(end)
@@ -233,7 +233,7 @@ class CLatexMathParser extends LatexCursor {
     if (isFunctionName(name)) return [this.readFunction(name, token, end)]
     const sign = signOfCommand(text)
     if (sign !== undefined) return this.readSign(sign, token, end)
-    // An unknown command is a function; what only stands behind a backslash means itself.
+    // An escaped character means itself. An unknown command is a function if it has an argument, otherwise text.
     if (!/^\\[A-Za-z]/.test(text)) return [{ text: name, style }]
     if (this.textAt(end) !== '{') return [{ text, style }]
     return [functionOf([{ text: name, style, letters: MathStyle.Plain }], this.readArgument(end))]
@@ -255,7 +255,7 @@ class CLatexMathParser extends LatexCursor {
     }))
   }
 
-  /** "[n]" */
+  /** Reads an optional argument, such as "[n]". */
   private readOption(end: number): MathRow | undefined {
     if (this.textAt(end) !== '[') return undefined
     const { partner } = this.tokens[this.at]!
@@ -266,7 +266,10 @@ class CLatexMathParser extends LatexCursor {
     return row
   }
 
-  /** A sign that takes something: an accent, a brace, a sum, a box; or else the sign. */
+  /**
+   * Reads a symbol with its arguments if it is an accent, a brace, a large operator or a box. Returns other symbols as
+   * they are.
+   */
   private readSign(sign: string, token: LatexToken, end: number): MathRow {
     const { style } = token
     const next = this.textAt(end)
@@ -365,7 +368,7 @@ class CLatexMathParser extends LatexCursor {
     return rows.length > 0 ? rows : [[[]]]
   }
 
-  /** "\matrix{…}", "\array{…}" and their like, without an environment. */
+  /** Reads a command with rows in braces, such as "\matrix{…}" or "\array{…}". */
   private readRowsCommand(text: string, end: number): MathSyntaxNode | undefined {
     const name = text.slice(1)
     if (!['array', 'eqarray', 'matrix', 'substack'].includes(name) && !matrixBrackets.has(name)) return undefined
@@ -391,7 +394,7 @@ class CLatexMathParser extends LatexCursor {
   }
 }
 
-/** What was read from the text itself knows how it looks. */
+/** Gives a node the formatting of a command, unless the node has its own. */
 function styledAs(node: MathSyntaxNode, style: MathTextNode['style']): MathSyntaxNode {
   return isKept(node) || node.style ? node : { ...node, style }
 }

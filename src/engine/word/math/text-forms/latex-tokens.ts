@@ -2,7 +2,7 @@ import { charactersOf, type CLinearTextPiece, type LinearCharacter } from './lin
 
 /** A character, a command with its backslash, or an object. */
 export interface LatexToken extends LinearCharacter {
-  /** Where the bracket has its partner; -1 for all others. */
+  /** Index of the matching bracket, or -1 if there is none. */
   partner: number
 }
 
@@ -45,7 +45,7 @@ function findPartners(tokens: readonly LatexToken[]): void {
     }
     const wanted = closing.get(text)
     if (!wanted || !counts.get(wanted)) return
-    // Square brackets need no partner: nothing else ends for them.
+    // Square brackets may be unpaired, so "]" only matches if "[" is the last open bracket.
     if (wanted === '[' && tokens[open.at(-1)!]?.text !== '[') return
     for (let start = open.pop(); start !== undefined; start = open.pop()) {
       const opener = tokens[start]!

@@ -35,13 +35,13 @@ import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 type Pieces = readonly CLinearTextPiece[]
 type Part = string | Pieces
 
-/** Writes a formula in LaTeX, in which each part knows how it looks. It reads back as it was. */
+/** Writes a formula as LaTeX that reads back unchanged. Each piece keeps its formatting. */
 export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
   const pieces = slot.content.flatMap((item): Pieces => {
     if (isObject(item)) return piecesOfObject(item)
     return isTextRun(item) && item.elements.length > 0 ? [{ text: textOfRun(item, inRow), style: item }] : []
   })
-  // A command ends where no letter follows.
+  // A blank separates a command from a letter behind it.
   return pieces.map((piece, i) => {
     const next = pieces[i + 1]
     const runsOn = next && /\\[A-Za-z]+$/.test(piece.text) && /^[A-Za-z]/.test(next.text)
@@ -92,7 +92,7 @@ const only = (slot: CMathSlot | undefined) => {
   return items.length === 1 ? items[0] : undefined
 }
 
-/** A single letter or digit needs no braces. */
+/** Writes an operand. A single letter or digit has no braces. */
 function operand(slot: CMathSlot | undefined): Pieces {
   const pieces = slot ? writeLatex(slot) : []
   return /^[A-Za-z\d]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
@@ -126,7 +126,7 @@ function partsOf(object: CMathObject): readonly Part[] {
   if (props instanceof CMathMatrixProps) return matrixParts(slots, props)
   if (object.kind === MathKind.EquationArray) {
     const rows = slots.flatMap((row, i) => [i > 0 ? '\\\\' : '', writeLatex(row, true)])
-    // An empty last row would not be seen.
+    // Without the final row break, an empty last row would be lost.
     return ['\\array{', ...rows, slots.at(-1)?.isEmpty() ? '\\\\}' : '}']
   }
   if (props instanceof CMathGroupCharProps) {
@@ -147,13 +147,16 @@ function partsOf(object: CMathObject): readonly Part[] {
 
 const content = (slot: CMathSlot | undefined): readonly Part[] => (slot ? [writeLatex(slot)] : [])
 
-/** The two that are drawn as lines have another meaning by their usual names. */
+/**
+ * Returns the command for a brace or similar character. The two lines have special commands, because the usual ones
+ * have another meaning.
+ */
 function groupCommand(sign: string): string {
   if (sign === '¯') return '\\overbar'
   return sign === '▁' ? '\\underbar' : (commandOfSign(sign) ?? sign)
 }
 
-/** Names that everybody knows are commands. */
+/** Writes the name of a function. Well-known names are commands. */
 function nameParts(slot: CMathSlot | undefined): readonly Part[] {
   const item = only(slot)
   const scripted = item && isObject(item) ? item : undefined
@@ -175,7 +178,7 @@ function nameParts(slot: CMathSlot | undefined): readonly Part[] {
       return [command, '_', operand(first), '^', operand(second)]
     }
   }
-  // Names stand upright anyway.
+  // "\operatorname" makes the name upright, so "\mathrm" is left out.
   return [
     '\\operatorname',
     group(slot).map(piece => ({ ...piece, text: piece.text.replace(/^\\mathrm\{(.*)\}$/, '$1') })),

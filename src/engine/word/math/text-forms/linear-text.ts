@@ -3,19 +3,19 @@ import type { CTextRun } from '../../text/run/text-run'
 import type { CMathObject } from '../objects/math-object'
 import { noSign } from '../objects/object-props'
 
-/** Part of a formula in one line. */
+/** A part of a formula that is written in one line. */
 export interface CLinearTextPiece {
   readonly text: string
-  /** A run that looks like the text. Missing: as new text does. */
+  /** A run with the formatting of the text. Undefined for the formatting of new text. */
   readonly style?: CTextRun | undefined
-  /** Stands in the place of text, and comes back as it was. */
+  /** An object between pieces of text. It is kept as it is when the pieces are read. */
   readonly object?: CMathObject
 }
 
-/** A character that knows how it looks, or an object. */
+/** A single character with its formatting, or an object. */
 export type LinearCharacter = CLinearTextPiece
 
-/** One by one, as whole code points. */
+/** Splits pieces into single characters, which are whole code points. */
 export function charactersOf(pieces: readonly CLinearTextPiece[]): readonly LinearCharacter[] {
   const characters: LinearCharacter[] = []
   for (const piece of pieces) {
@@ -29,7 +29,7 @@ export function textOfPieces(pieces: readonly CLinearTextPiece[]): string {
   return pieces.map(({ text }) => text).join('')
 }
 
-/** A sign that an object says by its code point; damaged files have any number there. Empty for none. */
+/** Returns the character for a code point of an object, or "" for `noSign`. Damaged files can contain any number. */
 export function characterOf(code: number | undefined, usual: number): string {
   return code === noSign ? '' : String.fromCodePoint(validCodePoint(code ?? usual))
 }

@@ -1,4 +1,4 @@
-/** An element or a text of markup that was read from outside. Names are in small letters, texts have the name "#text". */
+/** An element or a text of markup from outside the app. Names are in lower case, and texts have the name "#text". */
 export interface MarkupNode {
   readonly name: string
   readonly text: string
@@ -7,11 +7,11 @@ export interface MarkupNode {
   readonly innerText: string
 }
 
-/** Without the prefix of its namespace. */
+/** Returns the name of an element without its namespace prefix. */
 export const localName = ({ name }: MarkupNode): string => name.slice(name.indexOf(':') + 1)
 
 export const elementsOf = ({ children }: MarkupNode): readonly MarkupNode[] =>
   children.filter(({ name }) => !name.startsWith('#'))
 
-/** As markup means it: blanks and ends of lines in a row are one blank. */
+/** Returns the text of an element. As usual in markup, consecutive blanks and line breaks count as one blank. */
 export const textOf = ({ innerText }: MarkupNode): string => innerText.replace(/[ \t\r\n]+/g, ' ').trim()

@@ -27,14 +27,17 @@ import {
 } from './syntax-nodes'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
-/** Reads MathML. What an element means that nobody knows is what it holds. */
+/** Reads MathML. Unknown elements are replaced by their content. */
 export function readMathML(root: MarkupNode): MathRow {
   return readItem(root, undefined)
 }
 
 const withoutContent: ReadonlySet<string> = new Set(['mprescripts', 'none', 'mspace'])
 
-/** Readers of HTML let what follows an element such as "<none/>" stand in it. */
+/**
+ * Returns the child elements. HTML parsers put the elements behind one like "<none/>" into it, so they are taken out
+ * again.
+ */
 function childrenOf(node: MarkupNode): readonly MarkupNode[] {
   return elementsOf(node).flatMap(child =>
     withoutContent.has(localName(child)) ? [child, ...childrenOf(child)] : [child],
@@ -48,13 +51,16 @@ type Look = CTextRun | undefined
 
 const isSign = (node: MarkupNode | undefined): boolean => node !== undefined && localName(node) === 'mo'
 
-/** Around a single element, a row means nothing. */
+/** Returns the only element of a row, or the item itself if it isn't a row with one element. */
 function withoutRow(item: MarkupNode): MarkupNode {
   const [only, ...others] = localName(item) === 'mrow' ? childrenOf(item) : []
   return only && others.length === 0 ? withoutRow(only) : item
 }
 
-/** Elements in a row: brackets take what stands between them, sums and functions what follows. */
+/**
+ * Reads consecutive elements. Brackets contain the elements between them, large operators and functions the next
+ * element.
+ */
 function readItems(given: readonly MarkupNode[], look: Look): MathRow {
   const items = given.map(withoutRow)
   const fence = readFence(items, look)
@@ -98,8 +104,8 @@ function readItems(given: readonly MarkupNode[], look: Look): MathRow {
 }
 
 /**
- * Large brackets can stand on one side alone: then an empty sign stands on the other, or nothing but a table between. Undefined for
- * all other rows.
+ * Reads a row with a bracket on one side only. The other side has an empty operator, or there is only a table beside
+ * the bracket. Returns undefined for other rows.
  */
 function readFence(items: readonly MarkupNode[], look: Look): MathSyntaxNode | undefined {
   const [first, last] = [items[0], items.at(-1)]
@@ -122,7 +128,7 @@ interface Operator {
   readonly upper?: MarkupNode | undefined
 }
 
-/** ∑ with what stands around it, whatever elements hold that. */
+/** Finds a large operator such as ∑ with its limits, which can be in different kinds of elements. */
 function findOperator(item: MarkupNode): Operator | undefined {
   if (isSign(item)) return tokenKindOf(textOf(item)) === 'nary' ? { sign: item } : undefined
   const isAbove = ['msup', 'mover'].includes(localName(item))
@@ -140,7 +146,7 @@ function readOperator({ sign, lower, upper }: Operator, body: MathRow, look: Loo
 
 const rows: ReadonlySet<string> = new Set(['mrow', 'mstyle', 'mpadded', 'math', 'mtd', 'merror'])
 
-/** The values of "mathvariant"; letters of other alphabets are characters of their own. */
+/** Letter styles for the values of "mathvariant". Letters of other alphabets are separate characters. */
 const variants: ReadonlyMap<string, MathStyle | { readonly letters: LetterStyle }> = new Map<
   string,
   MathStyle | { readonly letters: LetterStyle }
@@ -268,7 +274,7 @@ function readManyScripts([base, ...scripts]: readonly MarkupNode[], look: Look):
   return row
 }
 
-/** As they stand alone above a letter, and as they are written over it. */
+/** Combining accents for the characters that MathML places above a letter. */
 const accents: ReadonlyMap<string, string> = new Map([
   ['^', '\u0302'],
   ['ˆ', '\u0302'],
@@ -334,7 +340,7 @@ function readEnclosed(notation: string, base: MathRow): MathSyntaxNode {
   return { kind: MathKind.BorderBox, props, slots: [base] }
 }
 
-/** In points. */
+/** Font sizes in points for the values of "mathsize". */
 const sizes: ReadonlyMap<string, number> = new Map([
   ['normal', 16],
   ['small', 12],
@@ -352,7 +358,7 @@ function sizeOf(value = ''): number | undefined {
   return sizes.get(value) ?? (percent > 0 ? (percent / 100) * usualSize : undefined)
 }
 
-/** Of an element that says nothing new, that of the text around it. */
+/** Returns a run with the formatting of an element, or `outer` if the element has none of its own. */
 function lookOf({ attributes }: MarkupNode, outer: Look): Look {
   const request = new CRunProps({
     FontSize: sizeOf(attributes.get('mathsize')),

@@ -45,7 +45,7 @@ const fractionSigns = {
 
 const integrals = '∫∬∭⨌∮∯∰∱∲∳'
 
-/** The text of each kind, found by the record that it has. */
+/** Functions that write the objects, each with the class of the properties that its objects have. */
 const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
   text(CMathFractionProps, ({ arguments: [numerator, denominator] }, { kind = FractionKind.Bar }, write) => [
     write.operand(numerator),
@@ -111,7 +111,9 @@ function text<Props>(kind: Kind<Props>, write: ObjectText<Props>): readonly [Kin
   return [kind, write]
 }
 
-/** `isFollowed`: something stands behind the object, so that it has to say where it ends. */
+/**
+ * Writes an object. `isFollowed` means that something is behind the object, so that the text has to show where it ends.
+ */
 export function partsOfObject(object: CMathObject, write: SlotWriter, isFollowed: boolean): Parts {
   const found = texts.find(([kind]) => object.props instanceof kind)?.[1]
   return found
@@ -142,7 +144,7 @@ function naryText(
   isFollowed: boolean,
 ): Parts {
   const sign = characterOf(code, 0x222b)
-  // Those of sums stand there anyway.
+  // Sums need no mark for this, because their limits are above and below anyway.
   const isApart = limits === LimitLocation.UnderOver && integrals.includes(sign)
   const written = write.content(body)
   const parts: WrittenPart[] = [sign]
@@ -161,7 +163,7 @@ function delimiterText(
   const inside = slots.flatMap((slot, i) => [i === 0 ? '' : between === '|' ? '│' : `ⓜ${between}`, write.content(slot)])
   if (open === '' && close === '') return ['〖', ...inside, '〗']
   const text = inside.map(textOfPart).join('')
-  // Bars have no sides: what stands before them has to tell.
+  // The same bar can open or close. Which one it is follows from the character before it.
   const isClear = open === close && !text.includes(open) && endsOperand(text)
   const isOpen = tokenKindOf(open) === 'open' || (tokenKindOf(open) === 'bar' && isClear)
   const isClose = tokenKindOf(close) === 'close' || (tokenKindOf(close) === 'bar' && isClear)

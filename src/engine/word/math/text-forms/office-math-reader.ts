@@ -22,12 +22,12 @@ import {
   type MathSyntaxNode,
 } from './syntax-nodes'
 
-/** Reads equations as office programs write them into HTML. What an element means that nobody knows is what it holds. */
+/** Reads equations from HTML of office programs. Unknown elements are replaced by their content. */
 export function readOfficeMath(root: MarkupNode): MathRow {
   return elementsOf(root).flatMap(readNode)
 }
 
-/** An element with its arguments and its properties by their names. */
+/** An element of an equation, whose arguments and properties can be found by name. */
 class OfficeElement {
   private readonly children: readonly MarkupNode[]
   private readonly props: readonly MarkupNode[]
@@ -50,7 +50,7 @@ class OfficeElement {
     return this.props.find(prop => localName(prop) === name)?.attributes.get('m:val')
   }
 
-  /** An element without a value means yes. */
+  /** Whether a property is on. It is if the element has no value. */
   isOn(name: string): boolean {
     const isThere = this.props.some(prop => localName(prop) === name)
     return isThere && !['0', 'off', 'false'].includes(this.value(name) ?? 'on')
@@ -121,7 +121,7 @@ const readers: Readonly<Record<string, (element: OfficeElement, node: MarkupNode
     ),
 }
 
-/** Each property that is on counts twice as much as the one before. */
+/** Returns a sum of flags: 1 for the first property, 2 for the second one, 4 for the third one and so on. */
 function sumOf(element: OfficeElement, names: readonly string[]): number {
   return names.reduce((sum, name, i) => (element.isOn(name) ? sum + 2 ** i : sum), 0)
 }
@@ -148,7 +148,7 @@ const alphabets: Readonly<Record<string, LetterStyle>> = {
   monospace: LetterStyle.Monospace,
 }
 
-/** The text may stand in elements of HTML that say how it looks. */
+/** Reads a run. Its text can be in HTML elements for formatting. */
 function readRun(node: MarkupNode): readonly MathSyntaxNode[] {
   const element = new OfficeElement(node)
   const text = node.innerText.replace(/[ \t]*[\r\n]\s*/g, ' ')

@@ -5,7 +5,7 @@ import { CMathFenceProps, LimitKind, noSign } from '../objects/object-props'
 import { isObject } from '../slot/slot-layout'
 import { isKept, isText, withLimit, type MathRow, type MathSyntaxNode, type Scripts } from './syntax-nodes'
 
-// Brackets that only hold an operand together are not shown.
+// Removes brackets that only group an operand and are not drawn.
 
 function onlyNode(row: MathRow): MathSyntaxNode | undefined {
   return row.length === 1 ? row[0] : undefined
@@ -29,7 +29,7 @@ function contentOf(row: MathRow, kinds: readonly Kind[]): MathRow | undefined {
   return isWanted(bracketsOf(props, slots.length)) ? slots[0]?.content.flatMap(nodesOf) : undefined
 }
 
-/** An item of an equation as it would be read. */
+/** Returns the nodes that reading an item of an equation would give. */
 function nodesOf(item: ParagraphItem): MathRow {
   if (isObject(item)) return [{ object: item }]
   if (!isTextRun(item)) return []
@@ -38,17 +38,17 @@ function nodesOf(item: ParagraphItem): MathRow {
   )
 }
 
-/** Takes away round brackets, or the invisible ones "〖" and "〗". */
+/** Removes round or invisible brackets ("〖" and "〗") around a whole row. */
 export function withoutGroup(row: MathRow): MathRow {
   return contentOf(row, ['round', 'invisible']) ?? row
 }
 
-/** Takes away invisible brackets alone, where round ones are shown: (a+b)^2. */
+/** Removes invisible brackets around a whole row, but keeps round ones: they are drawn in "(a+b)^2". */
 export function withoutMarks(row: MathRow): MathRow {
   return contentOf(row, ['invisible']) ?? row
 }
 
-/** A brace or the like takes scripts as limits. */
+/** Whether a row is only a brace or similar character with its text. Scripts of it become limits. */
 export function isGroupCharacter(row: MathRow): boolean {
   const node = onlyNode(row)
   return node !== undefined && !isText(node) && (isKept(node) ? node.object : node).kind === MathKind.GroupCharacter

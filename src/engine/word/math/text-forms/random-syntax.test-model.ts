@@ -18,7 +18,7 @@ import {
   type MathSyntaxNode,
 } from './syntax-nodes'
 
-/** A formula of any objects in each other, as far as text can say them. */
+/** Returns a random formula of nested objects, as far as they can be written as text. */
 export function randomRow(random: Random, texts: readonly string[], depth = 3): MathRow {
   const text = (): MathRow => {
     const picked = random.pick('', ...texts)

@@ -11,7 +11,7 @@ import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
 import type { CLinearTextPiece } from './linear-text'
 
-/** Between two places in runs of the same slot. */
+/** The range between two places in runs of the same slot. */
 export interface SlotRange {
   readonly start: TextPlace
   readonly end: TextPlace
@@ -20,12 +20,12 @@ export interface SlotRange {
 /** A character of a slot, or an object. */
 export interface SlotItem {
   readonly text: string
-  /** In front of it. */
+  /** Place before the character or the object. */
   readonly place: TextPlace
   readonly object?: CMathObject
 }
 
-/** What stands before a place, from there to the start of the slot. */
+/** Returns the characters and objects before a place, from there back to the start of the slot. */
 export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Generator<SlotItem> {
   let end = position
   for (let index = slot.content.indexOf(run); index >= 0; index--) {
@@ -49,7 +49,7 @@ export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Gen
   }
 }
 
-/** The text of a range as it was typed, with the objects in it. */
+/** Returns the text of a range as it was typed, with the objects in it. */
 export function piecesIn(slot: CMathSlot, { start, end }: SlotRange): readonly CLinearTextPiece[] {
   const [first, last] = [slot.content.indexOf(start.run), slot.content.indexOf(end.run)]
   return slot.content.slice(first, last + 1).flatMap((item): CLinearTextPiece[] => {
@@ -65,7 +65,9 @@ function textOf(elements: readonly { readonly codePoint?: number | undefined }[]
   return elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint))).join('')
 }
 
-/** Puts what another slot holds, which stands nowhere, in the place of a range. Answers the run behind it. */
+/**
+ * Replaces a range by the content of another slot, which doesn't belong to any equation. Returns the place behind it.
+ */
 export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source: CMathSlot): TextPlace {
   const behind = (): number => slot.content.indexOf(start.run) + 1
   if (start.run === end.run) {
@@ -82,7 +84,10 @@ export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source:
   return { run: isTextRun(next) ? next : end.run, position: 0 }
 }
 
-/** Where typing goes on in a new object: in the first argument that is to be filled in. */
+/**
+ * Returns the place where typing continues after an object was inserted: in its first empty argument. Returns undefined
+ * if there is none.
+ */
 export function placeToFill(object: CMathObject): TextPlace | undefined {
   for (const slot of object.arguments) {
     if (object.isArgumentHidden(slot)) continue
@@ -96,7 +101,7 @@ export function placeToFill(object: CMathObject): TextPlace | undefined {
 const placesToFill = (object: CMathObject): readonly TextPlace[] =>
   [placeToFill(object)].filter(place => place !== undefined)
 
-/** Alignment marks alone are no text. */
+/** Whether an element counts as text. Alignment marks don't. */
 const isCharacter = ({ codePoint }: { readonly codePoint?: number | undefined }): boolean => codePoint !== ampersand
 
 const ampersand = 0x26

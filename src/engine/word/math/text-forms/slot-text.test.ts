@@ -35,9 +35,9 @@ const texts = [
 
 test.each([
   ['the linear format', writeLinearText, parseUnicodeMath],
-  // It has one kind less of fractions.
+  // LaTeX has one kind of fraction less.
   ['LaTeX', writeLatex, parseLatexMath],
-] as const)('what is written in %s reads back as it was', (_name, write, parse) => {
+] as const)('writes formulas in %s that read back unchanged', (_name, write, parse) => {
   for (let seed = 0; seed < 500; seed++) {
     const slot = createSlotOf(randomRow(new Random(seed), texts, 1 + (seed % 3)))
     const text = textOfPieces(write(slot))

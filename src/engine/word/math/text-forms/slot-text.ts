@@ -11,34 +11,40 @@ import { partsOfObject } from './object-texts'
 import { isFunctionName } from './tables/function-names'
 import { tokenKindOf, type MathTokenKind } from './token-kinds'
 
-/** Text that is written: with the style of the object, or pieces with their own. */
+/** Written text: a string with the formatting of the object, or pieces with their own formatting. */
 export type WrittenPart = string | readonly CLinearTextPiece[]
 
-/** How an object writes what it holds. */
+/** Writes the arguments of an object. */
 export interface SlotWriter {
-  /** As it is. `inRow`: alignment marks are meant. */
+  /** Writes the content as it is. `inRow` means that "&" is an alignment mark. */
   content(slot: CMathSlot | undefined, inRow?: boolean): WrittenPart
-  /** As one operand, in round brackets where it takes them. */
+  /** Writes the content as one operand, in round brackets if it needs some. */
   operand(slot: CMathSlot | undefined, width?: OperandWidth): WrittenPart
-  /** The same where round brackets would be shown: in invisible ones. */
+  /**
+   * Writes the content as one operand, in invisible brackets if it needs some. Used where round brackets would be
+   * drawn.
+   */
   base(slot: CMathSlot | undefined, width?: OperandWidth): WrittenPart
-  /** What a function is called, be it "lim" with something below it. */
+  /** Writes the name of a function, which can have scripts or limits, such as "lim". */
   name(slot: CMathSlot | undefined): WrittenPart
 }
 
-/** What needs no brackets: a single letter, letters or digits in a row, or both. */
+/**
+ * Longest operand without brackets: a single letter or digit (`sign`), a word or a number (`word`), or letters and
+ * digits in any order (`words`).
+ */
 export type OperandWidth = 'sign' | 'word' | 'words'
 
 interface WritingRules {
   readonly escapes: boolean
   readonly inRow?: boolean
-  /** Names of functions need no brackets there. */
+  /** Whether the text is in the name of a function, where names need no brackets. */
   readonly inName?: boolean
 }
 
 /**
- * Writes a formula in the linear format, in which each part knows how it looks. With `escapes` it reads back as it was; without
- * them it is easier to read.
+ * Writes a formula in the linear format. Each piece keeps its formatting. With `escapes` the text reads back unchanged,
+ * without them it is easier to read.
  */
 export function writeLinearText(slot: CMathSlot, escapes = true): readonly CLinearTextPiece[] {
   return piecesOf(slot, { escapes })
@@ -54,7 +60,7 @@ function piecesOf({ content }: CMathSlot, rules: WritingRules): readonly CLinear
   })
 }
 
-/** They stand for themselves in a run. */
+/** Kinds of characters that are written without a backslash. */
 const plainKinds: ReadonlySet<MathTokenKind> = new Set(['letter', 'digit', 'operator', 'space', 'other'])
 
 function charactersOf(item: Item): readonly string[] {
@@ -66,7 +72,7 @@ function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLi
   if (!isTextRun(item)) return []
   const characters = charactersOf(item)
   const written = characters.map((character, i) => {
-    // A blank beside an object would only part them.
+    // At the end of a run, a blank would only separate the run from the object beside it.
     const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
     const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
     return !escapes || isPlain || (inRow && character === '&') ? character : `\\${character}`
@@ -78,7 +84,7 @@ type Item = CMathSlot['content'][number]
 
 const isDelimiter = (item: Item): boolean => isObject(item) && item.kind === MathKind.Delimiter
 
-/** Without a blank between them, one would become part of the other. */
+/** Whether two neighbours need a blank between them, because they would be read as one. */
 function runTogether(item: Item, next: Item): boolean {
   if (!isObject(item) && !isObject(next)) return false
   if (isObject(item) && isObject(next)) return !isDelimiter(item) || !isDelimiter(next)
@@ -131,7 +137,7 @@ const widths: Readonly<Record<OperandWidth, RegExp>> = {
   words: /^(\p{L}|\d([.,]\d)?|[∞∂ℏ!])+$/u,
 }
 
-/** What stands there needs no brackets, or has its own. */
+/** Whether the content needs no brackets, or has its own. */
 function isOneOperand(slot: CMathSlot, width: OperandWidth, inName = false): boolean {
   const items = slot.content.filter(item => !item.isEmpty())
   const [only] = items
@@ -142,7 +148,10 @@ function isOneOperand(slot: CMathSlot, width: OperandWidth, inName = false): boo
 
 const bracketedKinds: ReadonlySet<number> = new Set([MathKind.Delimiter, MathKind.Matrix, MathKind.EquationArray])
 
-/** Of a delimiter that stands alone: round and invisible ones are taken away by whoever reads an operand. */
+/**
+ * Returns the kind of brackets if a slot contains only a delimiter. Round and invisible ones are removed when an
+ * operand is read.
+ */
 function bracketsOf(slot: CMathSlot): 'round' | 'invisible' | 'others' | undefined {
   const [only, ...others] = slot.content.filter(item => !item.isEmpty())
   if (!only || others.length > 0 || !isObject(only) || !(only.props instanceof CMathFenceProps)) return undefined

@@ -25,14 +25,14 @@ import {
 } from '../objects/object-props'
 import type { MathStyle } from '../text/math-letter-styles'
 
-// What a formula in one line means, before it becomes runs and objects.
+// Syntax tree of a formula in one line, from which runs and objects are created.
 
 export interface MathTextNode {
   readonly text: string
   readonly style?: CTextRun | undefined
-  /** Missing: that of the style. Names of functions stand upright. */
+  /** Style of the letters. Undefined for the style of the run. Names of functions are upright. */
   readonly letters?: MathStyle
-  /** The characters are words between formulas. */
+  /** Whether the text is ordinary words between formulas. */
   readonly isOrdinary?: boolean
 }
 
@@ -40,11 +40,11 @@ export interface MathObjectNode {
   readonly kind: MathKind
   readonly props?: FieldRecord
   readonly slots: readonly MathRow[]
-  /** Of the sign that made it. */
+  /** Formatting of the character from which the object was created. */
   readonly style?: CTextRun | undefined
 }
 
-/** An object that stood in the text. */
+/** An object that the text already contained. */
 export interface MathKeptNode {
   readonly object: CMathObject
 }
@@ -57,7 +57,7 @@ export const isKept = (node: MathSyntaxNode): node is MathKeptNode => 'object' i
 
 const codeOf = (sign: string): number => sign.codePointAt(0) ?? noSign
 
-/** Missing scripts were not written; empty ones are to be filled in. */
+/** Scripts of a base. A script that was not written is undefined, and an empty one is to be filled in. */
 export interface Scripts {
   readonly lower?: MathRow | undefined
   readonly upper?: MathRow | undefined
@@ -80,10 +80,11 @@ export function fraction(numerator: MathRow, denominator: MathRow, kind: Fractio
 }
 
 export interface Brackets {
-  /** Empty where there is none. */
+  /** Opening bracket, or "" for none. */
   readonly begin: string
+  /** Closing bracket, or "" for none. */
   readonly end: string
-  /** Missing: a vertical bar. */
+  /** Character between the slots. Undefined for a vertical bar. */
   readonly separator?: string | undefined
 }
 
@@ -123,7 +124,7 @@ export function bar(base: MathRow, side: MathSide): MathObjectNode {
   return { kind: MathKind.Bar, props: new CMathBarProps({ side }), slots: [base] }
 }
 
-/** The base stands on the line. */
+/** Returns a brace or similar character above or below a base, which stays on the baseline. */
 export function groupCharacter(base: MathRow, sign: string, side: MathSide): MathObjectNode {
   const props = new CMathGroupCharProps({
     sign: codeOf(sign),
@@ -133,7 +134,7 @@ export function groupCharacter(base: MathRow, sign: string, side: MathSide): Mat
   return { kind: MathKind.GroupCharacter, props, slots: [base] }
 }
 
-/** All rows become as long as the longest. */
+/** Returns a matrix. Empty cells make all rows as long as the longest one. */
 export function matrix(rows: readonly (readonly MathRow[])[]): MathObjectNode {
   const count = Math.max(1, ...rows.map(row => row.length))
   const props = new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count })] })

@@ -9,8 +9,8 @@ import { createMathRun, mathPartOf } from '../text/math-run-props'
 import { isKept, isText, type MathObjectNode, type MathRow, type MathTextNode } from './syntax-nodes'
 
 /**
- * A new slot with what was read. Text and objects look as the text did that they were read from, or else as `style`. Objects
- * that stood in that text are copied.
+ * Creates a slot from a syntax tree. Text and objects keep the formatting of the text from which they were read, or
+ * have that of `style`. Objects that the text already contained are copied.
  */
 export function createSlotOf(row: MathRow, style?: CTextRun): CMathSlot {
   return runWithoutHistory(() => {
@@ -69,7 +69,7 @@ function objectOf({ kind, props, slots, style }: MathObjectNode, usual: CTextRun
     runProps: look?.pr,
     slots: slots.map(slot => slotOf(slot, look)),
   })
-  // It comes and goes with all that it holds.
+  // The object belongs to the tracked change only if all of its text does.
   const info = look?.reviewInfo
   if (info && [...runsOf(object)].every(run => run.isEmpty() || run.reviewInfo?.isEqual(info))) object.reviewInfo = info
   return object

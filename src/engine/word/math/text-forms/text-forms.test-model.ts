@@ -6,7 +6,7 @@ import { isObject } from '../slot/slot-layout'
 
 const names = Object.fromEntries(Object.entries(MathKind).map(([name, kind]) => [kind, name])) as Record<number, string>
 
-/** What a slot holds: text, and objects as `Fraction{bar}[a; b]`, with what their properties say. */
+/** Describes the content of a slot: text, and objects with their properties, such as "Fraction{NoBar}[a; b]". */
 export function describeSlot({ content }: Pick<CMathSlot, 'content'>): string {
   return content.map(describeItem).join('')
 }
@@ -19,7 +19,7 @@ function describeItem(item: ParagraphItem): string {
   return `${names[item.kind]}${props.length > 0 ? `{${props.join(' ')}}` : ''}[${slots}]`
 }
 
-/** What says nothing new is left out. */
+/** Describes a property, or returns undefined for a usual value. */
 function describeProp(name: string, value: unknown): string | undefined {
   if (name === 'shows') return value === false ? 'hidden' : undefined
   if (value === true)

@@ -2,8 +2,8 @@ import { lazy } from '../../../common/base/lazy'
 import { mathOperatorClasses } from '../text/operator-classes'
 
 /**
- * What characters mean in the linear format. `word` is the name of a function, `object` one that stands between the characters
- * and comes back as it was, `other` an ordinary sign.
+ * Meaning of a character in the linear format. `word` is the name of a function, `object` is an object between the
+ * characters, and `other` is a character without a special meaning.
  */
 export type MathTokenKind =
   | 'letter'
@@ -32,7 +32,7 @@ export type MathTokenKind =
   | 'object'
   | 'other'
 
-/** Bars have no sides: what stands before them tells whether they open or close. */
+/** Characters with a special meaning. A bar opens or closes, depending on the character before it. */
 const signs: readonly (readonly [MathTokenKind, string])[] = [
   ['fraction', '/⁄∕¦⒞⊘'],
   ['nary', '∑∏∐∫∬∭⨌∮∯∰∱∲∳⋂⋃⋁⋀⨀⨁⨂⨃⨄⨅⨆'],
@@ -62,7 +62,7 @@ const kindsOfSigns = lazy(
 
 const isAccent = /^[\u0300-\u036f\u20d0-\u20ff]$/
 
-/** The kind of a single character. */
+/** Returns the kind of a single character. */
 export function tokenKindOf(character: string): MathTokenKind {
   const known = kindsOfSigns().get(character)
   if (known) return known
@@ -73,14 +73,14 @@ export function tokenKindOf(character: string): MathTokenKind {
   return /^\p{L}$/u.test(character) ? 'letter' : 'other'
 }
 
-/** Where a sign that groups what it stands at is drawn; undefined for all others. */
+/** Returns the side on which a brace or similar character is drawn, or undefined for other characters. */
 export function sideOfGroupSign(sign: string): 'top' | 'bottom' | undefined {
   if (sign === '') return undefined
   if ('⏜⏞⏠⎴¯'.includes(sign)) return 'top'
   return '⏝⏟⏡⎵▁'.includes(sign) ? 'bottom' : undefined
 }
 
-/** Arrows and equals signs, which other signs are stacked with. */
+/** Whether a character is an arrow or an equals sign, above or below which text can be placed. */
 export function isStackSign(character: string): boolean {
   return /^[=\u2190-\u21ff\u27f0-\u27ff\u2900-\u297f]$/.test(character)
 }

@@ -11,11 +11,14 @@ export interface MathToken extends LinearCharacter {
 
 interface ReadTokens {
   readonly tokens: readonly MathToken[]
-  /** How many characters they take. */
+  /** Number of characters that were read. */
   readonly length: number
 }
 
-/** Reads the linear format. Names behind a backslash become their signs; any other sign behind one means nothing. */
+/**
+ * Splits text in the linear format into tokens. A name behind a backslash becomes its character. Any other character
+ * behind a backslash loses its special meaning.
+ */
 export function tokenizeLinearText(pieces: readonly CLinearTextPiece[]): readonly MathToken[] {
   const characters = charactersOf(pieces)
   const found: MathToken[] = []
@@ -36,7 +39,7 @@ function oneToken(character: LinearCharacter, kind = tokenKindOf(character.text)
   return { tokens: [{ ...character, kind }], length }
 }
 
-/** Objects, and text that is no formula. */
+/** Reads an object, or a character that is not part of a formula. */
 function readKept(character: LinearCharacter): ReadTokens | undefined {
   if (character.object) return oneToken(character, 'object')
   const { nor, lit } = (character.style && mathPropsOf(character.style)) ?? {}
@@ -48,7 +51,7 @@ const isLatin = (character: LinearCharacter | undefined): boolean =>
 
 const longestName = 24
 
-/** What begins with a backslash, or with a "/" that strikes a sign out. */
+/** Reads a name with a backslash, also if a "/" before it strikes its character out. */
 function readNamed(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   const { text: first, style } = characters[start]!
   if (first !== '\\' && first !== '/') return undefined
@@ -60,7 +63,7 @@ function readNamed(characters: readonly LinearCharacter[], start: number): ReadT
   for (const { length } = name; name.length > 1; name = name.slice(0, -1)) {
     const isWhole = name.length === length
     const symbol = latexSymbolTable().get(name)
-    // "/\\infty" is no "/\\in".
+    // A struck-out name must match as a whole: "/\infty" doesn't contain "/\in".
     if (symbol !== undefined && (isWhole || first === '\\')) {
       return { tokens: Array.from(symbol, text => ({ text, style, kind: tokenKindOf(text) })), length: name.length }
     }
@@ -73,7 +76,7 @@ function readNamed(characters: readonly LinearCharacter[], start: number): ReadT
   return first === '\\' && next && !next.object && !isLatin(next) ? oneToken(next, 'other', 2) : undefined
 }
 
-/** Latin letters in a row. The name of a function is one token. */
+/** Reads consecutive Latin letters. The name of a function is one token. */
 function readWord(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   let end = start
   while (isLatin(characters[end])) end++
@@ -84,7 +87,10 @@ function readWord(characters: readonly LinearCharacter[], start: number): ReadTo
   return { tokens: letters.map(letter => ({ ...letter, kind: 'letter' })), length: letters.length }
 }
 
-/** "├" and "┤" make any bracket an opening or a closing one. Without a bracket behind them, that side has none. */
+/**
+ * Reads "├" or "┤", which turn the bracket behind them into an opening or closing one. Without a bracket, that side has
+ * none.
+ */
 function readSide(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   const mark = characters[start]!
   if (mark.text !== '├' && mark.text !== '┤') return undefined

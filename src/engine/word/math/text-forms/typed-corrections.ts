@@ -10,7 +10,7 @@ import { parseUnicodeMath } from './unicode-parser'
 
 type RunStep = (step: () => void) => void
 
-/** "->" and its like become one sign as soon as they are typed. */
+/** Replaces a typed sequence such as "->" by its character. Returns whether there was one. */
 export function replaceTypedSign({ run: text, position }: TextPlace, run: RunStep): boolean {
   for (let length = longestTypedSign; length > 1; length--) {
     const start = position + 1 - length
@@ -19,7 +19,7 @@ export function replaceTypedSign({ run: text, position }: TextPlace, run: RunSte
     const sign = findTypedSign(key.join(''))
     if (sign === undefined) continue
     run(() => {
-      // The sign comes first: the cursor stays behind it.
+      // Inserting the character first keeps the cursor behind it.
       addText(text, sign, start)
       removeItems(text, start + 1, length)
     })
@@ -31,8 +31,9 @@ export function replaceTypedSign({ run: text, position }: TextPlace, run: RunSte
 const longestWord = 24
 
 /**
- * A name behind a backslash becomes what it stands for when something other than a letter follows. A space goes then. Answers
- * the sign that counts as typed; `isBuilt` for whole formulas, which are ready.
+ * Replaces a name with a backslash when something other than a letter is typed behind it. A typed space is removed.
+ * Returns the place of the character that now counts as typed, or undefined if there is no name. `isBuilt` means that
+ * the name was replaced by a complete formula.
  */
 export function replaceControlWord(
   slot: CMathSlot,

@@ -43,7 +43,7 @@ test.each([
     'NaryOperator{∑}[n=1; ∞; Fraction[1; Script{Super}[n; 2]]]=Fraction[Script{Super}[π; 2]; 6]',
   ],
   ['√-1+x\u00a0\u0302', 'Radical[; -1]+Accent{\u0302}[x]'],
-  // Out of textbooks.
+  // Formulas from textbooks.
   ['e^(iπ)+1=0', 'Script{Super}[e; iπ]+1=0'],
   ['n!/(k!(n-k)!)', 'Fraction[n!; k!Delimiter[n-k]!]'],
   ['∂u/∂t=α∂^2 u/∂x^2', 'Fraction[∂u; ∂t]=αScript{Super}[∂; 2]Fraction[u; ∂Script{Super}[x; 2]]'],
@@ -58,7 +58,7 @@ test.each([
   expect(read(text)).toBe(expected)
 })
 
-it('ends with text that lies deep, or stands long', () => {
+it('reads deeply nested and very long text without an error', () => {
   for (const sign of ['(', 'a', '√', 'x^', '1/', '|', '∑', '■(', 'sin ', '〖', '_', '_a^']) {
     expect(parseUnicodeMath([{ text: sign.repeat(20_000) }]).length, sign).toBeGreaterThan(0)
   }

@@ -28,13 +28,16 @@ import { takesLimits } from './tables/function-names'
 import { isStackSign, sideOfGroupSign, type MathTokenKind } from './token-kinds'
 import { tokenizeLinearText, type MathToken } from './tokenizer'
 
-/** Reads the linear format, in which x² is typed x^2, a fraction a/b, and a sum ∑_(k=1)^n▒k. Whatever means nothing stays text.
- * While somebody types, the name of a function at the end waits for its argument. */
+/**
+ * Parses the linear format, in which x² is written "x^2", a fraction "a/b", and a sum "∑_(k=1)^n▒k". Parts that have no
+ * meaning remain text. With `isTyped`, the name of a function at the end gets an empty argument, which the user fills
+ * in next.
+ */
 export function parseUnicodeMath(pieces: readonly CLinearTextPiece[], isTyped = false): MathRow {
   return new CUnicodeMathParser(tokenizeLinearText(pieces), isTyped).parse()
 }
 
-/** What lies deeper stays text. */
+/** Nesting depth from which text is not parsed any further. */
 const maxDepth = 200
 
 const operandKinds: ReadonlySet<MathTokenKind> = new Set([
@@ -49,8 +52,8 @@ const fractionKinds: Readonly<Record<string, FractionKind>> = {
 }
 
 /**
- * Each method reads from the current token on, and not beyond `end`. Brackets know their partners, so that nothing is read
- * twice.
+ * Parser for the linear format. Each method reads from the current token and stops before `end`. Matching brackets are
+ * found beforehand, so that nothing is read twice.
  */
 class CUnicodeMathParser {
   private readonly tokens: readonly MathToken[]
@@ -86,7 +89,7 @@ class CUnicodeMathParser {
     return { text, style, ...(kind === 'word' && { letters: MathStyle.Plain }) }
   }
 
-  /** What is not read as a formula. */
+  /** Reads the tokens before `end` as text and objects, without parsing them. */
   private takeAsTyped(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.at < end) {
@@ -97,7 +100,10 @@ class CUnicodeMathParser {
     return row
   }
 
-  /** Up to the end. Blanks beside objects only part them from their neighbours. */
+  /**
+   * Reads everything before `end`. Blanks beside objects are dropped, because they only separate the objects from their
+   * neighbours.
+   */
   private readExpression(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     const blanks = new Set<MathSyntaxNode>()
@@ -125,7 +131,7 @@ class CUnicodeMathParser {
     return sign.text === '⒞' ? [delimiter({ begin: '(', end: ')' }, [node])] : [node]
   }
 
-  /** "-" before an operand that can't hold operators. */
+  /** Reads the sign of an operand that can't contain operators, such as "-" in "e^-x". */
   private readSign(end: number): MathRow {
     const isSign = this.kindAt(end) === 'operator' && /^[+\-−±∓]$/.test(this.tokens[this.at]!.text)
     return isSign && this.startsOperand(end, this.at + 1) ? [this.takeText()] : []
@@ -139,7 +145,7 @@ class CUnicodeMathParser {
     return (kind !== 'open' && kind !== 'bar') || (this.partners[index] ?? -1) > index
   }
 
-  /** What stands side by side without operators between. In a script, a bracket begins something new. */
+  /** Reads consecutive operands without operators between them. In a script, an opening bracket ends them. */
   private readOperands(end: number, script?: string): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.startsOperand(end)) {
@@ -153,12 +159,15 @@ class CUnicodeMathParser {
     return row
   }
 
-  /** An operand with what is attached to it. `script`: the mark of the script in which it stands. */
+  /**
+   * Reads an operand with its scripts, primes, accents and limits. `script` is the character that began the script
+   * around the operand.
+   */
   private readFactor(end: number, script?: string): MathRow {
     let base = this.deeper(end, () => this.readEntity(end))
     const isRaised = script === '_' || script === '^'
     for (;;) {
-      // Where an accent could not be typed behind its letter, a blank stands between them.
+      // A no-break space can separate an accent from its letter if the accent couldn't be typed directly behind it.
       if (this.isAt('\u00a0', end) && this.kindAt(end, this.at + 1) === 'accent') this.at++
       const kind = this.kindAt(end)
       if (kind === 'script' && (!isRaised || this.isAt(script, end))) {
@@ -184,7 +193,7 @@ class CUnicodeMathParser {
     return withLimit(withoutGroup(base), limit, isBelow ? LimitKind.Lower : LimitKind.Upper)
   }
 
-  /** One script, or both in any order. */
+  /** Reads one script, or both in any order. */
   private readScripts(end: number): Scripts {
     const first = this.take().text
     const one = this.readScript(end, first)
@@ -202,7 +211,7 @@ class CUnicodeMathParser {
     })
   }
 
-  /** Primes stand above, together with a script that follows. */
+  /** Reads primes, which become a superscript together with one that follows. */
   private readPrimes(base: MathRow, end: number): MathSyntaxNode {
     const primes: MathTextNode[] = []
     while (this.kindAt(end) === 'prime') {
@@ -213,7 +222,7 @@ class CUnicodeMathParser {
     return withScripts(withoutMarks(base), { lower, upper: [...primes, ...upper] })
   }
 
-  /** A function or an operator such as ∑, with limits and what follows. */
+  /** Reads a function or a large operator such as ∑, with its limits and its operand. */
   private readHead(end: number, isInScript: boolean): MathRow {
     const isOperator = this.kindAt(end) === 'nary'
     const head = this.take()
@@ -243,7 +252,10 @@ class CUnicodeMathParser {
     return [functionOf([hasScripts ? withScripts([name], scripts) : name], argument)]
   }
 
-  /** Goes to what belongs to a head. True behind the mark for it; undefined when nothing follows. */
+  /**
+   * Moves to the operand of a function or a large operator. Returns true behind the character "▒", and undefined if
+   * there is no operand.
+   */
   private skipToBody(end: number): boolean | undefined {
     const next = this.kindAt(end) === 'space' ? this.at + 1 : this.at
     const kind = this.kindAt(end, next)
@@ -302,7 +314,10 @@ class CUnicodeMathParser {
     }
   }
 
-  /** An accent belongs to the last letter alone. */
+  /**
+   * Reads consecutive letters. The last one is left out if an accent follows, because the accent belongs to that letter
+   * only.
+   */
   private readLetters(end: number): MathRow {
     const row = [this.takeText()]
     while (this.kindAt(end) === 'letter' && this.kindAt(end, this.at + 1) !== 'accent') row.push(this.takeText())
@@ -321,7 +336,7 @@ class CUnicodeMathParser {
     return delimiter({ begin, end, separator: separators[0] }, ...parts)
   }
 
-  /** "_a^b x", with both scripts. A single one without a base is text. */
+  /** Reads scripts before their base, such as "_a^b x". A single script without a base remains text. */
   private readFreeScripts(end: number): MathRow {
     const start = this.at
     const { lower = [], upper = [] } = this.readScripts(end)
@@ -335,7 +350,7 @@ class CUnicodeMathParser {
     return [withScripts(withoutMarks(base), { lower, upper }, SubSupKind.Pre)]
   }
 
-  /** "(_a^b)x" */
+  /** Reads scripts in brackets before their base, such as "(_a^b)x". */
   private readPreScripts(close: number): MathSyntaxNode {
     const { lower = [], upper = [] } = this.readScripts(close)
     const rest = this.readExpression(close)
@@ -345,7 +360,7 @@ class CUnicodeMathParser {
     return withScripts([...rest, ...withoutMarks(base)], { lower, upper }, SubSupKind.Pre)
   }
 
-  /** What stands between signs of a kind, up to the end. */
+  /** Reads everything before `end`, divided at tokens of the given kind. */
   private readParts(end: number, kind: MathTokenKind): { parts: MathRow[]; separators: (string | undefined)[] } {
     const parts: MathRow[] = []
     const separators: (string | undefined)[] = []
@@ -366,7 +381,7 @@ class CUnicodeMathParser {
     return end
   }
 
-  /** "(a&b)" behind a sign that takes two values; the first of them is missing in "(b)" and "b". */
+  /** Reads two values such as "(a&b)". In "(b)" and "b" the first one is undefined. */
   private readTwo(end: number): readonly [first: MathRow | undefined, second: MathRow] {
     if (this.isAt('(', end) && this.startsOperand(end)) {
       const close = this.partners[this.at]!
@@ -432,7 +447,7 @@ class CUnicodeMathParser {
     return { ...(isBar ? bar(base, side) : groupCharacter(base, text, side)), style }
   }
 
-  /** Text that lies too deep is not read any further. */
+  /** Calls `read` one level deeper. Below `maxDepth` the text is not parsed. */
   private deeper(end: number, read: () => MathRow): MathRow {
     if (this.depth >= maxDepth) return this.takeAsTyped(end)
     this.depth++

@@ -1,21 +1,24 @@
-/** Where the lines of an equation array are aligned, as `measureMathRun` finds it for one row. Lengths in mm. */
+/** An alignment point in one row of an equation array, with the widths beside it, in mm. */
 export interface AlignmentPoint {
-  /** The width before the point. */
+  /** Width before the point, in mm. */
   before: number
-  /** The width behind it, up to where the next part begins; undefined where the row ends before that. */
+  /** Width from the point to the next part of the row, in mm. Undefined if the row ends before the point. */
   behind: number | undefined
 }
 
-/** The same point over all rows of the array. */
+/** The same alignment point over all rows of an equation array. Lengths are in mm. */
 export interface AlignmentColumn {
   readonly width: number
   readonly before: number
   readonly behind: number
-  /** A part without a point is centred in it. */
+  /** Width in which a part without a point is centred, in mm. */
   readonly reference: number
 }
 
-/** How far the part of a row with that index moves to the right, so that its point stands below those of the other rows. */
+/**
+ * Returns how far a part of a row moves to the right, in mm, so that its alignment point is below those of the other
+ * rows. `index` is that of the part.
+ */
 export function alignmentOffset(
   points: readonly AlignmentPoint[],
   columns: readonly AlignmentColumn[],

@@ -1,7 +1,7 @@
 import { MathElementKind, type CMathElement } from './math-elements'
 import { mathOperatorClasses, OperatorClass } from './operator-classes'
 
-/** An object between runs, as far as its gaps go. */
+/** An object between runs, with what is needed to set its gaps. */
 interface GapObject {
   readonly itemKind: 'mathObject'
   leftGap: number
@@ -11,10 +11,13 @@ interface GapObject {
 
 type GapElement = CMathElement | GapObject
 
-/** In 18ths of an em, as the published tables of mathematical typesetting have them. */
+/**
+ * Gaps beside operators, relations and commas, in 18ths of an em. They come from published tables of mathematical
+ * typesetting.
+ */
 const GapUnits = { Relation: 5, Operator: 4, Comma: 3 } as const
 
-/** Turns a font size in points into what a factor of 0.1513 mm makes an 18th of an em. */
+/** Multiplied by `unitLength` and a font size in points, gives an 18th of an em in mm. */
 const emFactor = 0.1295
 const unitLength = 0.1513
 
@@ -23,17 +26,17 @@ const openingBrackets = new Set(Array.from('([{⟨⌈⌊⟦', sign => sign.codeP
 
 interface Entered {
   readonly element: GapElement
-  /** The element, where it is an object. */
+  /** The element if it is an object. */
   readonly object: GapObject | undefined
   readonly sizeFactor: number
-  /** Of a character. */
+  /** Code point if the element is a character. */
   readonly code: number | undefined
   readonly operatorClass: OperatorClass | undefined
-  /** An operator that belongs to what follows, as in "-b". */
+  /** Whether this is an operator that belongs to its right neighbour, as in "-b". */
   readonly isSign: boolean
 }
 
-/** Gives the elements of a slot the room that they keep from each other, while they enter it one after the other. */
+/** Sets the gaps between the elements of a slot. The caller enters them one after the other, and then calls `end`. */
 export class MathGapState {
   private readonly argumentSize: number
   private current: Entered | undefined = undefined
@@ -43,8 +46,8 @@ export class MathGapState {
   }
 
   /**
-   * `fontSize` is in points. Alignment marks don't enter. Answers whether the element is an operator or a relation with
-   * something on its left, beside which a line may end.
+   * Adds the next character. `fontSize` is in points. Alignment marks are left out. Returns whether the character is an
+   * operator or a relation with something on its left, so that a line can break beside it.
    */
   enter(element: CMathElement, fontSize: number): boolean {
     const previous = this.current
@@ -71,26 +74,26 @@ export class MathGapState {
     }
   }
 
-  /** Behind the last element there is none to keep room from. */
+  /** Removes the gap behind the last element. */
   end(): void {
     if (this.current) this.current.element.rightGap = 0
   }
 }
 
-/** Nothing stands there that the operator could join with what follows. */
+/** Whether there is nothing on the left that an operator could join with its right neighbour. */
 function isWithoutLeftSide(previous: Entered | undefined): boolean {
   if (!previous) return true
   const { code, operatorClass } = previous
   return code !== undefined && (operatorClass !== undefined || openingBrackets.has(code) || commas.has(code))
 }
 
-/** Most neighbours are letters and digits, which stand close together. */
+/** Whether there can be a gap between two neighbours. There is none between letters and digits. */
 function keepsRoom({ object, code, operatorClass }: Entered, next: Entered): boolean {
   if (object || next.object || operatorClass !== undefined || next.operatorClass !== undefined) return true
   return code !== undefined && commas.has(code)
 }
 
-/** Sets the left gap of the current element, and the right gap of the one before. */
+/** Sets the left gap of the current element and the right gap of the previous one. */
 function setGaps(current: Entered, previous: Entered): void {
   let left = 0
   let right = 0
@@ -117,19 +120,22 @@ function setGaps(current: Entered, previous: Entered): void {
   previous.element.rightGap = lengthOf(right, previous.sizeFactor)
 }
 
-/** The room that a character keeps from an object beside it, in 18ths of an em. */
+/** Returns the gap between a character and an object beside it, in 18ths of an em. */
 export function gapUnitsOf(code: number | undefined, side: 'left' | 'right'): number {
   return operatorGap({ code, operatorClass: classOf(code), isSign: false }, undefined, side)
 }
 
-/** Without a neighbour, an object stands there. */
+/**
+ * Returns the gap on one side of a character, in 18ths of an em. `neighbour` is undefined if there is an object on that
+ * side.
+ */
 function operatorGap(
   { code, operatorClass, isSign }: Pick<Entered, 'code' | 'operatorClass' | 'isSign'>,
   neighbour: Entered | undefined,
   side: 'left' | 'right',
 ): number {
   if (code === undefined || isSign) return 0
-  // Two signs in a row are one relation, such as ":=".
+  // Two relations in a row are read as one, such as ":=".
   if (operatorClass !== undefined && neighbour?.operatorClass === OperatorClass.Relation) return 0
   if (operatorClass === OperatorClass.Relation) return GapUnits.Relation
   if (operatorClass === OperatorClass.Binary) return GapUnits.Operator
@@ -140,7 +146,7 @@ function classOf(code: number | undefined): OperatorClass | undefined {
   return code === undefined ? undefined : mathOperatorClasses().get(code)
 }
 
-/** In mm, cut to two decimals. */
+/** Returns a gap in mm, cut off after two decimals. */
 function lengthOf(units: number, sizeFactor: number): number {
   return Math.trunc(unitLength * units * sizeFactor * 100) / 100
 }

@@ -14,16 +14,23 @@ import { firstRunOf, placeholderOf } from '../slot/slot-layout'
 import { CMathElement, type MathGlyph } from './math-elements'
 import type { MathPiece } from './math-piece'
 
-/** Lengths in mm, the baseline from that of the piece. */
+/**
+ * Baseline and height of a line of text. Lengths are in mm, `y` is measured downwards from the baseline of the equation
+ * piece.
+ */
 type TextLine = Pick<CMathSlot, 'y' | 'ascent' | 'height'>
 
-/** Draws a piece of an equation. What stands in it says where it is from the left end of its baseline. Lengths in mm. */
+/**
+ * Draws one piece of an equation. Everything in the piece has its position relative to the left end of the piece's
+ * baseline, in mm.
+ */
 export class MathDrawState {
   readonly renderer: RendererBase
-  /** Finds the colours. */
+  /** Provides the colours of runs and objects. */
   readonly runs: CRunDrawState
-  /** Of that end, on the page. */
+  /** Left end of the piece on the page, in mm. */
   readonly x: number
+  /** Baseline of the piece on the page, in mm. */
   readonly y: number
   private readonly lines = new TextLines()
 
@@ -47,7 +54,7 @@ export class MathDrawState {
     this.lines.draw(this.renderer)
   }
 
-  /** `line` has the baseline of the run, and how high its shading and its highlight are. */
+  /** Draws a run or a part of it. `line` gives the baseline, and the height of shading and highlight. */
   drawRun(run: CTextRun, line: TextLine, from = 0, to = run.elements.length): void {
     if (from >= to) return
     const { runs, renderer } = this
@@ -95,7 +102,7 @@ export class MathDrawState {
     this.drawGlyph(placeholder, slot.x, slot.y)
   }
 
-  /** In the brush colour, with the left end of its baseline there. */
+  /** Draws a character in the brush colour. `x` and `y` are the left end of its baseline in the piece, in mm. */
   drawGlyph({ grapheme, fontSize }: MathGlyph, x: number, y: number, renderer = this.renderer): void {
     drawGrapheme(grapheme, renderer, this.x + x, this.y + y, fontSize)
   }

@@ -8,42 +8,44 @@ import { CRunElement, setElementRules } from '../../text/run/run-element'
 import type { MathTextStyle } from './math-metrics'
 import type { MathPiece } from './math-piece'
 
-/** The kinds of what stands in the runs of equations, beside those of `RunElementKind`. */
+/** Kinds of elements in the runs of equations, in addition to `RunElementKind`. */
 export const MathElementKind = { Text: 30, Alignment: 31, Break: 32, Piece: 33, Kept: 34 } as const
 
-/** How large a character is and how it is drawn. Equal ones share it. Lengths in mm. */
+/** Size and drawn form of a character. Equal characters share it. Lengths are in mm. */
 export interface MathGlyph {
   readonly grapheme: GraphemeId
-  /** In points. */
+  /** Font size in points. */
   readonly fontSize: number
-  /** From here to the next character. */
+  /** Distance to the next character, in mm. */
   readonly advance: number
-  /** Of the ink; both are 0 for a space. */
+  /** Height of the drawn shape above the baseline, in mm. 0 for a space. */
   readonly ascent: number
+  /** Total height of the drawn shape, in mm. 0 for a space. */
   readonly height: number
 }
 
 const notMeasured: MathGlyph = { grapheme: NoGrapheme, fontSize: 0, advance: 0, ascent: 0, height: 0 }
 
-/** What stands in a run of an equation. Each stands in one run only, since its gaps follow from its neighbours. */
+/** An element of a run in an equation. It can't be shared between runs, since its gaps depend on its neighbours. */
 export abstract class CMathElement extends CRunElement {
   glyph = notMeasured
-  /** The room that the element keeps from its neighbours, in mm. */
+  /** Gap before the element, in mm. */
   leftGap = 0
+  /** Gap behind the element, in mm. */
   rightGap = 0
-  /** Its left end, gap included, from that of the piece of the equation in which it stands, in mm. */
+  /** Left end including the gap, in mm from the left end of the equation piece that contains the element. */
   x = 0
   piece: MathPiece | undefined = undefined
-  /** It is an operator or a relation between two sides: a line may end beside it. */
+  /** Whether this is an operator or a relation between two sides, so that a line can break beside it. */
   canStartLine = false
 
-  /** Takes the size that the character has in a style; without one, it has none. */
+  /** Sets the size that the character has in a style. Without a style the size is 0. */
   measure(style: MathTextStyle | undefined): void {
     const { codePoint } = this
     this.glyph = style && codePoint !== undefined ? style.glyphOf(codePoint) : notMeasured
   }
 
-  /** With both gaps. */
+  /** Width including both gaps, in mm. */
   override get width(): number {
     return this.leftGap + this.glyph.advance + this.rightGap
   }
@@ -57,7 +59,7 @@ export abstract class CMathElement extends CRunElement {
   }
 }
 
-/** A character, be it a space. It stays as it was typed; how it is drawn says its `glyph`. */
+/** A character or a space as it was typed. Its `glyph` says how it is drawn. */
 export class CMathText extends CMathElement {
   private readonly code: number
 
@@ -85,9 +87,9 @@ export class CMathText extends CMathElement {
 
 const ampersand = 0x26
 
-/** Where the rows of an equation array are aligned. Elsewhere it is drawn as the "&" that was typed. */
+/** A typed "&". In an equation array it is an invisible mark at which the rows are aligned. Elsewhere it is drawn. */
 export class CMathAlignmentMark extends CMathElement {
-  /** It stands in an equation array. Layout sets it. */
+  /** Whether the mark is in an equation array. Set by the layout. */
   isAlignmentPoint = false
 
   get kind(): number {
@@ -103,7 +105,7 @@ export class CMathAlignmentMark extends CMathElement {
   }
 }
 
-/** What follows stands on a new line, page or column; inside of objects it does nothing. */
+/** A break after which a new line, page or column begins. It has no effect inside objects. */
 export class CMathBreak extends CMathElement {
   readonly breakKind: BreakKind
 
@@ -125,14 +127,16 @@ export class CMathBreak extends CMathElement {
   }
 }
 
-/** The element that a typed character becomes; undefined for control characters, which equations don't hold. */
+/** Returns the element for a typed character, or undefined for control characters, which equations can't contain. */
 export function createMathElement(codePoint: number): CMathElement | undefined {
   if (codePoint === ampersand) return new CMathAlignmentMark()
   if (codePoint === Character.LineFeed || codePoint === Character.VerticalTab) return new CMathBreak()
   return isControl(codePoint) ? undefined : new CMathText(codePoint)
 }
 
-/** What stands in an equation for an element of ordinary text: characters and line breaks alone do. */
+/**
+ * Converts an element of ordinary text for an equation. Returns undefined for anything except characters and breaks.
+ */
 export function convertToMath(element: CRunElement): CMathElement | undefined {
   if (element instanceof CMathElement) return element
   if (element instanceof CRunBreak) return new CMathBreak(element.breakKind)

@@ -4,12 +4,12 @@ import type { CRunProps } from '../../text/props/run-props'
 import { mathFontName } from '../math-kinds'
 import { argumentSizeFactor } from './math-font'
 
-/** What decides about the fonts of a run in an equation. */
+/** Properties that determine the fonts of a run in an equation. */
 export interface CMathFontChooser {
   readonly props: Readonly<CRunProps>
-  /** Of the slot that holds the run. */
+  /** Size step of the slot that contains the run, from -2 to 2. */
   readonly argumentSize: number
-  /** Ordinary text, not letters of a formula. */
+  /** Whether this is ordinary text instead of letters of a formula. */
   readonly isPlainText: boolean
 }
 
@@ -21,8 +21,8 @@ const slotNames = {
 } as const
 
 /**
- * The font with which a character is measured and drawn. Letters and signs of a formula take the math font where the run has
- * it, signs of mathematics also where it has another one; with `force`, all take it.
+ * Returns the font with which a character is measured and drawn. In formulas this is the math font if the run has it or
+ * if the character is a mathematical symbol. With `force` it is always the math font.
  */
 export function chooseMathCharFont(
   { props, argumentSize, isPlainText }: CMathFontChooser,
@@ -39,14 +39,14 @@ export function chooseMathCharFont(
 
 const defaultSize = 10
 
-/** Of what documents say, which can be anything, in points. */
+/** Returns a usable font size in points for any value that a document can contain. */
 export function validFontSize(size: number | undefined): number {
   return size !== undefined && Number.isFinite(size) ? Math.max(size, 1) : defaultSize
 }
 
 const mathProperty = /\p{Math}/u
 
-/** The blocks of signs and arrows belong to mathematics as a whole, but for a few signs. */
+/** Whether a character is a mathematical symbol. With a few exceptions, whole blocks of symbols and arrows are. */
 function isMathSymbol(codePoint: number): boolean {
   const isInBlock =
     (codePoint >= 0x2701 && codePoint <= 0x299a && codePoint !== 0x2981) ||

@@ -7,11 +7,13 @@ import type { StyledFace } from '../../../common/libfont/styled-face'
 import { mathFontName } from '../math-kinds'
 import { findConstruction, readMathConstants, type GlyphConstruction } from './math-table'
 
-// What the font of equations says about them. Lengths are parts of the font size, if nothing else is said.
+// Measures that the math font defines for equations. Lengths are parts of the font size unless a comment says
+// otherwise.
 
 /**
- * Those of the font that the pages are served with, for fonts that say nothing. The names are those of the published table; the
- * two scales of scripts and the rise of a root's degree are parts of a whole.
+ * Constants of the math font that the pages are served with, used for fonts without their own. The names are those of
+ * the OpenType table "MATH". The two scales of scripts and the rise of a root's degree are ratios, not parts of the
+ * font size.
  */
 const defaultConstants = {
   ScriptPercentScaleDown: 0.7,
@@ -77,7 +79,7 @@ const constantNames = Object.keys(defaultConstants).filter((name): name is MathC
 
 interface MathFont {
   readonly version: number
-  /** Undefined before any font has come. */
+  /** Undefined until a font has been loaded. */
   readonly face: StyledFace | undefined
   readonly constants: Readonly<Record<MathConstant, number>>
 }
@@ -102,7 +104,9 @@ function constantsOf(face: StyledFace | undefined): Readonly<Record<MathConstant
   return constants
 }
 
-/** The face that serves the name of the math font. Signs of `getSignVariants` are drawn with it. */
+/**
+ * Returns the font face that is used for the name of the math font. The glyphs of `getSignConstruction` belong to it.
+ */
 export function getMathFace(): StyledFace | undefined {
   return mathFont().face
 }
@@ -111,15 +115,17 @@ export function getMathConstant(name: MathConstant): number {
   return mathFont().constants[name]
 }
 
-/** The same for a font size in points, in mm. */
+/** Returns a length from the math font in mm, for a font size in points. */
 export function mathLength(name: MathConstant, fontSize: number): number {
   return getMathConstant(name) * fontSize * millimetresPerPoint
 }
 
-/** In which direction a sign grows. */
+/** Direction in which a character is stretched: vertically (`upright`) or horizontally (`lying`). */
 export type SignDirection = 'upright' | 'lying'
 
-/** The larger forms of a sign, the smallest first, and the parts from which still larger ones are put together. */
+/**
+ * Returns the larger forms of a character, the smallest first, and the parts from which even larger ones are assembled.
+ */
 export function getSignConstruction(codePoint: number, direction: SignDirection): GlyphConstruction | undefined {
   const { face } = mathFont()
   if (!face) return undefined
@@ -129,13 +135,16 @@ export function getSignConstruction(codePoint: number, direction: SignDirection)
 
 const largerSteps = [1, 1.2, 1.44]
 
-/** By how much text is smaller or larger at a step from -2 to 2. */
+/** Returns the factor for the font size at a size step from -2 to 2. */
 export function argumentSizeFactor(argumentSize: number): number {
   if (argumentSize >= 0) return largerSteps[Math.min(argumentSize, 2)] ?? 1
   return getMathConstant(argumentSize === -1 ? 'ScriptPercentScaleDown' : 'ScriptScriptPercentScaleDown')
 }
 
-/** How high the line above the baseline lies on which brackets, bars and operators are centred, in mm. */
+/**
+ * Returns the height above the baseline at which brackets, bars and operators are centred, in mm. `fontSize` is in
+ * points.
+ */
 export function mathAxisShift(fontSize: number): number {
   return mathLength('AxisHeight', fontSize)
 }

@@ -1,4 +1,4 @@
-/** The alphabet that the letters of an equation are taken from. */
+/** Alphabet for the letters of an equation. */
 export const MathScript = { Roman: 0, Script: 1, Fraktur: 2, DoubleStruck: 3, SansSerif: 4, Monospace: 5 } as const
 export type MathScript = (typeof MathScript)[keyof typeof MathScript]
 

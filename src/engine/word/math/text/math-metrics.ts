@@ -17,19 +17,19 @@ import { drawnLetter } from './styled-letters'
 
 const measurer = new FontTextMeasurer()
 
-/** How the characters of runs that look the same are measured: they share the glyphs. */
+/** Measures the characters of all runs with the same appearance, which share their glyphs. */
 export interface MathTextStyle {
-  /** In points, as the text has it in a slot of this size. */
+  /** Font size in points, including the size step of the slot. */
   readonly fontSize: number
   glyphOf(codePoint: number): MathGlyph
 }
 
 let styles = new WeakMap<Readonly<CRunProps>, Map<string, MathTextStyle>>()
 let keptVersion = -1
-// Graphemes have other ids then.
+// A reset of the engine gives graphemes other ids.
 onResetEngine(() => (keptVersion = -1))
 
-/** The style of a run in a slot of that size. It holds until fonts or formatting change. */
+/** Returns the style of a run in a slot with a size step from -2 to 2. It is valid until fonts or formatting change. */
 export function mathTextStyle(run: CTextRun, argumentSize: number): MathTextStyle {
   if (keptVersion !== fontsVersion()) {
     keptVersion = fontsVersion()
@@ -46,7 +46,7 @@ export function mathTextStyle(run: CTextRun, argumentSize: number): MathTextStyl
   return style
 }
 
-/** Bold and italic of the run itself win over the style that the formula gives. */
+/** Bold and italic of the run itself take precedence over the style of the formula. */
 function letterStyleOf({ Bold, Italic }: Readonly<CRunProps>, { sty = MathStyle.Italic }: Readonly<CMathRunProps>) {
   const isBold = Bold ?? (sty === MathStyle.Bold || sty === MathStyle.BoldItalic)
   const isItalic = Italic ?? (sty === MathStyle.Italic || sty === MathStyle.BoldItalic)
@@ -83,18 +83,18 @@ function createStyle(
   }
 }
 
-/** Some font has the character. Before any has come, nobody can say. */
+/** Whether any font has the character. Returns true until a font has been loaded. */
 function isServed(codePoint: number): boolean {
   const face = getMathFace()
   return !face || findFace(face, codePoint).has(codePoint)
 }
 
-/** By font and character, for `fontsVersion`. */
+/** Measured characters by font and code point, for the fonts of `glyphsVersion`. */
 let glyphsOfFonts = new Map<string, Map<number, MathGlyph>>()
 let glyphsVersion = -1
 onResetEngine(() => (glyphsVersion = -1))
 
-/** A single character as it is drawn in a font, without the gaps of a formula. */
+/** Measures a single character in a font, without the gaps of a formula. */
 export function measureGlyph(codePoint: number, font: Readonly<FontRecord>): MathGlyph {
   if (glyphsVersion !== fontsVersion()) {
     glyphsVersion = fontsVersion()
@@ -121,10 +121,10 @@ function shapeGlyph(codePoint: number, font: Readonly<FontRecord>): MathGlyph {
   }
 }
 
-/** The dotted square that an empty argument shows. */
+/** Dotted square that is drawn in an empty argument. */
 export const placeholderSign = 0x2b1a
 
-/** How high the sign of an empty argument reaches above the baseline, in mm. */
+/** Returns the height of the placeholder of an empty argument above the baseline, in mm. */
 export function mathPlaceholderHeight(font: Readonly<FontRecord>): number {
   return measureGlyph(placeholderSign, font).ascent
 }

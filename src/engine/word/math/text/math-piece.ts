@@ -12,9 +12,12 @@ import { MathDrawState } from './math-drawing'
 import { CMathBreak, CMathElement, MathElementKind } from './math-elements'
 import { mathPropsOf } from './math-run-props'
 
-/** What an object that is parted between lines has in a piece beside the argument in which it is parted. */
+/**
+ * The part of an object broken between lines that is outside the broken argument, such as a bracket. Belongs to one
+ * piece.
+ */
 export interface ObjectExtra {
-  /** Its other arguments there. */
+  /** Arguments of the object that belong to this part. */
   readonly slots: readonly CMathSlot[]
   draw(state: MathDrawState): void
 }
@@ -27,22 +30,25 @@ interface RunPart {
 
 const noGround = { ascent: 0, height: 0 }
 
-/** What stands in an equation between two places where a line may end. */
+/** The part of an equation between two places where a line can break. */
 export class MathPiece extends LinePiece {
-  /** In reading order. */
+  /** Parts of runs, in reading order. */
   readonly runs: RunPart[] = []
   readonly objects: CMathObject[] = []
   readonly extras: ObjectExtra[] = []
-  /** Those whose content is parted here, or that are empty. */
+  /** Slots that are empty, or whose content can be divided between lines. */
   readonly slots: CMathSlot[] = []
 
-  /** Its line stands below the operator with that number in the first line. 0: below none. */
+  /** Number of the operator in the first line below which the line of this piece begins, or 0 for none. */
   standsBelow = 0
 
-  /** How high shading and highlight are: as high as all pieces that stand in a row. */
+  /** Height of shading and highlight. Pieces in a row share the largest one. */
   ground: Pick<MathSize, 'ascent' | 'height'> = noGround
 
-  /** Nothing stands in it any more. What comes back to the same place need not be placed again. */
+  /**
+   * Empties the piece, so that the next layout can use it again. Content that returns to the same place needn't be
+   * placed again.
+   */
   clear(): this {
     this.runs.length = this.objects.length = this.extras.length = this.slots.length = 0
     this.inlineHeight = this.inlineDepth = 0
@@ -60,21 +66,21 @@ export class MathPiece extends LinePiece {
   }
 }
 
-/** Takes up what an equation holds, and parts it into pieces. */
+/** Collects the content of an equation, and divides it into pieces where lines can break. */
 export class PieceCollector {
   readonly pieces: MathPiece[] = []
-  /** The one that is open. */
+  /** The piece to which content is added. */
   piece: MathPiece
-  /** Behind what stands in it, on the baseline. */
+  /** Right end of the current piece on its baseline, where the next element is placed. */
   readonly point: MathPoint = { x: 0, y: 0 }
-  /** In mm. */
+  /** Width of a line, in mm. */
   readonly lineWidth: number
-  /** Lines end behind operators, not before them. */
+  /** Whether lines break behind operators instead of before them. */
   private readonly breaksBehind: boolean
   private isBreakDue = false
   private readonly before: readonly CRunElement[]
 
-  /** `before` are the pieces of the last layout. */
+  /** `before` contains the pieces of the last layout, which are used again. */
   constructor(lineWidth: number, breaksBehind: boolean, before: readonly CRunElement[] = []) {
     this.before = before
     this.lineWidth = lineWidth
@@ -91,28 +97,31 @@ export class PieceCollector {
     return piece
   }
 
-  /** The last piece is complete. */
+  /** Completes the last piece and returns all of them. */
   end(): readonly MathPiece[] {
     this.piece.width = this.point.x
     this.piece.isLast = true
     return this.pieces
   }
 
-  /** What follows stands in a new piece, and with `endsLine` in a new line. Nothing happens before the first element. */
+  /** Begins a new piece, and a new line if `endsLine` is set. */
   private next(endsLine = false): void {
     this.piece.width = this.point.x
     if (endsLine) this.piece.endsLine = true
     this.piece = this.begin()
   }
 
-  /** What follows stands in a new line, below an operator of the first one. Nothing happens before the first element of a piece. */
+  /**
+   * Begins a new line, placed below the given operator of the first line. Does nothing if the current piece is still
+   * empty.
+   */
   startLine(operator: number): void {
     if (this.point.x === 0) return
     this.next(true)
     this.piece.standsBelow = operator
   }
 
-  /** Adds what stands in a slot, which may be parted. */
+  /** Adds the content of a slot, between whose elements lines can break. */
   addSlot(slot: CMathSlot): void {
     const { piece, point } = this
     Object.assign(slot, { x: point.x, y: point.y, piece })
@@ -134,7 +143,7 @@ export class PieceCollector {
     placeRunStart(run, this.point, this.piece)
     let part = this.beginPart(run, 0)
     const { elements } = run
-    // Every letter of a long equation comes by here at each keystroke.
+    // An indexed loop, because it runs for every character of a long equation at each keystroke.
     for (let index = 0; index < elements.length; index++) {
       const element = elements[index]
       if (!(element instanceof CMathElement)) continue
@@ -159,7 +168,7 @@ export class PieceCollector {
     return part
   }
 
-  /** Adds an object that is not parted. */
+  /** Adds an object as a whole, without line breaks in it. */
   addObject(object: CMathObject): void {
     if (this.isBreakDue) this.next()
     this.grow(object)
@@ -167,7 +176,9 @@ export class PieceCollector {
     this.piece.objects.push(object)
   }
 
-  /** Adds what an object has before or behind the argument in which it is parted. All of it is `width` wide. */
+  /**
+   * Adds the part of an object before or behind its broken argument. `width` is the total width of that part, in mm.
+   */
   addExtra(size: MathSize, width: number, place: (point: Readonly<MathPoint>, piece: MathPiece) => ObjectExtra): void {
     this.grow(size)
     this.piece.extras.push(place({ ...this.point }, this.piece))

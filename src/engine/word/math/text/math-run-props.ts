@@ -14,28 +14,32 @@ import { convertToMath, createMathElement } from './math-elements'
 import { MathScript, MathStyle } from './math-letter-styles'
 import type { MathPiece } from './math-piece'
 
-/** What text has only in an equation. */
+/** Properties that text has only in an equation. */
 export class CMathRunProps extends record({
-  /** A line ends before the run. The number is that of the operator in the first line that it stands below, or 0. */
+  /**
+   * Number of the operator in the first line below which the run begins a new line, or 0 for none. Undefined if no line
+   * begins here.
+   */
   brk: int32,
-  /** The lines of an equation array are aligned at the run. */
+  /** Whether the rows of an equation array are aligned at the run. */
   aln: bool,
-  /** The characters mean nothing when the text is read as a formula. */
+  /** Whether the characters have no special meaning when the text is read as a formula. */
   lit: bool,
-  /** Ordinary text, in the font and style that the run has. */
+  /** Whether this is ordinary text, in the font and style of the run. */
   nor: bool,
   scr: enumeration(MathScript),
-  /** Italic when it is unset. */
+  /** Undefined for italic. */
   sty: enumeration(MathStyle),
 }) {}
 
 const noMathProps = new CMathRunProps().share()
 
-/** What makes a text run one of an equation. */
+/** The part of a text run that only runs in equations have. */
 export class MathRun implements MathRunPart {
   props: Readonly<CMathRunProps> = noMathProps
-  /** Where the run begins, from the left end of a piece of its equation, in mm. Layout sets both. */
+  /** Left end of the run, in mm from the left end of `piece`. Set by the layout. */
   x = 0
+  /** The equation piece in which the run begins. Set by the layout. */
   piece: MathPiece | undefined = undefined
 
   copy(): MathRun {
@@ -64,7 +68,7 @@ export class MathRun implements MathRunPart {
 
 registerMathRuns(() => new MathRun())
 
-/** The part that runs of equations have; undefined for ordinary ones. */
+/** Returns the part that only runs in equations have, or undefined for ordinary runs. */
 export function mathPartOf({ math }: CTextRun): MathRun | undefined {
   return math instanceof MathRun ? math : undefined
 }
@@ -73,7 +77,7 @@ export function mathPropsOf(run: CTextRun): Readonly<CMathRunProps> {
   return mathPartOf(run)?.props ?? noMathProps
 }
 
-/** The recorded setters of what a run has only in an equation. */
+/** Recorded setters for the properties that text has only in an equation. */
 export const mathRunFields = recordedFields(
   CMathRunProps,
   {
@@ -95,12 +99,15 @@ export const mathRunFields = recordedFields(
   },
 )
 
-/** The formatting of a run that nobody has formatted. */
+/** Formatting of a new run in an equation. */
 export const newMathRunProps = new CRunProps({ RFonts: allFonts(mathFontName) }).share()
 
 const inMathFont = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
-/** Runs of an equation that name no font have that of equations, and not that of the text around. */
+/**
+ * Adds the font of equations to the formatting of a run that names no font. Otherwise the run would take the font of
+ * the text around.
+ */
 export function withFontOfEquations(pr: Readonly<CRunProps>): Readonly<CRunProps> {
   if (pr.RFonts.hasAny()) return pr
   let changed = inMathFont.get(pr)
@@ -108,7 +115,7 @@ export function withFontOfEquations(pr: Readonly<CRunProps>): Readonly<CRunProps
   return changed
 }
 
-/** An empty run for an equation, in the math font. */
+/** Returns an empty run for an equation, in the math font. */
 export function createMathRun(paragraph?: CParagraph, props: Readonly<CMathRunProps> = noMathProps): CTextRun {
   const run = new CTextRun(paragraph)
   run.pr = newMathRunProps

@@ -1,32 +1,39 @@
-/** A size of a sign that the font has. Its length in the direction of growth is a part of the font size. */
+/**
+ * A size in which the font has a character. `length` is measured in the direction of growth, as a part of the font
+ * size.
+ */
 interface GlyphVariant {
   readonly glyph: number
   readonly length: number
 }
 
-/** One of the pieces of which a sign of any length is put together. All lengths are parts of the font size. */
+/** One of the parts from which a character of any length is assembled. All lengths are parts of the font size. */
 interface AssemblyPart extends GlyphVariant {
-  /** How far the neighbours before and behind can reach into it. */
+  /** Length by which the previous part can overlap this one. */
   readonly startConnector: number
+  /** Length by which the next part can overlap this one. */
   readonly endConnector: number
-  /** It can stand several times, or not at all. */
+  /** Whether the part can be repeated or left out. */
   readonly isExtender: boolean
 }
 
 export interface GlyphConstruction {
   readonly variants: readonly GlyphVariant[]
-  /** From the bottom up, or from left to right; empty where the font has none. */
+  /** Parts from bottom to top or from left to right. Empty if the font has none. */
   readonly parts: readonly AssemblyPart[]
-  /** How far neighbouring parts reach into each other at least. */
+  /** Least overlap of neighbouring parts, as a part of the font size. */
   readonly leastOverlap: number
 }
 
-// The table "MATH" of OpenType. Offsets are checked before they are followed: what leads out of the table counts as missing.
+// Reads the OpenType table "MATH". Every offset is checked first. Data outside the table is treated as missing.
 
 const constantBytes = 214
 const recordCount = 51
 
-/** In the order of the published table, as parts of the font size; undefined for a damaged table. */
+/**
+ * Returns the constants in the order of the OpenType table, as parts of the font size. Returns undefined for a damaged
+ * table.
+ */
 export function readMathConstants(table: Uint8Array, unitsPerEm: number): readonly number[] | undefined {
   const view = viewOf(table)
   const start = offsetAt(view, 0, 4)
@@ -38,13 +45,13 @@ export function readMathConstants(table: Uint8Array, unitsPerEm: number): readon
     percent(2),
     units(view.getUint16(start + 4)),
     units(view.getUint16(start + 6)),
-    // Each value is followed by a correction for small screens.
+    // Each value is followed by a correction for small screens, which is skipped.
     ...Array.from({ length: recordCount }, (_, i) => units(view.getInt16(start + 8 + 4 * i))),
     percent(8 + 4 * recordCount),
   ]
 }
 
-/** Undefined when the sign has one size only. */
+/** Returns the larger forms of a glyph, or undefined if it has only one size. */
 export function findConstruction(
   table: Uint8Array,
   glyph: number,
@@ -83,21 +90,24 @@ function viewOf(table: Uint8Array): DataView {
   return new DataView(table.buffer, table.byteOffset, table.byteLength)
 }
 
-/** Where a part of the table begins, whose distance from `start` stands at `start + at`. */
+/**
+ * Reads the offset at `start + at`, which counts from `start`. Returns the position in the table, or undefined if there
+ * is none.
+ */
 function offsetAt(view: DataView, start: number, at: number): number | undefined {
   if (start + at + 2 > view.byteLength) return undefined
   const offset = view.getUint16(start + at)
   return offset === 0 || start + offset + 2 > view.byteLength ? undefined : start + offset
 }
 
-/** A count, and as many records as the table has room for. */
+/** Reads a count and that many records, but no more than the table has room for. */
 function recordsAt<Item>(view: DataView, at: number, length: number, read: (at: number) => Item): readonly Item[] {
   if (at + 2 > view.byteLength) return []
   const room = Math.floor((view.byteLength - at - 2) / length)
   return Array.from({ length: Math.min(view.getUint16(at), room) }, (_, i) => read(at + 2 + i * length))
 }
 
-/** The place of a glyph in a list of glyphs, or of ranges of them. */
+/** Returns the index of a glyph in a coverage table, which lists glyphs or ranges of glyphs. */
 function coverageIndex(view: DataView, start: number, glyph: number): number | undefined {
   const format = view.getUint16(start)
   if (format === 1) {

@@ -13,7 +13,7 @@ import { drawnLetter, getStyledLetter, LetterStyle, readStyledLetter } from './s
 
 beforeAll(() => installTestFonts('gg'))
 
-test('every letter of the alphabets of mathematics comes from its base letter and its style', () => {
+test('maps every mathematical letter to its base letter and style, and back', () => {
   const dotless = [0x1d6a4, 0x1d6a5]
   const assigned = Array.from({ length: 0x400 }, (_, i) => 0x1d400 + i).filter(
     code => /\p{Assigned}/u.test(String.fromCodePoint(code)) && !dotless.includes(code),
@@ -40,7 +40,7 @@ test('every letter of the alphabets of mathematics comes from its base letter an
   ]).toEqual([0x1d431, 0x211d, 0x212c, 0x1d7d5, undefined, 0x210e])
 })
 
-test('letters without a form in an alphabet take the nearest one', () => {
+test('draws letters that an alphabet lacks in the nearest form', () => {
   const { Roman, Script, DoubleStruck } = MathScript
   const drawn = [
     ['x', Roman, MathStyle.Italic, '𝑥'],
@@ -56,7 +56,7 @@ test('letters without a form in an alphabet take the nearest one', () => {
   }
 })
 
-test('signs are operators, relations or ordinary characters', () => {
+test('divides characters into operators, relations and ordinary ones', () => {
   const classes = [...mathOperatorClasses().values()]
   const count = (wanted: OperatorClass): number => classes.filter(found => found === wanted).length
   expect([count(OperatorClass.Binary), count(OperatorClass.Relation)]).toEqual([92, 543])
@@ -64,7 +64,7 @@ test('signs are operators, relations or ordinary characters', () => {
   expect(inRanges.length).toBe(965)
 })
 
-test('the font says how formulas are built, and how signs grow', () => {
+test('reads measures and the larger forms of brackets from the math font', () => {
   expect([getMathConstant('AxisHeight'), getMathConstant('FractionRuleThickness')]).toEqual([0.258, 0.068])
   expect(getMathConstant('RadicalDegreeBottomRaisePercent')).toBe(0.55)
   expect(mathAxisShift(10)).toBeCloseTo((0.258 * 10 * 25.4) / 72)
@@ -76,7 +76,7 @@ test('the font says how formulas are built, and how signs grow', () => {
   expect(getSignConstruction('x'.charCodeAt(0), 'upright')).toBe(undefined)
 })
 
-test('a damaged table says nothing, or less', () => {
+test('reads damaged math tables without an error', () => {
   const face = getMathFace()!
   const table = face.module.table('MATH')!
   const glyph = face.glyphIndex('{'.charCodeAt(0))
@@ -94,7 +94,7 @@ test('a damaged table says nothing, or less', () => {
   expect(readMathConstants(table.slice(0, 100), 1000)).toBe(undefined)
 })
 
-test('rows of an equation array begin where their marks stand below each other', () => {
+test('aligns the rows of an equation array at their marks', () => {
   const column = { width: 9, before: 6, behind: 3, reference: 9 }
   const next = { width: 7, before: 4, behind: 1, reference: 7 }
   const offsets = (points: readonly AlignmentPoint[]): readonly number[] =>
@@ -111,7 +111,7 @@ test('rows of an equation array begin where their marks stand below each other',
   expect(alignmentOffset([], [], 0)).toBe(0)
 })
 
-test('where no font has the letters of mathematics, they are those of text in the same style', () => {
+test('draws text letters of the same style if no font has the mathematical ones', () => {
   fontRegistry.setFamilies(fontRegistry.families.filter(({ name }) => name !== 'Cambria Math'))
   try {
     const run = createMathRun()

@@ -1,6 +1,6 @@
 import { lazy } from '../../../common/base/lazy'
 
-/** What signs are to their neighbours: they keep room from them, and lines end beside them. */
+/** Class of a character that has gaps beside it, and beside which lines can break. */
 export const OperatorClass = { Binary: 1, Relation: 2 } as const
 export type OperatorClass = (typeof OperatorClass)[keyof typeof OperatorClass]
 
@@ -22,7 +22,7 @@ function codesOf(ranges: string): readonly number[] {
   })
 }
 
-/** Operators and relations by their code points; all other characters are ordinary. */
+/** Classes of operators and relations by code point. All other characters are ordinary. */
 export const mathOperatorClasses = lazy(
   (): ReadonlyMap<number, OperatorClass> =>
     new Map([
@@ -33,7 +33,7 @@ export const mathOperatorClasses = lazy(
 
 const operatorRangeCodes = lazy((): ReadonlySet<number> => new Set(codesOf(operatorRanges)))
 
-/** Lies in one of the ranges that hold operators and arrows. */
+/** Whether a character is in one of the ranges that contain operators and arrows. */
 export function isMathOperatorRangeChar(codePoint: number): boolean {
   return operatorRangeCodes().has(codePoint)
 }

@@ -1,7 +1,7 @@
 import { lazy } from '../../../common/base/lazy'
 import { MathScript, MathStyle } from './math-letter-styles'
 
-/** The alphabets of mathematics in Unicode, by the numbers that the text forms of equations have for them. */
+/** Mathematical alphabets of Unicode, with the numbers that the text forms of equations use for them. */
 export const LetterStyle = {
   Bold: 0,
   Italic: 1,
@@ -26,7 +26,7 @@ const digits = '0123456789'
 const { Bold, Italic, BoldItalic, SansSerif, SansSerifBold, SansSerifItalic, SansSerifBoldItalic } = LetterStyle
 const { Script, BoldScript, Fraktur, BoldFraktur, Monospace, DoubleStruck } = LetterStyle
 
-/** Where the letters of each style begin, one after the other. */
+/** First code points of the styled letters. The alphabets of the styles follow each other without a gap. */
 const rows: readonly (readonly [letters: string, first: number, styles: readonly LetterStyle[]])[] = [
   [
     latin,
@@ -41,7 +41,7 @@ const rows: readonly (readonly [letters: string, first: number, styles: readonly
   [digits, 0x1d7ce, [Bold, DoubleStruck, SansSerif, SansSerifBold, Monospace]],
 ]
 
-/** These were in Unicode before the others, at other places. */
+/** Styled letters that were in Unicode before the others, and have code points elsewhere. */
 const earlierLetters: readonly (readonly [LetterStyle, letters: string, styled: string])[] = [
   [Italic, 'h', 'ℎ'],
   [Script, 'BEFHILMRego', 'ℬℰℱℋℐℒℳℛℯℊℴ'],
@@ -78,17 +78,17 @@ const baseLetters = lazy(() => {
   return bases
 })
 
-/** The letter or digit of an alphabet of mathematics; undefined where Unicode has none. */
+/** Returns the styled form of a letter or digit, or undefined if Unicode has none. */
 export function getStyledLetter(codePoint: number, style: LetterStyle): number | undefined {
   return styledLetters().get(codePoint)?.get(style)
 }
 
-/** Which letter a styled one is, and in which style; undefined for all other characters. */
+/** Returns the base letter and the style of a styled letter, or undefined for other characters. */
 export function readStyledLetter(codePoint: number): StyledLetter | undefined {
   return baseLetters().get(codePoint)
 }
 
-/** In the order of `MathStyle`. */
+/** Letter styles for each alphabet, in the order of `MathStyle`. */
 const stylesOfScripts: Readonly<Record<MathScript, readonly (LetterStyle | undefined)[]>> = {
   [MathScript.Roman]: [undefined, Bold, Italic, BoldItalic],
   [MathScript.Script]: [Script, BoldScript, Script, BoldScript],
@@ -101,7 +101,10 @@ const stylesOfScripts: Readonly<Record<MathScript, readonly (LetterStyle | undef
 const hyphen = 0x2d
 const minus = 0x2212
 
-/** How a character of a formula is drawn: digits are never slanted, signs have one form, and a hyphen is a minus. */
+/**
+ * Returns the character that is drawn for a character of a formula. Digits are never italic, symbols have only one
+ * form, and a hyphen becomes a minus.
+ */
 export function drawnLetter(codePoint: number, script: MathScript, style: MathStyle): number {
   if (codePoint === hyphen) return minus
   const isBold = style === MathStyle.Bold || style === MathStyle.BoldItalic

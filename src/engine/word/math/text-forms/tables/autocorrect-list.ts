@@ -1,6 +1,6 @@
 import { latexSymbolTable, sampleFormulas } from './latex-symbols'
 
-/** Signs that are typed as several characters. */
+/** Characters that replace a sequence of several typed ones. */
 const typedSigns: ReadonlyMap<string, string> = new Map([
   ['!!', '‼'],
   ['...', '…'],
@@ -19,15 +19,18 @@ const typedSigns: ReadonlyMap<string, string> = new Map([
   ['/>', '≯'],
 ])
 
-/** The longest of them. */
+/** Length of the longest sequence in the list. */
 export const longestTypedSign = 3
 
-/** The sign that the characters stand for as soon as they are typed. */
+/** Returns the character for a typed sequence, or undefined if there is none. */
 export function findTypedSign(typed: string): string | undefined {
   return typedSigns.get(typed)
 }
 
-/** What a name means that stands behind a backslash: a sign, or a whole formula. A "/" before it strikes the sign out. */
+/**
+ * Returns the character or the formula for a name with its backslash. A "/" before the backslash strikes the character
+ * out.
+ */
 export function findControlWord(word: string): string | undefined {
   return sampleFormulas.get(word) ?? latexSymbolTable().get(word)
 }

@@ -1,4 +1,4 @@
-/** Names that stand upright before their argument. */
+/** Names of functions, which are upright and have an argument. */
 const functionNames: ReadonlySet<string> = new Set(
   (
     'arcsin asin sin arcsinh asinh sinh arcsec sec asec arcsech asech sech arccos acos cos arccosh acosh cosh arccsc acsc ' +
@@ -7,7 +7,7 @@ const functionNames: ReadonlySet<string> = new Set(
   ).split(' '),
 )
 
-/** Their limits stand below and above them. */
+/** Functions whose limits are below and above the name. */
 const limitNames: ReadonlySet<string> = new Set(['lim', 'min', 'max', 'liminf', 'limsup', 'limup'])
 
 export function isFunctionName(name: string): boolean {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { findControlWord, findTypedSign } from './autocorrect-list'
 import { latexSymbolTable } from './latex-symbols'
 
-test('names stand for their signs', () => {
+test('finds the characters for LaTeX names, typed sequences and sample formulas', () => {
   const names =
     '\\alpha \\Omega \\epsilon \\scriptj \\scriptl \\doubleR \\supset \\frown \\vec \\int /\\in /= /\\supseteq'
   expect(names.split(' ').map(name => latexSymbolTable().get(name))).toEqual([

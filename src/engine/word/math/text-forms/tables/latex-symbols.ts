@@ -1,9 +1,9 @@
 import { lazy } from '../../../../common/base/lazy'
 import { getStyledLetter, LetterStyle } from '../../text/styled-letters'
 
-// The names of signs, each with the code point that it stands for. They are typed behind a backslash.
+// Names of characters with their hexadecimal code points. They are typed behind a backslash.
 
-/** What the linear format is built of. */
+/** Characters with a meaning in the linear format. */
 const markNames =
   'above:2534 below:252C atop:A6 ndiv:2298 sdiv:2044 sdivide:2044 ldiv:2215 ldivide:2215 matrix:25A0 array:25A0 ' +
   'eqarray:2588 pmatrix:24A8 Vmatrix:24A9 cases:24B8 root:24AD begin:3016 end:3017 left:251C open:251C right:2524 ' +
@@ -12,29 +12,28 @@ const markNames =
   'vbar:2502 overbar:AF overline:AF underbar:2581 underline:2581 overbrace:23DE underbrace:23DF overparen:23DC ' +
   'underparen:23DD overshell:23E0 overbracket:23B4 underbracket:23B5'
 
-/** They stand behind what they mark. */
+/** Accents, which are behind their letter. */
 const accentNames =
   'acute:301 bar:305 Bar:33F breve:306 check:30C ddddot:20DC dddot:20DB ddot:308 dot:307 grave:300 hat:302 ' +
   'hvec:20D1 lhvec:20D0 lvec:20D6 rhvec:20D1 tilde:303 tvec:20E1 ubar:332 Ubar:333 vec:20D7'
 
-/** Signs that take limits. */
+/** Large operators, which have limits. */
 const operatorNames =
   'sum:2211 prod:220F coprod:2210 amalg:2210 int:222B iint:222C iiint:222D iiiint:2A0C oint:222E oiint:222F ' +
   'oiiint:2230 coint:2232 aoint:2233 bigcap:22C2 bigcup:22C3 bigvee:22C1 bigwedge:22C0 bigodot:2A00 bigoplus:2A01 ' +
   'bigotimes:2A02 biguplus:2A04 bigsqcup:2A06'
 
-/** Brackets, and bars that serve as such. */
+/** Brackets, and bars that are used as brackets. */
 const bracketNames =
   'lbrace:7B rbrace:7D lbrack:5B rbrack:5D langle:2329 rangle:232A bra:27E8 ket:27E9 Rangle:27EB lbbrack:27E6 ' +
   'Rbrack:27E7 lceil:2308 rceil:2309 lfloor:230A rfloor:230B lmoust:23B0 rmoust:23B1 vert:7C Vert:2016 norm:2016 ' +
   'backslash:5C'
 
-/** Spaces and what is not seen. */
+/** Spaces and invisible characters. */
 const spaceNames =
   'nbsp:A0 ensp:2002 emsp:2003 quad:2003 vthicksp:2004 thicksp:2005 thinsp:2006 hairsp:200A zwsp:200B zwnj:200C ' +
   'medsp:205F'
 
-/** Greek letters. */
 const greekNames =
   'alpha:3B1 Alpha:391 beta:3B2 Beta:392 chi:3C7 Chi:3A7 delta:3B4 Delta:394 epsilon:3F5 Epsilon:395 eta:3B7 ' +
   'Eta:397 G:393 gamma:3B3 Gamma:393 iota:3B9 Iota:399 kappa:3BA Kappa:39A lambda:3BB Lambda:39B mu:3BC Mu:39C ' +
@@ -42,7 +41,7 @@ const greekNames =
   'sigma:3C3 Sigma:3A3 tau:3C4 Tau:3A4 theta:3B8 Theta:398 upsilon:3C5 Upsilon:3A5 varepsilon:3B5 varphi:3C6 ' +
   'varpi:3D6 varrho:3F1 varsigma:3C2 vartheta:3D1 xi:3BE Xi:39E zeta:3B6 Zeta:396'
 
-/** All other signs. */
+/** All other characters. */
 const signNames =
   'aleph:2135 angle:2220 approx:2248 ast:2217 asymp:224D backprime:2035 because:2235 bet:2136 beth:2136 bot:22A5 ' +
   'bowtie:22C8 boxdot:22A1 boxminus:229F boxplus:229E bullet:2219 cap:2229 cdot:22C5 cdots:22EF circ:2218 ' +
@@ -73,7 +72,7 @@ const signNames =
   'swarrow:2199 therefore:2234 times:D7 to:2192 top:22A4 uparrow:2191 Uparrow:21D1 updownarrow:2195 ' +
   'Updownarrow:21D5 uplus:228E vdots:22EE vee:2228 wedge:2227 wp:2118 wr:2240'
 
-/** Signs whose names stand behind "/\", and are struck out. */
+/** Characters that are struck out. Their names are typed behind "/\". */
 const negated =
   'approx:2249 asymp:226D cong:2247 equiv:2262 exists:2204 ge:2271 gtrless:2279 in:2209 le:2270 lessgtr:2278 ni:220C ' +
   'prec:2280 preceq:22E0 sim:2241 simeq:2244 sqsubseteq:22E2 sqsuperseteq:22E3 sqsupseteq:22E3 subset:2284 ' +
@@ -81,7 +80,7 @@ const negated =
 
 const relationNames = 'gtrless:2277 lessgtr:2276 over:2F sqsupseteq:2292 supset:2283 supseteq:2287 vdash:22A2'
 
-/** Names of whole formulas, in the linear format. */
+/** Names of complete formulas, which are written in the linear format. */
 export const sampleFormulas: ReadonlyMap<string, string> = new Map([
   ['\\binomial', '(a+b)^n=∑_(k=0)^n ▒(n¦k)a^k b^(n-k)'],
   ['\\identitymatrix', '(■(1&0&0@0&1&0@0&0&1))'],
@@ -97,7 +96,7 @@ const letterCommands = [
   ['script', LetterStyle.Script],
 ] as const
 
-/** The sign that a name stands for, such as "α" for "\alpha". Names of struck out signs begin with "/". */
+/** Characters by name, such as "α" for "\alpha". Names of struck-out characters begin with "/". */
 export const latexSymbolTable = lazy((): ReadonlyMap<string, string> => {
   const symbols = new Map([
     ['/<', '≮'],
@@ -123,7 +122,7 @@ export const latexSymbolTable = lazy((): ReadonlyMap<string, string> => {
   return symbols.set('\\scriptl', 'ℓ')
 })
 
-/** The first name of each sign, for writing. */
+/** The first name of each character, which is used for writing. */
 export const latexNames = lazy((): ReadonlyMap<string, string> => {
   const names = new Map<string, string>()
   for (const [name, symbol] of latexSymbolTable()) {
