@@ -13,42 +13,42 @@ import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-ra
 import { stepThroughSelection } from './selected-texts'
 import { scrollToSelection, updateSelectionState } from './selection-display'
 
-/** What the end of an action has to do; bits. */
+/** What happens at the end of an action, as bits. */
 export const ActionFlag = {
   Recalculate: 1,
   UpdateSelection: 2,
   UpdateInterface: 4,
   UpdateRulers: 8,
-  /** Tells the screens what can be undone, and whether the document has changed. */
+  /** Reports to the interface what can be undone, and whether the document has changed. */
   ReportState: 16,
   ScrollToCursor: 32,
-  /** The place of the cursor is computed anew. */
+  /** Default if an action requests nothing else. Has no effect of its own. */
   UpdateCursor: 64,
   All: 127,
 } as const
 export type ActionFlag = number
 
-/** What is known of the action that is open. */
+/** State of the running action. */
 export class ActionState {
   isStarted = false
-  /** How many actions are open inside of it. */
+  /** Number of actions that are open inside the outermost one. */
   depth = 0
-  /** The steps of the history that it has made. */
+  /** Number of undo points that the action has created. */
   pointCount = 0
   description = 0
-  /** What its end will do. */
+  /** What the end of the action will do. */
   requests: ActionFlag = ActionFlag.UpdateCursor
-  /** Its end is under way. */
+  /** Whether the end of the action is running. */
   isFinishing = false
-  /** Where the marks of ranges stood that may be edited. */
+  /** Positions of the marks of editable ranges at the start of the action. */
   heldRanges: HeldRanges | undefined = undefined
-  /** The sections that there were at its start. */
+  /** Sections at the start of the action. */
   sections: readonly SectionEntry[] = []
-  /** See `watchTexts` of the drawings. */
+  /** Called at the end of the action: see `watchTexts` of the drawings. */
   keepDrawnTexts: (() => void) | undefined = undefined
 }
 
-/** Begins an action. What it changes is laid out and shown once, when the outermost one ends. */
+/** Begins an action. Its changes are laid out and shown once, at the end of the outermost action. */
 export function startAction(document: Document, description: number, data?: unknown, flags?: ActionFlag): void {
   const { action, editor } = document
   editor?.raise('zyl_onUserActionStart')
@@ -94,7 +94,7 @@ export function finishAction(document: Document): void {
 }
 
 function carryOut(document: Document, requests: ActionFlag): void {
-  // What has changed is always laid out: nothing may stand on the screen that is not in the text.
+  // Changes are always laid out, so that the screen shows only what is in the text.
   layOutChanges(document)
   if (requests & ActionFlag.UpdateSelection) updateSelectionState(document)
   if (requests & ActionFlag.UpdateInterface) updateInterfaceState(document)
@@ -103,14 +103,14 @@ function carryOut(document: Document, requests: ActionFlag): void {
   if (requests & ActionFlag.ScrollToCursor) scrollToSelection(document)
 }
 
-/** Inside an action its end does what is asked for; otherwise it is done at once. */
+/** Requests updates. They happen at the end of the running action, or immediately if there is none. */
 export function request(document: Document, flags: ActionFlag): void {
   const { action } = document
   if (action.isStarted && !action.isFinishing) action.requests |= flags
   else carryOut(document, flags)
 }
 
-/** What a command is about to do, by the description of its action. */
+/** Kinds of lock checks for commands, by the description of their action. */
 const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheckKind>([
   [ActionDescription.TypeText, LockCheckKind.CheckAddText],
   [ActionDescription.TypeSpace, LockCheckKind.CheckAddText],
@@ -128,12 +128,12 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
 ])
 
 /**
- * Does what the user has asked for as one undo step: checks rights and locks, changes the model, lays out and tells the
- * screens. What fails half-way is taken back. False when it was refused.
+ * Runs a command of the user as one undo step. Checks rights and locks, changes the model, does the layout and updates
+ * the interface. If `step` throws an error, its changes are undone. Returns false if the command is not allowed.
  */
 export function runAction(document: Document, description: number, step: () => void, parts?: LockedParts): boolean {
   const kind = checkKinds.get(description) ?? LockCheckKind.CheckContent
-  // What is still being composed is a step of its own.
+  // Text that is still being composed becomes a separate undo step.
   if (!document.action.isStarted && description !== ActionDescription.ComposeText) document.editor?.input.takeComposed()
   if (isSelectionLocked(document, kind, parts)) return false
   startAction(document, description, undefined, ActionFlag.All)

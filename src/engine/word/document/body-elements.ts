@@ -4,19 +4,19 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
 import type { Document } from './document'
 
-/** Puts an element into the body. An index that is not there does nothing. */
+/** Inserts an element into the body. Does nothing if there is no such index. */
 export function addBodyElement(document: Document, index: number, element: BlockElement, corrects = true): void {
   addElement(document, index, element, { corrects })
   if (corrects) correctBodyEnd(document)
 }
 
-/** Removes elements of the body for good. */
+/** Deletes elements of the body. */
 export function removeBodyElements(document: Document, index: number, count: number, corrects = true): void {
   removeElements(document, index, count, { corrects })
   correctBodyEnd(document, corrects)
 }
 
-/** The body ends with a paragraph, and never with one in a frame: there would be no place below. */
+/** Makes sure that the body ends with a paragraph outside a frame. Otherwise there would be no place for text below. */
 export function correctBodyEnd(document: Document, addsParagraph = true): void {
   const last = document.content.at(-1)
   if (isParagraph(last)) {

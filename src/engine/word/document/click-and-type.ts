@@ -13,9 +13,12 @@ import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { setSeenAlignment } from './paragraph-style-commands'
 
-/** Adds empty paragraphs behind the text until one reaches down to `y`, in mm on the last page, and puts the cursor there. */
+/**
+ * Adds empty paragraphs at the end of the text until one reaches `y`, in mm on the last page, and moves the cursor
+ * there.
+ */
 export function addParagraphsDownTo(document: Document, alignment: Jc, y: number): void {
-  // The cursor stands elsewhere.
+  // Locks are checked for the last paragraph, because the cursor is somewhere else.
   const parts = { elements: document.content.slice(-1), kind: LockCheckKind.CheckParaProps }
   runAction(
     document,
@@ -36,7 +39,7 @@ export function addParagraphsDownTo(document: Document, alignment: Jc, y: number
   )
 }
 
-/** Undefined when nothing more fits on the page. */
+/** Adds a paragraph in the style that follows. Returns undefined if it doesn't fit on the page. */
 function addBehind(document: Document, last: CParagraph): CParagraph | undefined {
   const { styles } = document
   const next = document.createParagraph()

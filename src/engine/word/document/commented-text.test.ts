@@ -10,7 +10,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { documentHistory as history, textDocument } from './document.test-model'
 
 test.each(['a [bc]| d', 'a {x [yz]| w} d', 'a [b{c]|d} e', 'a [bc¶de]| f', 'a [b¶{c}¶d]| e'])(
-  'the comment on %j goes with its text, and when the removal of that is accepted',
+  'deletes the comment on %j with its text, or when the tracked deletion is accepted',
   notation => {
     resetEngine()
     const document = textDocument(notation)

@@ -10,19 +10,22 @@ import { isItemParent } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
 import { selectedTexts } from './selected-texts'
 
-/** From where to where a comment goes in its paragraph, in elements of text; infinite where it comes from another, or goes on there. */
+/**
+ * Range of a comment in a paragraph, as numbers of text elements. An end is infinite if the comment extends beyond the
+ * paragraph.
+ */
 interface CommentedText {
   readonly id: string
   readonly start: number
   end: number
 }
 
-/** Whoever selects a long text doesn't wait until all of it has been looked through. */
+/** Largest number of paragraphs that are searched, so that selecting a long text stays fast. */
 const mostParagraphs = 200
 
 /**
- * Ids of the comments about the selected text, or about the place of the cursor, also at the edge of what is commented: in each
- * paragraph the innermost first.
+ * Returns the ids of the comments on the selected text, or at the cursor, including those whose text begins or ends
+ * there. In each paragraph the innermost comment comes first.
  */
 export function commentsAtCursor(document: Document): readonly string[] {
   if (document.comments.items.length === 0) return []
@@ -61,7 +64,7 @@ function commentsIn(paragraph: CParagraph): readonly string[] {
 
 interface ReadComments {
   readonly comments: readonly CommentedText[]
-  /** How many elements stand before an item. */
+  /** Number of text elements before each item. */
   readonly lengths: ReadonlyMap<ParagraphItem, number>
   readonly length: number
 }
@@ -88,7 +91,9 @@ function readComments(paragraph: CParagraph): ReadComments {
   return { comments, lengths, length }
 }
 
-/** What stands in an equation is where the equation is. */
+/**
+ * Returns the number of text elements before an item. For items in an equation this is the position of the equation.
+ */
 function lengthBefore(item: ParagraphItem, lengths: ReadonlyMap<ParagraphItem, number>): number | undefined {
   let next: ParagraphItem | ItemParent | undefined = item
   while (next && isParagraphItem(next)) {

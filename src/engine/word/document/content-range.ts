@@ -5,7 +5,9 @@ import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { Document } from './document'
 import { selectBetween } from './field-edits'
 
-/** Selects the text between two places, given as paths through the document; an edge means that of the whole text. */
+/**
+ * Selects the text between two paths through the document. `start` and `end` can also name an edge of the whole text.
+ */
 export function selectContentRange(document: Document, start: DocPos | DocPosEdge, end: DocPos | DocPosEdge): void {
   const [from, to] = [start, end].map(place => findPlace(document, place))
   if (from && to) selectBetween(document, from, to)

@@ -19,7 +19,7 @@ import type { Document } from './document'
 import { currentText } from './position-types'
 import { selectedTexts } from './selected-texts'
 
-/** What somebody does who fills in a form. He formats nothing. */
+/** Changes that are possible while forms are filled in. Formatting is not one of them. */
 const fillingKinds: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckAddText,
   LockCheckKind.CheckRemove,
@@ -27,7 +27,10 @@ const fillingKinds: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckFormValue,
 ])
 
-/** The controls around a paragraph or a table, and around the tables that it stands in, from the inside out. */
+/**
+ * Returns the controls around a paragraph or a table, and those around the tables that contain it. The innermost one
+ * comes first.
+ */
 export function blockControlsAround(paragraph: CDocElementBase): readonly CBlockContentControl[] {
   const controls: CBlockContentControl[] = []
   for (let element: CDocElementBase | undefined = paragraph; element;) {
@@ -38,7 +41,7 @@ export function blockControlsAround(paragraph: CDocElementBase): readonly CBlock
   return controls
 }
 
-/** The controls around a place, from the inside out. None where one of them is not for those who only fill in forms. */
+/** Returns the controls around a place, the innermost one first. Returns none if one of them can't be filled in. */
 function fillableAt(place: TextPlace | undefined): readonly ControlWithSettings[] {
   const paragraph = place?.run.paragraph
   if (!place || !paragraph) return []
@@ -49,7 +52,7 @@ function fillableAt(place: TextPlace | undefined): readonly ControlWithSettings[
   return isOpen ? controls : []
 }
 
-/** A control around the place lets nobody write there, or shows no text but one that asks for another. */
+/** Whether a control around the place doesn't allow typing, or shows its placeholder. */
 export function isClosedToTyping({ run }: TextPlace): boolean {
   const controls = [...controlsAround(run), ...(run.paragraph ? blockControlsAround(run.paragraph) : [])]
   return controls.some(
@@ -57,24 +60,30 @@ export function isClosedToTyping({ run }: TextPlace): boolean {
   )
 }
 
-/** The control in a line that somebody with no other rights fills in at the cursor, or where the selection ends. */
+/**
+ * Returns the control in a line that is being filled in, at the cursor or at the end of the selection. Returns
+ * undefined outside form-filling mode.
+ */
 export function filledControl(document: Document): CInlineContentControl | undefined {
   return filledControls(document).find(isInLine)
 }
 
-/** From the inside out, those around paragraphs too. */
+/** Returns all controls that are being filled in, the innermost one first, including those around paragraphs. */
 export function filledControls(document: Document): readonly ControlWithSettings[] {
   const [text] = document.isFillingForms ? selectedTexts(document) : []
   const last = text && isSelectionUse(text) ? getCurrentParagraph(text, { inSelection: 'last' }) : undefined
   return fillableAt(last ? placeAt(last, selectionEnds(last)[1]) : text && cursorPlaceIn(text))
 }
 
-/** Who only fills in forms may write there. */
+/** Whether text can be entered at a place in form-filling mode. */
 export function mayFillAt(place: TextPlace): boolean {
   return fillableAt(place).length > 0
 }
 
-/** Cursor and selection lie in one control that may be filled in, and so does what would be removed beside the cursor. */
+/**
+ * Whether the change affects only one control that can be filled in. The cursor or the whole selection must be in it,
+ * and also what a key would delete beside the cursor.
+ */
 export function isSelectionInControl(document: Document, kind: LockCheckKind): boolean {
   return fillingKinds.has(kind) && selectedTexts(document).every(text => isInControl(text, kind))
 }
@@ -99,7 +108,7 @@ function cursorPlaceIn(text: CBlockContainer): TextPlace | undefined {
   return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }
 
-/** So much text beside the cursor, in UTF-16 units, lies in the control with it. */
+/** Whether the control with the cursor contains the given lengths of text before and behind it, in UTF-16 units. */
 export function isTextAroundInControl(document: Document, before: number, after: number): boolean {
   const place = cursorPlaceIn(currentText(document))
   const [control] = fillableAt(place)
@@ -115,7 +124,7 @@ function isTextInControl(control: ControlWithSettings, start: TextPlace, way: Di
     const paragraph = place.run.paragraph
     const isEnd = !next || next.element.codePoint === undefined
     if (isEnd && paragraph && control.classNumber !== controlsAround(place.run)[0]?.classNumber) {
-      // The paragraphs are joined.
+      // The key would join two paragraphs, so both have to be in the control.
       const beside = way < 0 ? paragraph.previous : paragraph.next
       return beside?.controls.some(held => held === control) === true
     }
@@ -126,7 +135,7 @@ function isTextInControl(control: ControlWithSettings, start: TextPlace, way: Di
   return true
 }
 
-/** The cursor stands in a control whose text follows from a choice: no keyboard helps there. */
+/** Whether the cursor is in a control whose text follows from a choice, so that no keyboard is needed. */
 export function isCursorInChosenControl(document: Document): boolean {
   const text = currentText(document)
   const [control] = isSelectionUse(text) ? [] : controlsAround(cursorPlaceIn(text)?.run)
@@ -140,7 +149,7 @@ export function isChosenControlSelected(document: Document): boolean {
   return ends.length > 0 && ends.every(end => controlsAround(end?.run).some(({ settings }) => !isTypedInto(settings)))
 }
 
-/** A control around whole paragraphs forbids such a change of what is selected, or beside the cursor. */
+/** Whether a control around whole paragraphs forbids a change of the selection, or beside the cursor. */
 export function isInLockedControl(document: Document, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false
   return selectedTexts(document).some(text => {
@@ -154,14 +163,17 @@ export function isInLockedControl(document: Document, kind: LockCheckKind): bool
   })
 }
 
-/** What is selected goes. */
+/** Changes that delete the selection. */
 const replacingKinds: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckAddText,
   LockCheckKind.CheckRemove,
   LockCheckKind.CheckDelete,
 ])
 
-/** The selection reaches over the edge of a control that has to stay, or into one whose text has to. */
+/**
+ * Whether the selection crosses the edge of a control that can't be deleted, or ends in one whose text can't be
+ * changed.
+ */
 function isReplacingRefused(container: CBlockContainer): boolean {
   const [first, last] = selectedRange(container)
   const elements = container.content.slice(first, last + 1)
@@ -174,7 +186,7 @@ function isReplacingRefused(container: CBlockContainer): boolean {
   })
 }
 
-/** The key would join a paragraph with one beyond the edge of a control whose text has to stay. */
+/** Whether a key would join paragraphs across the edge of a control whose text can't be changed. */
 function isJoiningRefused(paragraph: CParagraph, kind: LockCheckKind): boolean {
   const isBack = kind === LockCheckKind.CheckRemove && isCursorAtStart(paragraph)
   const isForth = kind === LockCheckKind.CheckDelete && isCursorAtEnd(paragraph)

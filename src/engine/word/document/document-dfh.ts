@@ -1,4 +1,4 @@
-/** The numbers from 11,000 to 11,499: changes of text documents, and the classes of their objects (see `ZylDFH`). */
+/** Changes of text documents and classes of their objects, with the numbers from 11,000 to 11,499 (see `ZylDFH`). */
 export const DocumentDFH = {
   Protection: 11001,
   RangeMark: 11002,
@@ -21,7 +21,7 @@ export const DocumentDFH = {
   ProtectionProps: 11040,
 } as const
 
-/** What commands on a text document call their undo steps, where the history does not look at it. */
+/** Descriptions of undo steps of commands on a text document. The history itself doesn't use them. */
 export const DocumentAction = {
   FormatText: 11101,
   FormatParagraphs: 11102,
@@ -41,16 +41,16 @@ export const DocumentAction = {
   Links: 11116,
   Bookmarks: 11117,
   Drawings: 11118,
-  /** The cursor stays before what goes. */
+  /** Deletes text behind the cursor. */
   RemoveBehind: 11119,
   HeaderFooter: 11120,
   Sections: 11121,
   Notes: 11122,
   Comments: 11125,
-  /** What a content control says is chosen, and not typed. */
+  /** Sets the value of a content control that is chosen instead of typed. */
   FormValue: 11123,
   Controls: 11124,
   Equations: 11126,
-  /** Another document is compared with this one, or merged into it. */
+  /** Compares another document with this one, or merges it. */
   Compare: 11127,
 } as const

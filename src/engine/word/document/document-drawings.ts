@@ -4,44 +4,54 @@ import type { AreaStart } from '../blocks/container-page'
 import type { BlockElement } from '../text/block-element'
 import type { ColumnRecord } from '../layout/page-records'
 
-/** Where drawings lie: above the text, in its lines, or under it. */
+/** Position of a drawing: in front of the text, in a line of text, or behind the text. */
 export type DrawingLayer = 'front' | 'inline' | 'behind'
 
 /**
- * What the layout of the body tells whoever places drawings. Columns are filled one after the other; a page whose drawings take
- * room from lines that stand already is filled again.
+ * Places drawings while the body is laid out, one column after the other. A page is filled again if its drawings need
+ * room that lines already take.
  */
 export interface DrawingPlaces extends FloatingObjects {
-  /** Something stands on the page besides text: its columns are laid out together. */
+  /** Whether there is something besides text on the page, so that its columns must be laid out together. */
   hasDrawings(page: number): boolean
-  /** What stands there, and on later pages, is placed anew. */
+  /** Called when drawings on this page and the following ones may have to be placed again. */
   changedFrom(page: number): void
-  /** The first column of a page is about to be filled, or a later one once more. */
+  /** Called before the first column of a page is filled, and before a later column is filled again. */
   beginPage(page: number): void
-  /** The column is about to be filled from there on. */
+  /** Called before a column is filled, beginning at `from`. */
   beginColumn(column: ColumnRecord, from: AreaStart): void
-  /** Nothing of the column that has been filled can stand beside what floats there: it stays empty. */
+  /** Whether floating objects leave no room for the text of a filled column, so that it remains empty. */
   hasNoPlace(column: ColumnRecord): boolean
-  /** The floating table has to begin a later page. */
+  /** Whether a floating table has to begin on a later page. */
   refusesTable(element: BlockElement, page: number): boolean
-  /** A line had to go to the next page: what follows it goes there, too. */
+  /** Whether the rest of the text moves to the next page, because a line had to. */
   endsPage(page: number): boolean
-  /** The columns up to that index are filled. Answers the one from which on the page has to be filled again. */
+  /**
+   * Places the drawings of the columns up to an index. Returns the index of the column from which the page must be
+   * filled again, or undefined.
+   */
   placeDrawings(lastColumn: number): number | undefined
+  /** Forgets the pages from an index on. */
   dropFrom(pageCount: number): void
 }
 
-/** The drawings of a document. Whoever keeps them puts them into `Document.drawings`. */
+/** The drawings of a document, in `Document.drawings`. */
 export interface DocumentDrawings extends SelectedDrawings {
   readonly floats: DrawingPlaces
-  /** `ofHeaders`: what belongs to header and footer, or else to the body. */
+  /**
+   * Draws one layer of a page. With `ofHeaders` these are the drawings of header and footer, otherwise those of the
+   * body.
+   */
   drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders?: boolean): void
-  /** Called at the start of a step. What it answers is called at its end: diagrams keep what was written in their shapes. */
+  /**
+   * Called at the start of an action. The returned function is called at its end, and keeps text that was typed in the
+   * shapes of diagrams.
+   */
   watchTexts(): (() => void) | undefined
-  /** Called at the end of a step: where text in selected drawings has changed, shapes grow with it. */
+  /** Called at the end of an action. Shapes grow if text in selected drawings has changed. */
   fitText(): void
-  /** To be called before the selection is shown: a page that is full has moved the drawings of its notes. */
+  /** Must be called before the selection is shown, because drawings in notes can have moved on a full page. */
   followNotes(): void
-  /** The topmost drawing at a point, in mm on the page. */
+  /** Returns the layer of the topmost drawing at a point, in mm on the page. */
   layerAt(x: number, y: number, page: number): DrawingLayer | undefined
 }

@@ -23,10 +23,10 @@ import { currentText } from './position-types'
 import { notesWithCursor } from './selected-texts'
 import { scrollToCursor } from './selection-display'
 
-/** True when the key was taken. */
+/** Handles a key. Returns whether it had an effect here. */
 export function pressKey(document: Document, press: KeyPress): boolean {
   const { key, shiftKey: extend } = press
-  // Whatever the pointer was doing ends where it is.
+  // A key ends a running drag at its current position.
   const { pointer } = document.editor ?? {}
   if (pointer?.isPressed) {
     if (key === 'Escape') {
@@ -38,14 +38,14 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   const hasCtrl = press.ctrlKey || press.metaKey
   const move = cursorMoveOf(press)
   if (move || key === 'PageUp' || key === 'PageDown') {
-    // The cursor goes to text that stands: that behind it too.
+    // Lays out the text that the cursor can reach, including the element behind it.
     layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
     if (move) {
       const isMoved = moveAmongNotes(document, press) || moveAmongForms(document, press)
       if (!isMoved) move(currentText(document), { extend })
     } else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
     request(document, ActionFlag.All)
-    // Of a selection, the end that moves.
+    // Scrolls to the end of the selection that moves.
     if (extend) scrollToCursor(document)
     return true
   }
@@ -54,13 +54,16 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   return edit !== undefined && edit(document, { shiftKey: extend, ctrlKey: hasCtrl })
 }
 
-/** True: the key has led to another part of a form that is being filled in, or to nothing. */
+/** Moves to another part of a form with an arrow key while forms are filled in. Returns whether the key was handled. */
 function moveAmongForms(document: Document, { key, shiftKey, ctrlKey, metaKey }: KeyPress): boolean {
   const direction = key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : undefined
   return direction !== undefined && !shiftKey && !ctrlKey && !metaKey && stepThroughForm(document, direction)
 }
 
-/** Keys that lead out of a note, and what other notes lose by a move. False: the cursor moves in its text. */
+/**
+ * Moves out of a note, or removes the selection in other notes. Returns false if the cursor has to move within its
+ * text.
+ */
 function moveAmongNotes(document: Document, { key, shiftKey, ctrlKey, metaKey }: KeyPress): boolean {
   const holder = notesWithCursor(document)
   if (!holder) return false
@@ -98,7 +101,7 @@ const edits: Readonly<Record<string, Edit>> = {
   ' ': tickBoxAtCursor,
 }
 
-/** Back from a header, a note or a drawing into the body. */
+/** Moves the cursor from a header, a note or a drawing back to the body. */
 function leaveText(document: Document): boolean {
   if (selectedDrawings(currentText(document))) {
     document.drawings?.leave()
@@ -117,14 +120,14 @@ function leaveText(document: Document): boolean {
 }
 
 function remove(document: Document, direction: Direction, ofWord: boolean): boolean {
-  // Where only parts of the text can be changed, a word may reach out of them.
+  // If only parts of the text can be changed, deleting a whole word could affect text outside them.
   const isWord = ofWord && document.editor?.isLimitedToRanges !== true
   const description = direction < 0 ? DocumentAction.Remove : DocumentAction.RemoveBehind
   runAction(document, description, () => removeBesideCursor(currentText(document), direction, isWord))
   return true
 }
 
-/** In a table the next cell, at the start of a list item its level, and else a tab. */
+/** Moves to the next cell in a table, changes the level at the start of a list item, or else inserts a tab. */
 function pressTab(document: Document, direction: Direction): boolean {
   const text = currentText(document)
   const addRow = (): unknown => runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))

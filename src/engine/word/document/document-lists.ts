@@ -14,25 +14,28 @@ import type { Document } from './document'
 interface ListedParagraph {
   readonly paragraph: CParagraph
   numbers: ParagraphNumbers | undefined
-  /** Of the paragraph's mark: one that was removed does not count. */
+  /** Tracked change of the paragraph mark. A removed paragraph doesn't count in its list. */
   reviewInfo: CParagraph['reviewInfo']
-  /** Such a one does not count either, until something is typed into it. */
+  /** Whether the paragraph only ends a section. It doesn't count until text is typed into it. */
   isEmptySectionEnd: boolean
 }
 
 /**
- * The numbers of all lists in the main text. They are counted on from the first change; a change of anything but a list costs
- * nothing.
+ * Numbers of all lists in the main text. Only the numbers behind the first change are counted again, and only if lists
+ * have changed.
  */
 export class DocumentLists {
   private readonly document: Document
-  /** In the order of the text. */
+  /** All paragraphs of lists, in the order of the text. */
   private listed: ListedParagraph[] = []
   private byParagraph = new Map<CParagraph, ListedParagraph>()
   private changeCount = -1
-  /** From this element of the body on, paragraphs may have come or gone; `Infinity` when the list of them is right. */
+  /**
+   * Index of the first body element from which on paragraphs of lists can be missing or outdated in `listed`. Infinity
+   * if there is none.
+   */
   private firstUnknown = 0
-  /** The same for their numbers. */
+  /** Index of the first body element from which on numbers can be outdated. Infinity if there is none. */
   private firstOutdated = 0
 
   constructor(document: Document) {
@@ -49,22 +52,22 @@ export class DocumentLists {
     const hasLists = paragraphsOf({ content: elements }).some(
       paragraph => this.byParagraph.has(paragraph) || namesList(paragraph),
     )
-    // What is out of date behind the position has another index now.
+    // If elements behind the position are outdated, their indexes have moved.
     if (!hasLists && this.firstUnknown === Infinity && this.firstOutdated === Infinity) return
     this.firstUnknown = Math.min(this.firstUnknown, position)
     this.firstOutdated = Math.min(this.firstOutdated, position)
   }
 
-  /** A paragraph has left a list, came into one, or has another level in it. */
+  /** Called when a paragraph has entered or left a list, or has changed its level. */
   forgetFrom(paragraph: CParagraph): void {
     const index = this.indexOf(paragraph)
-    // One that stands nowhere yet is found when it comes in.
+    // A paragraph outside the text is found when it is inserted.
     if (index < 0) return
     this.firstUnknown = Math.min(this.firstUnknown, index)
     this.firstOutdated = Math.min(this.firstOutdated, index)
   }
 
-  /** The paragraph has changed, perhaps in a way that counts. */
+  /** Called when a paragraph has changed in any way. Only some changes affect its numbers. */
   notice(paragraph: CParagraph): void {
     const known = this.byParagraph.get(paragraph)
     if (!known) return
@@ -78,7 +81,7 @@ export class DocumentLists {
     return this.byParagraph.get(paragraph)?.numbers?.[which]
   }
 
-  /** The element of the body that holds the paragraph. */
+  /** Returns the index of the body element that contains the paragraph. */
   private indexOf(paragraph: CParagraph): number {
     let element: BlockElement = paragraph
     for (let inner = containerOf(paragraph.parent); inner && inner !== this.document; inner = inner.outerContainer) {
@@ -90,7 +93,7 @@ export class DocumentLists {
     return element.index
   }
 
-  /** Has paragraphs laid out whose numbers are other ones now. */
+  /** Counts outdated numbers again. Paragraphs whose numbers have changed are marked for layout. */
   update(): void {
     const { numbering, styles } = this.document
     const changeCount = numbering.changeCount + styles.changeCount
@@ -139,7 +142,7 @@ export class DocumentLists {
   }
 }
 
-/** Now or before a tracked change. */
+/** Whether the paragraph is in a list, or was before a tracked change. */
 function namesList({ numPr, numPrBefore }: CParagraph): boolean {
   return numPr !== undefined || numPrBefore !== undefined
 }

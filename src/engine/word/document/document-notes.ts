@@ -4,7 +4,10 @@ import type { ColumnFrame } from '../sections/section-columns'
 import { DocPosType } from '../text/block-element'
 import type { Document } from './document'
 
-/** The column of notes below a line: they stand in those of the section that the page begins with. */
+/**
+ * Returns the index of the column for the notes of a line. Notes use the columns of the section with which the page
+ * begins.
+ */
 export function noteColumnBelow(document: Document, page: number, left: number, right: number): number {
   const { pageRecords, filling } = document
   const columns = (pageRecords[page]?.section ?? filling?.section)?.getColumns(page) ?? []
@@ -13,7 +16,7 @@ export function noteColumnBelow(document: Document, page: number, left: number, 
   return found < 0 ? columns.length - 1 : found
 }
 
-/** How far down the text of a page reaches in a column of notes. */
+/** Returns the bottom of the text above a column of notes, in mm. */
 export function textBottomIn(document: Document, page: number, { x, xLimit }: ColumnFrame): number {
   const above = columnsOnPage(document.pages, page).filter(
     column => x <= (column.x + column.xLimit) / 2 && column.x < xLimit,
@@ -21,7 +24,9 @@ export function textBottomIn(document: Document, page: number, { x, xLimit }: Co
   return Math.max(document.getContentFrame(page).y, ...above.map(({ bounds }) => bounds.bottom))
 }
 
-/** The text of a note has changed: the line that refers to it is laid out again with it. */
+/**
+ * Called when the text of a note has changed. The line with the reference is laid out again, together with the note.
+ */
 export function followNote(document: Document, { reference, kind }: NoteOwner): void {
   const paragraph = reference?.run?.paragraph
   if (!paragraph || !reference) return
@@ -31,7 +36,7 @@ export function followNote(document: Document, { reference, kind }: NoteOwner): 
   paragraph.onContentChanged(Math.max(line, 0))
 }
 
-/** What endnotes stand behind is laid out again. */
+/** Marks the text before the endnotes for layout. */
 function markEndnotes(document: Document): void {
   const { sections, content, endnotes } = document
   const last = content.length - 1
@@ -40,16 +45,18 @@ function markEndnotes(document: Document): void {
   document.markChanged(first, last - first + 1)
 }
 
-/** To be called before layout: references to notes have come, gone or moved. */
+/**
+ * Updates the numbers of notes. Must be called before the layout if references to notes were added, removed or moved.
+ */
 export function updateNotes(document: Document): void {
   const { footnotes, endnotes } = document.noteNumbers.update()
-  // Their pages are filled anew, even if the line with the reference stays as it is.
+  // The pages of footnotes are filled again, even if the lines with the references are unchanged.
   if (footnotes) document.hasOtherElements = true
   if (endnotes) markEndnotes(document)
   if (footnotes || endnotes) leaveMissingNote(document)
 }
 
-/** The reference to the note with the cursor may have gone. */
+/** Moves the cursor back to the body if the reference to its note was deleted. */
 function leaveMissingNote({ cursor, footnotes, endnotes }: Document): void {
   for (const [type, manager] of [
     [DocPosType.Footnotes, footnotes],

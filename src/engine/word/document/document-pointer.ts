@@ -24,35 +24,40 @@ import { currentText, makeTextCurrent } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
 
 interface PointerPress {
-  /** Two select the word, three the paragraph. */
+  /** Number of quick presses at the same place. Two select a word, three a paragraph. */
   readonly presses?: number
-  /** Shift is held: the selection grows to the point. */
+  /** Whether Shift is held, so that the selection extends to the point. */
   readonly extend?: boolean
-  /** Only a mouse can begin to write below the text: a finger would fill pages by mistake. */
+  /**
+   * Whether a mouse was used. Only a mouse can add paragraphs below the text, because fingers would do so by mistake.
+   */
   readonly isMouse?: boolean
 }
 
-/** What a finger or a mouse does with the text of a document. Points are in mm on a page. */
+/** Handles presses and drags of a finger or a mouse on the text of a document. Points are in mm on a page. */
 export class DocumentPointer {
   private readonly document: Document
   private selection: PointerSelection | undefined = undefined
-  /** What somebody selects who fills in a form stays in there. */
+  /** Form field that is being filled in. A drag selects only text inside it. */
   private form: CInlineContentControl | undefined = undefined
-  /** A press inside the selection: it could become a drag. */
+  /** Point of a press inside the selection, which can become a drag of the selected text. */
   private waiting: PagePoint | undefined = undefined
-  /** Two quick presses have entered or left a header: the next one begins a new count. */
+  /** Whether a double press has entered or left a header or footer. The next press then counts as the first one. */
   private hasChangedPart = false
 
   constructor(document: Document) {
     this.document = document
   }
 
-  /** The pointer is down. */
+  /** Whether the pointer is down. */
   get isPressed(): boolean {
     return this.selection !== undefined || this.waiting !== undefined
   }
 
-  /** Who fills in forms finds them everywhere: he need not press twice to leave a header. To be called before he presses. */
+  /**
+   * Leaves a header if the point is outside it and forms are being filled in, so that one press is enough to reach a
+   * form. Must be called before `down`.
+   */
   approach(point: PagePoint): void {
     const { document } = this
     const isLeaving = document.isFillingForms && document.cursor.type === DocPosType.HdrFtr
@@ -75,7 +80,7 @@ export class DocumentPointer {
     const margin = marginAt(document, point)
     const isHeaderEdited = document.cursor.type === DocPosType.HdrFtr
     const hasText = margin && document.headersFooters.pages.get(point.page)?.[margin] !== undefined
-    // What is pale is not touched by a single press.
+    // A single press doesn't affect a part of the page that is shown pale.
     const isPartMeant = presses === 2 || (document.isFillingForms && hasText)
     if (isPartMeant && isHeaderEdited !== (margin !== undefined)) {
       if (!margin) leaveToBody(document)
@@ -97,14 +102,14 @@ export class DocumentPointer {
     this.form = undefined
     this.selection.press(point.x, point.y, ownPage(document, text, point), press, () => {
       enterFormAt(document, point)
-      // The word or paragraph that is selected next can begin or end beside it.
+      // The word or paragraph that is selected next can extend beyond the form field.
       this.form = filledControl(document)
     })
     this.form ??= filledControl(document)
     this.show()
   }
 
-  /** The selection grows to another note. */
+  /** Extends the selection to another note. Returns false if that isn't possible. */
   private extendFromNote(point: PagePoint): boolean {
     const { document } = this
     const holder = notesWithCursor(document)
@@ -138,7 +143,7 @@ export class DocumentPointer {
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   }
 
-  /** The press ends as if there had been none. */
+  /** Ends the press without its effect. */
   cancel(): void {
     this.waiting = undefined
     this.release()
@@ -150,7 +155,7 @@ export class DocumentPointer {
     currentText(this.document).selection.isInProgress = false
   }
 
-  /** A finger has taken the handle at an end of the selection; the other end stays. */
+  /** Begins to drag the handle at one end of the selection. The other end remains in place. */
   grabHandle(edge: DocPosEdge): void {
     const { document } = this
     const texts = selectedTexts(document)
@@ -171,8 +176,8 @@ function pointInForm(form: CInlineContentControl, point: PagePoint): PagePoint |
 }
 
 /**
- * The selection that was begun in one note goes on to the note at a point, or comes back from there. False where it stays in the
- * text in which it was begun.
+ * Extends the selection from the note in which it began to the note at a point, or back. Returns false if it remains in
+ * one text.
  */
 function moveToOtherNote(document: Document, selection: PointerSelection, point: PagePoint): boolean {
   const holder = notesWithCursor(document)
@@ -190,19 +195,19 @@ function moveToOtherNote(document: Document, selection: PointerSelection, point:
   return true
 }
 
-/** A drawing is selected as a whole, and no text in it is edited. */
+/** Whether a drawing is selected as a whole, without a cursor in its text. */
 export function isDrawingSelected(document: Document): boolean {
   return selectedDrawings(currentText(document))?.isEditingText() === false
 }
 
-/** The text of the document that stands at a point, whichever is edited. */
+/** Returns the text at a point, even if another one is being edited. */
 export function textAt(document: Document, point: PagePoint): CBlockContainer {
   const margin = marginAt(document, point)
   const part = margin && document.headersFooters.pages.get(point.page)?.[margin]
   return part?.content ?? noteAt(document, point) ?? document
 }
 
-/** The page of a text, or the column of the body, at a point. */
+/** Returns the page of a text at a point. For the body this is the index of a column. */
 export function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
   return text === document ? columnAt(document, x, y, page) : nearestPageTo(text, x, y, page)
 }
@@ -214,13 +219,16 @@ function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   return text !== undefined && isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
 }
 
-/** Whether a point lies above the body, where headers stand, or below it. */
+/** Returns the margin that contains a point, or undefined if the point is in the body. */
 function marginAt({ headersFooters }: Document, { y, page }: PagePoint): 'header' | 'footer' | undefined {
   const limits = headersFooters.getBodyLimits(page)
   return limits && (y < limits.top ? 'header' : y > limits.bottom ? 'footer' : undefined)
 }
 
-/** The text that a press is about. While headers are edited, that is one of them. */
+/**
+ * Returns the text at which a press is aimed, and makes it current. While a header or footer is edited, only headers
+ * and footers are possible.
+ */
 function chooseText(document: Document, point: PagePoint): CBlockContainer {
   const { cursor, headersFooters } = document
   const text = currentText(document)
@@ -248,7 +256,7 @@ function isBelowText({ pages, flow, cursor }: Document, { y, page }: PagePoint):
   return flow.isFinished && cursor.type === DocPosType.Content && last?.page === page && last.bounds.bottom < y
 }
 
-/** In the middle of the column text is centred, at its right it ends there. */
+/** Returns the alignment for new text at a point: left, centred or right, by thirds of the column. */
 function alignmentAt({ pages }: Document, { x }: PagePoint): Jc {
   const { x: left = 0, xLimit = 0 } = pages.at(-1) ?? {}
   const part = (x - left) / Math.max(xLimit - left, 1)

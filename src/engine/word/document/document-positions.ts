@@ -3,7 +3,10 @@ import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import type { Document } from './document'
 
-/** A place in the gap between two columns belongs to the nearer one; an empty last column is never chosen. */
+/**
+ * Returns the index of the column at a point. A point between two columns belongs to the nearer one. An empty last
+ * column is never returned.
+ */
 export function columnAt({ pages }: Document, x: number, y: number, page: number): number {
   const onPage = columnsOnPage(pages, page)
   const first = firstColumnOf(pages, page)
@@ -19,7 +22,7 @@ export function columnAt({ pages }: Document, x: number, y: number, page: number
   return Math.min(first + index, Math.max(pages.length - 1, 0))
 }
 
-/** Which of its own pages an element of the body shows at a point; 0 when it stands nowhere there. */
+/** Returns which of its own pages a body element shows at a point, or 0 if it isn't there. */
 export function getElementPageAtXY(document: Document, element: number, x: number, y: number, page: number): number {
   if (!document.content[element] || !document.pageRecords[page]) return 0
   const column = columnAt(document, x, y, page)
@@ -27,13 +30,13 @@ export function getElementPageAtXY(document: Document, element: number, x: numbe
   return first <= element && element <= last ? elementPageFor(document, element, column) : 0
 }
 
-/** Where something that is dropped at a point of the body would come into the text. */
+/** Returns the place in the text for something that is dropped at a point of the body. */
 export function getContentPositionAtXY(document: Document, page: number, x: number, y: number): DropPlace | undefined {
   if (document.pages.length === 0) return undefined
   return getDropPlace(document, columnAt(document, x, y, page), x, y)
 }
 
-/** The element of the body at a point of a page, by its index. */
+/** Returns the index of the body element at a point of a page. */
 export function elementAt(document: Document, x: number, y: number, page: number): number {
   return elementIndexAt(document, x, y, columnAt(document, x, y, page))
 }

@@ -9,11 +9,11 @@ import { bool, byte, enumeration, int32, record, string } from '../../common/bas
 import type { Document } from './document'
 import { DocumentDFH } from './document-dfh'
 
-/** What a document allows to those who don't know its password. Fields with a number in their name are only kept. */
+/** Protection settings of a document. Fields with a number in their name have no effect, but are kept for files. */
 export class CDocProtectProps extends record({
   hashAlgorithm: byte,
   editType: enumeration(c_oZylEDocProtect),
-  /** Without it, nothing is protected. */
+  /** Whether the protection is active. */
   isEnforced: bool,
   restrictsFormatting: bool,
   hashValue: string,
@@ -22,7 +22,7 @@ export class CDocProtectProps extends record({
   legacy7: string,
   legacy8: string,
   legacy9: byte,
-  /** How the password was hashed, when `hashAlgorithm` doesn't tell: of `documentPasswordKey`. */
+  /** Algorithm of the hash if `hashAlgorithm` is undefined. The hashed text is that of `documentPasswordKey`. */
   legacyAlgorithm: int32,
   legacy11: byte,
   legacy12: string,
@@ -33,14 +33,14 @@ export class CDocProtectProps extends record({
 
 const noProtection = new CDocProtectProps().share()
 
-/** The protection of a document. The screens make one, change it and hand it over. */
+/** Protection of a document. The interface gets a copy, changes it and passes it to the editor. */
 export class CDocProtect implements RecordedObject {
   readonly classNumber = DocumentDFH.Protection
   readonly id: string
-  /** That it belongs to. */
+  /** The protected document. Undefined for a copy. */
   document: Document | undefined
   props: Readonly<CDocProtectProps> = noProtection
-  /** What the user has typed; only its hash is kept. */
+  /** Password that the user has typed. Only its hash is saved. */
   password: string | undefined = undefined
 
   constructor(document?: Document, id = objectRegistry.newId()) {
@@ -53,7 +53,7 @@ export class CDocProtect implements RecordedObject {
     return this.props.isEnforced ? (this.props.editType ?? c_oZylEDocProtect.None) : c_oZylEDocProtect.None
   }
 
-  /** For the screens, which change a copy. */
+  /** Returns a copy that the interface can change. */
   copy(): CDocProtect {
     const copy = new CDocProtect()
     copy.props = this.props
@@ -88,10 +88,10 @@ type c_oZylEDocProtect = (typeof c_oZylEDocProtect)[keyof typeof c_oZylEDocProte
 
 registerObjectClass(DocumentDFH.Protection, id => new CDocProtect(undefined, id))
 
-/** In the bytes of a change, this field stands twice. */
+/** A field that is written twice in the bytes of a change. */
 const repeatedField = 'legacy7'
 
-/** Another protection takes the place of the one that a document has. */
+/** Replaces the protection settings of a document. */
 class DocProtectionChange implements Change {
   readonly type = DocumentDFH.ProtectionProps
   readonly target: CDocProtect
@@ -131,7 +131,7 @@ class DocProtectionChange implements Change {
     if (this.userId !== '') stream.writeString(this.userId)
   }
 
-  /** What was there before is what this instance has. */
+  /** The previous settings are those that the local document has. */
   readBody(stream: BinaryStreamReader): void {
     const props = new CDocProtectProps()
     for (const { name, kind, set } of CDocProtectProps.fields) {

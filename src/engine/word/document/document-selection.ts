@@ -18,7 +18,7 @@ import type { Document } from './document'
 import { currentText, setPositionType } from './position-types'
 import { selectedTexts } from './selected-texts'
 
-/** Selects whole elements of the body. Indexes beyond it mean its ends. */
+/** Selects whole elements of the body. Indexes outside the body are limited to its ends. */
 export function selectBodyRange(document: Document, first: number, last: number): void {
   document.removeSelection()
   setPositionType(document, DocPosType.Content)
@@ -40,7 +40,7 @@ export function moveCursorToEndOfDocument(document: Document, move?: CursorMove)
   moveCursorToEnd(document, move)
 }
 
-/** Something is selected that can be copied. The markers of a list can't. */
+/** Whether the selection can be copied. Selected list markers can't. */
 export function canCopyCut(document: Document): boolean {
   const text = currentText(document)
   if (selectedTexts(document).length > 1) return true
@@ -48,7 +48,10 @@ export function canCopyCut(document: Document): boolean {
   return isSelectionUse(text) && !isSelectionEmpty(text) && !selectedMarkers(text)
 }
 
-/** Only in the body, and not beside another drop cap or in a frame. */
+/**
+ * Whether a drop cap can be added to the current paragraph. It must be in the body, outside frames and not behind
+ * another drop cap.
+ */
 export function canAddDropCap(document: Document): boolean {
   const { cursor, selection, content } = document
   if (cursor.type !== DocPosType.Content) return false
@@ -60,8 +63,8 @@ export function canAddDropCap(document: Document): boolean {
 }
 
 /**
- * The list whose markers are selected. With `ofParagraphs`, that of all selected paragraphs, without a level when they stand at
- * different ones.
+ * Returns the list whose markers are selected. With `ofParagraphs` it is the list of all selected paragraphs, without a
+ * level if their levels differ. Returns undefined if there is no common list.
  */
 export function getSelectedListRef(document: Document, { ofParagraphs = false } = {}): CListRef | undefined {
   const text = currentText(document)

@@ -10,7 +10,7 @@ import { CompatibilityMode, defaultTabInterval } from '../text/props/text-consta
 import type { Document } from './document'
 import { DocumentDFH } from './document-dfh'
 
-/** Older rules of layout that a document asks for one by one. */
+/** Layout rules of older versions, which a document can request one by one. */
 export class CCompatibilityOptions extends record({
   balanceSingleByteDoubleByteWidth: bool.default(false),
   ulTrailSpace: bool.default(false),
@@ -19,32 +19,32 @@ export class CCompatibilityOptions extends record({
   splitPgBreakAndParaMark: bool.default(false),
 }) {}
 
-/** What holds for a whole document. */
+/** Settings of a whole document. */
 export class DocumentSettings extends record({
   compatibilityMode: int32.default(CompatibilityMode.Newest),
   compatibility: part(CCompatibilityOptions),
-  /** Left and right margins change places on every second page. */
+  /** Whether left and right margins are swapped on every second page. */
   mirrorMargins: bool.default(false),
   gutterAtTop: bool.default(false),
-  /** Pages with even numbers have headers and footers of their own. */
+  /** Whether pages with even numbers have their own headers and footers. */
   evenAndOddHeaders: bool.default(false),
-  /** In mm. */
+  /** Distance between default tab stops, in mm. */
   defaultTab: double.default(defaultTabInterval),
   trackRevisions: bool.default(false),
-  /** Of forms that are filled in. */
+  /** Colour of form fields. */
   color: nested(CDocColor),
   listSeparator: string,
   decimalSeparator: string,
-  /** Of equations. What is unset has the defaults. */
+  /** Settings of equations. Unset ones have default values. */
   math: nested(CMathSettings),
 }) {}
 
-/** What lies under the text of all pages. */
+/** Background of all pages. */
 export class CDocumentBackground extends record({ Color: nested(CDocColor), Unifill: nested(CFillSpec) }) {}
 
 const isTarget: IsTarget = object => 'isDocument' in object
 
-/** The recorded setters of a document's settings. */
+/** Recorded setters for the settings of a document. */
 export const settingFields = recordedFields(
   DocumentSettings,
   {
@@ -95,7 +95,7 @@ export const appProperties = recordedValue(DocumentDFH.AppProperties, nested(CDo
   },
 })
 
-/** The colour that forms are filled with; without one, it is the automatic colour. */
+/** Sets the colour of form fields. Without a colour they have the automatic one. */
 export function setSettingsColor(
   document: Document,
   color?: readonly [red: number, green: number, blue: number],

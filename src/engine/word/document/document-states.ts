@@ -9,16 +9,19 @@ import type { Document } from './document'
 import { currentText } from './position-types'
 import { notesWithCursor, selectedTexts } from './selected-texts'
 
-/** What stands last in the state of a document. */
+/** Last entry of a selection state, with everything except the positions in the text. */
 interface DocumentRecord {
   readonly documentId: string
   readonly type: DocPosType
-  /** The text with the cursor. */
+  /** Text that contains the cursor. */
   readonly text: CBlockContainer
-  /** On which the header or footer is edited. */
+  /** Index of the page on which a header or footer is edited. */
   readonly page: number
   readonly commentId: string | null
-  /** With several notes selected: where that has begun, and what is selected of each but the one with the cursor. */
+  /**
+   * Undefined unless several notes are selected. `from` is the note in which the selection began, `states` has the
+   * selection of all notes except the one with the cursor.
+   */
   readonly notes?: { readonly from: CNoteContent; readonly states: ReadonlyMap<CBlockContainer, SelectionState> }
 }
 
@@ -42,7 +45,7 @@ export function getDocumentSelection(document: Document): SelectionState {
   return [...getSelectionState(text), own]
 }
 
-/** Puts cursor and selection back. A header or note that has gone leaves the cursor in the body. */
+/** Restores cursor and selection. The cursor moves to the body if its header or note no longer exists. */
 export function setDocumentSelection(document: Document, state: SelectionState): void {
   const own = state.at(-1)
   if (!isDocumentRecord(own)) return

@@ -9,30 +9,30 @@ import { drawnParagraphs } from '../text/run/drawn-texts'
 import type { CRunElement } from '../text/run/run-element'
 import type { Document } from './document'
 
-/** The body, headers and footers, and notes. */
+/** Returns the texts of a document: the body, headers and footers, and notes. */
 export function textsOf(document: Document): readonly CBlockContainer[] {
   const { sections, footnotes, endnotes } = document
   return [document, ...sections.parts.map(({ content }) => content), ...footnotes.notes, ...endnotes.notes]
 }
 
-/** The same, each behind the texts of the drawings that stand in it. */
+/** Returns all texts of a document. The texts in drawings come before the text that contains the drawing. */
 export function textsWithDrawings(document: Document): readonly CBlockContainer[] {
   return textsOf(document).flatMap(text => [...drawnTexts(text), text])
 }
 
-/** The texts of the drawings that stand in a text, each behind those of the drawings in it. */
+/** Returns the texts in the drawings of a text, including nested ones. Inner texts come first. */
 export function drawnTexts(text: Pick<CBlockContainer, 'content'>): readonly CBlockContainer[] {
   return paragraphsOf(text)
     .flatMap(textsInDrawings)
     .flatMap(inner => [...drawnTexts(inner), inner])
 }
 
-/** Those of the drawings that stand in the paragraph itself. */
+/** Returns the texts in the drawings of a paragraph, without nested ones. */
 export function textsInDrawings(paragraph: CParagraph): readonly CBlockContainer[] {
   return textsAround([...runsOf(paragraph)].flatMap(drawnParagraphs))
 }
 
-/** Those of one drawing. */
+/** Returns the texts in a single drawing. */
 export function textsInElement(element: CRunElement): readonly CBlockContainer[] {
   return textsAround(element.getParagraphs?.() ?? [])
 }
@@ -47,14 +47,14 @@ function textsAround(paragraphs: readonly CParagraph[]): readonly CBlockContaine
   return [...found]
 }
 
-/** The text of the document that a container stands in: the body, or that of a header, a footer or a note. */
+/** Returns the body, header, footer or note that contains a text. */
 export function outermostText(container: CBlockContainer | undefined): CBlockContainer | undefined {
   let text = container
   while (text?.outerContainer && text.owner?.containerKind !== 'note') text = text.outerContainer
   return text
 }
 
-/** Headers, footers and notes are texts with an order of their own. */
+/** Whether the owner is a header, a footer or a note, whose text has its own order. */
 export function isDocumentPart(owner: ContainerOwner): owner is ContainerOwner & DocumentPart {
   return 'kind' in owner
 }

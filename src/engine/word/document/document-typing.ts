@@ -4,7 +4,7 @@ import { runAction } from './actions'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
-/** Types a text, or the characters of these codes, where the cursor stands. False when nothing was typed. */
+/** Types text at the cursor, given as a string or as code points. Returns whether anything was typed. */
 export function addText(document: Document, text: string | readonly number[]): boolean {
   const characters = typeof text === 'string' ? text : String.fromCodePoint(...text)
   if (characters === '') return false

@@ -4,10 +4,10 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { textContainer } from '../blocks/container.test-model'
 import { Document } from './document'
 
-/** That of the document which was made last. */
+/** History of the document that was created last. */
 export let documentHistory: History
 
-/** A document for tests, written as `textContainer` has it: `one|¶two`. It has a history of its own. */
+/** Creates a document for tests, with its own history. The notation is that of `textContainer`, such as "one|¶two". */
 export function textDocument(notation = '|'): Document {
   const document = objectRegistry.whileLoading(() => {
     const made = new Document()

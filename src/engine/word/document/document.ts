@@ -88,27 +88,28 @@ const bodyPart: DocumentPart = { kind: 'body' }
 const noIntervals: readonly LineInterval[] = []
 
 /**
- * A text document. It is itself the container of its main text, the body; headers, footers and notes are held by the managers
- * out of `sections`. Its work stands in the modules beside this one and in `layout`, as functions that take it first. Made
- * inside `objectRegistry.whileLoading`: no other instance has to be told of it.
+ * A text document. It is the container of its main text, the body. Headers, footers and notes are managed by the
+ * modules in `sections`. Most functions are in the modules beside this one and in `layout`, and have the document as
+ * their first parameter. Documents must be created inside `objectRegistry.whileLoading`, because they are not reported
+ * to other users.
  */
 export class Document extends CBlockContainer implements SectionsDocument, HistoryDocument, FieldDocument {
   readonly isDocument = true
-  /** Missing in temporary documents. */
+  /** Undefined in temporary documents. */
   readonly editor: WordEditor | undefined
   readonly styles = new CStyleCollection()
   readonly numbering = new CNumberingTable()
   readonly theme = createDefaultTheme()
   colorMap: Readonly<CColorMapping> = defaultColorMap
-  /** Shared: `settingFields` puts a changed copy here. */
+  /** Shared record, which `settingFields` replaces by a changed copy. */
   settings: Readonly<DocumentSettings> = noSettings
   background: Readonly<CDocumentBackground> | undefined = undefined
   readonly coreProps = new CDocCoreProps()
   appProps: Readonly<CDocAppProps> = new CDocAppProps().share()
-  /** What users and programs have noted under names of their own, as files have it: hardly anybody asks. */
+  /** Custom properties of users and programs, as the bytes of the file. They are rarely needed. */
   customProps: Uint8Array | undefined = undefined
 
-  /** The section that the document ends with. */
+  /** Section at the end of the document. */
   readonly lastSection = new CSectionProps(this)
   readonly sections = new SectionsInfo(this)
   readonly headersFooters = new CHeaderFooterManager(this)
@@ -121,51 +122,52 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly comments = new CCommentsManager(this)
   readonly lists = new DocumentLists(this)
   readonly rangeMarks = new CRangeMarkRegistry(this)
-  /** Always the same object; setting a protection changes what it holds. */
+  /** Always the same object. Changes replace its `props`. */
   readonly protection = new CDocProtect(this)
   readonly revisions = new CRevisionTracker(() => this.everyParagraph)
-  /** Missing until there is somebody who keeps them. */
+  /** Undefined until the manager of drawings has been created. */
   drawings: DocumentDrawings | undefined = undefined
   customXml: CCustomXmlManager | undefined = undefined
   readonly propertyBinding = new PropertyBinding(this)
 
-  /** The columns of all pages, in the order of the text. */
+  /** Columns of all pages, in the order of the text. */
   override pages: ColumnRecord[] = []
   pageRecords: PageRecord[] = []
   readonly flow = new PageFlow()
-  /** The column that is being filled. */
+  /** Column that the layout is filling. */
   filling: ColumnRecord | undefined = undefined
-  /** The number of pages that the text itself shows, and whether it is being written. */
+  /** Number of pages that fields in the text show. */
   shownPageCount = 1
+  /** Whether the layout is running only because `shownPageCount` has changed. */
   isCountWritten = false
-  /** The paragraphs before this element know how many lines are counted before them. */
+  /** Number of body elements whose paragraphs know the number of counted lines before them. */
   numberedElements = 0
-  /** Pages that layout has filled since they were drawn. */
+  /** Indexes of pages that must be drawn again. */
   readonly changedPages = new Set<number>()
-  /** Elements of the body have come or gone since the last layout, or sections have changed. */
+  /** Whether body elements were added or removed, or sections have changed, since the last layout. */
   hasOtherElements = true
 
   readonly action = new ActionState()
-  /** Content controls themselves are edited, and not only what they hold. */
+  /** Whether content controls themselves can be edited, and not only their content. */
   isEditingControls = false
   /** How tracked changes are shown. */
   reviewMode: DisplayModeInReview = c_oZylDisplayModeInReview.Edit
-  /** The text is shown as if they were all accepted, or rejected: nobody can write in it. */
+  /** Whether the text is shown as if all tracked changes were accepted or rejected. It can't be edited then. */
   isReviewPreview = false
-  /** Whether the user wants his changes to be recorded for review. Undefined: as the settings have it. */
+  /** Whether the user wants to track changes. Undefined if the settings of the document decide. */
   recordsByChoice: boolean | undefined = undefined
-  /** What is corrected while somebody types. */
+  /** Corrections that are made while text is typed. */
   autoCorrect: AutoCorrectSettings = allCorrections
   autoCorrectPasses = 0
-  /** Where the view has to show the cursor. */
+  /** Request to scroll the view to the cursor. */
   scrollRequest: ScrollRequest | undefined = undefined
   private shownIn: ViewPort | undefined = undefined
   private ownSurroundings: TextSurroundings | undefined = undefined
   private mainParagraphs: readonly CParagraph[] | undefined = undefined
-  /** Those of headers, footers and notes. */
+  /** Paragraphs of headers, footers and notes. */
   private marginParagraphs: readonly CParagraph[] | undefined = undefined
   private marginNotes: readonly unknown[] = []
-  /** Those of all texts, found in that state of the document. */
+  /** Paragraphs of all texts including drawings, and the state of the document for which they were found. */
   private found: { readonly state: readonly unknown[]; readonly paragraphs: readonly CParagraph[] } = {
     state: [],
     paragraphs: [],
@@ -178,7 +180,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.styles.findParagraphs = ids => this.everyParagraph.filter(paragraph => usesStyle(paragraph, ids))
   }
 
-  // What stands in the document asks for
+  // Properties that the content of the document needs.
 
   override get document(): Document {
     return this
@@ -260,7 +262,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return { x: 0, y: 0, xLimit: width, yLimit: height }
   }
 
-  /** Between the margins, and between header and footer where they reach further. */
+  /** Returns the area between the margins of a page. Headers and footers that are larger than the margins reduce it. */
   getContentFrame(page: number, section?: number): PageFrame {
     const of = this.sections.entries[section ?? -1]?.section ?? this.pageRecords[page]?.section ?? this.lastSection
     const frame = of.getContentFrame(page)
@@ -280,7 +282,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return [...frameIntervals(frames, line), ...floating].toSorted((a, b) => a.left - b.left)
   }
 
-  // What layout asks for a paragraph
+  // Functions that the layout of paragraphs needs.
 
   readonly recalcInfo: ContainerRecalcInfo = {
     request: undefined as PageBreakRequest | undefined,
@@ -343,7 +345,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.lists.update()
   }
 
-  // What fields and marks ask
+  // Functions that fields and marks need.
 
   get paragraphs(): readonly CParagraph[] {
     return (this.mainParagraphs ??= paragraphsOf(this))
@@ -415,13 +417,13 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     removeElementsOfText(removed)
   }
 
-  // What the history asks
+  // Functions that the history needs.
 
   getAllParagraphs(): readonly RecalcParagraph[] {
     return this.everyParagraph
   }
 
-  /** Those in drawings too. */
+  /** Paragraphs of all texts, including those in drawings. */
   private get everyParagraph(): readonly CParagraph[] {
     const state = [this.paragraphs, this.otherParagraphs, drawingChanges.count]
     if (!state.every((part, i) => part === this.found.state[i])) {
@@ -448,7 +450,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     removeDocumentSelection(this)
   }
 
-  // Changes
+  // Functions that are called for changes.
 
   override putIn(position: number, added: readonly BlockElement[]): void {
     super.putIn(position, added)
@@ -462,7 +464,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   private onElementsMoved(position: number, count: number, elements: readonly BlockElement[]): void {
-    // The first paragraph comes before the document has anything else.
+    // The base class adds the first paragraph before the fields of the document are set.
     if (!this.flow) return
     shiftRecords(this.pages, position, count)
     this.flow.elementsMoved(position, count)
@@ -486,7 +488,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     if (inner) this.lists.forget()
   }
 
-  /** Headers, footers or notes have come or gone, or paragraphs in them. */
+  /** Called when headers, footers, notes or paragraphs in them were added or removed. */
   forgetOtherTexts(): void {
     this.marginParagraphs = undefined
   }
@@ -496,14 +498,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     if (element.parent === this && this.sections.notice(element)) this.markSection(element.index)
   }
 
-  /** What stands before an element in its section belongs to another one now. */
+  /** Marks a section up to `element` for layout, because these elements now belong to another section. */
   private markSection(element: number): void {
     this.hasOtherElements = true
     const first = (this.sections.entries[this.sections.indexAt(element) - 1]?.end?.index ?? -1) + 1
     this.markChanged(first, Math.max(element - first + 1, 0))
   }
 
-  /** A section has other pages, margins or columns now. */
+  /** Called when the page size, the margins or the columns of a section have changed. */
   onSectionChanged(section: CSectionProps): void {
     const index = this.sections.indexOf(section)
     if (index < 0) return
@@ -525,7 +527,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   onBodyLimitsChanged(firstPage: number, lastPage: number): void {
     const { pages } = this
-    // Behind the text, pages have notes only, which follow its last element.
+    // Pages behind the text contain only notes, whose position depends on the last element.
     const [first, last] = [firstPage, lastPage].map(page => {
       return pages[firstColumnOf(pages, page)]?.start.index ?? this.content.length - 1
     }) as [number, number]
@@ -537,14 +539,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     followNote(this, owner)
   }
 
-  /** Pages have other numbers, and by that perhaps other headers. */
+  /** Called when page numbers have changed. Pages can have other headers then. */
   onPageNumbersChanged(): void {
     this.sections.forgetNumbers()
     this.headersFooters.onSlotsChanged()
     this.onPageCountChanged()
   }
 
-  /** What shows the number of a page, or how many there are, is written anew. */
+  /** Called when page numbers or the number of pages have changed. Lines that show them are laid out again. */
   onPageCountChanged(): void {
     this.headersFooters.onNumbersChanged()
     for (const paragraph of this.everyParagraph) {
@@ -553,24 +555,27 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     }
   }
 
-  /** Everything is laid out again. */
+  /** Marks the whole text for layout. */
   markAllChanged(): void {
     for (const paragraph of [...this.paragraphs, ...this.otherParagraphs]) paragraph.onContentChanged()
   }
 
-  /** `userId` is who has done it. */
+  /** Called when the protection has changed. `userId` is the user who changed it. */
   onProtectionChanged(userId: string): void {
     this.updateTracking()
     this.editor?.raise('zyl_onChangeDocumentProtection', userId)
   }
 
-  /** Whether changes are recorded for review: as the user or the settings have it, unless his rights or a protection want it. */
+  /**
+   * Updates whether changes are tracked. The user or the settings decide, unless the rights of the user or a protection
+   * require it.
+   */
   updateTracking(): void {
     const isForced = this.protection.editType === c_oZylEDocProtect.TrackedChanges || this.editor?.isReviewOnly === true
     trackChanges.isOn = isForced || (this.recordsByChoice ?? this.settings.trackRevisions === true)
   }
 
-  /** All pages look different, but nothing stands elsewhere. */
+  /** Redraws all pages. Their layout remains valid. */
   onLookChanged(): void {
     for (const page of this.pageRecords.keys()) this.changedPages.add(page)
   }

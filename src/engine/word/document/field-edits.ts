@@ -11,13 +11,13 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 import { currentText, makeTextCurrent } from './position-types'
 
-/** The element of the body that holds a paragraph, by its index; 0 for one in a header or a note. */
+/** Returns the index of the body element that contains a paragraph, or 0 for a paragraph outside the body. */
 export function elementOfBody(document: Document, paragraph: CParagraph): number {
   const [text, index] = [...textsAround(paragraph)].at(-1) ?? []
   return text === document ? (index ?? 0) : 0
 }
 
-/** Whether the selection was begun behind its end: what extends it moves its start. */
+/** Whether the selection begins behind its end, so that extending it moves its start in the text. */
 export function isSelectedBackwards(text: CBlockContainer): boolean {
   const inner = getCurrentContainer(text)
   const { start, end } = inner.selection
@@ -27,7 +27,7 @@ export function isSelectedBackwards(text: CBlockContainer): boolean {
   return getContentPos(paragraph, 'selectionStart').compare(getContentPos(paragraph, 'selectionEnd')) > 0
 }
 
-/** How the cursor comes into another text of the document. */
+/** Returns the functions that move the cursor into another text of the document. */
 export function textEntryOf(document: Document): TextEntry {
   return {
     currentText: () => currentText(document),
@@ -40,8 +40,8 @@ export function textEntryOf(document: Document): TextEntry {
 }
 
 /**
- * Selects what lies between two places of one text; of tables that one of them stands in, whole rows or cells. The cursor comes
- * into that text: to the end, or backwards to the start.
+ * Selects the text between two places of one text. In tables that contain only one of the places, whole rows or cells
+ * are selected. Moves the cursor into that text, to the end of the selection or, with `isBackwards`, to the start.
  */
 export function selectBetween(
   document: Document,
@@ -52,12 +52,14 @@ export function selectBetween(
   selectTextBetween(textEntryOf(document), start, end, options)
 }
 
-/** Puts the cursor at a place of any text, without a selection. */
+/** Removes the selection and moves the cursor to a place in any text. */
 export function moveCursorToPlace(document: Document, place: TextPlace): void {
   moveCursorInto(textEntryOf(document), place)
 }
 
-/** The text of a field goes on in them, in the same content controls. */
+/**
+ * Inserts paragraphs that continue the text of a field. They are in the same content controls as the paragraph before.
+ */
 export function insertParagraphsBehind(behind: CParagraph, added: readonly CParagraph[]): void {
   const container = containerOf(behind.parent)
   for (const paragraph of added) enterControls(paragraph, behind.controls)

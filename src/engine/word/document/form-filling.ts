@@ -1,4 +1,4 @@
-/** What keys and fingers mean for who fills in a form, and has no use for the text beside it. */
+/** Handles keys and presses in forms that are being filled in, without affecting the text beside them. */
 import type { PagePoint } from '../../common/page/view-port'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { removeSelection, setSelectedRange } from '../blocks/container-selection'
@@ -24,7 +24,7 @@ import { textsWithDrawings } from './document-texts'
 import { currentText } from './position-types'
 import { selectAllText } from './selected-texts'
 
-/** Who fills in a form means all of that, everybody else all of the text. */
+/** Selects the form that is being filled in, or else all text. */
 export function selectAllOrForm(document: Document): void {
   const [form] = filledControls(document)
   if (!form) selectAllText(document)
@@ -54,7 +54,7 @@ function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | 
   )
 }
 
-/** Who fills in a form and presses its edge means the form, and not the text beside it. */
+/** Moves the cursor into a form that was pressed at its edge while forms are filled in. */
 export function enterFormAt(document: Document, point: PagePoint): void {
   if (!document.isFillingForms || filledControl(document)) return
   const text = currentText(document)
@@ -66,7 +66,7 @@ export function enterFormAt(document: Document, point: PagePoint): void {
   moveCursorTo(paragraph, getContentPos(paragraph).compare(first) < 0 ? ends[0] : ends[1])
 }
 
-/** What is selected beside a form while it is filled in, such as the place in front of its first word, is selected no more. */
+/** Limits the selection to a form that is being filled in, for example if it begins in front of the first word. */
 export function keepSelectionIn(form: CInlineContentControl): void {
   const { paragraph } = form
   const [start, end] = endsOf(form) ?? []
@@ -79,7 +79,7 @@ export function keepSelectionIn(form: CInlineContentControl): void {
   if (first && last) setSelectionContentPos(paragraph, first, last)
 }
 
-/** A space ticks the box with the cursor while a form is filled in, or takes that back. False where there is none. */
+/** Changes the check box at the cursor when a space is typed in a form. Returns false if there is none. */
 export function tickBoxAtCursor(document: Document): boolean {
   const form = filledControl(document)
   if (!form?.settings.checkBox) return false

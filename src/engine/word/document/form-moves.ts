@@ -14,14 +14,17 @@ import { textsWithDrawings } from './document-texts'
 import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 
-/** The cursor comes to the start of a form; in one that consists of others, to the first of them. */
+/** Moves the cursor to the start of a form, or of its first part if it consists of several. */
 function enterForm(document: Document, form: CInlineContentControl): void {
   const part = [...controlsInParagraph(form)].find(({ settings }) => kindOfControl(settings) !== 'complexForm')
   const [run] = runsOf(part ?? form)
   if (run) moveCursorToPlace(document, { run, position: 0 })
 }
 
-/** A form is full: the next one of the document that can be filled in gets the cursor. It stays in the last one. */
+/**
+ * Moves the cursor to the next form that can be filled in. Called when a form is full. The cursor remains in the last
+ * form.
+ */
 export function enterNextForm(document: Document, from: ParagraphItem): void {
   const forms = [...controlsIn(textsWithDrawings(document))].filter(
     form => form === from || (form.isForm && isControlEditable(form.settings)),
@@ -30,7 +33,10 @@ export function enterNextForm(document: Document, from: ParagraphItem): void {
   if (next) enterForm(document, next)
 }
 
-/** The cursor goes to the next form with the same key, or the one before, in the order of the pages; round at the ends. */
+/**
+ * Moves the cursor to the next or previous form with the same key, in the order of the pages. After the last one it
+ * continues with the first one.
+ */
 export function moveToAdjacentForm(document: Document, from: CInlineContentControl, isForward: boolean): void {
   const { form } = from.settings
   if (!form) return
@@ -39,7 +45,7 @@ export function moveToAdjacentForm(document: Document, from: CInlineContentContr
   if (next) enterForm(document, next)
 }
 
-/** By page, then from top to bottom and from left to right. What has no place yet comes last. */
+/** Sorts forms by page, then from top to bottom and from left to right. Forms without a position come last. */
 function comparePlaces(a: CInlineContentControl, b: CInlineContentControl): number {
   const [first, second] = [firstRect(a), firstRect(b)]
   if (!first || !second) return Number(!first) - Number(!second)
@@ -52,8 +58,8 @@ function firstRect(form: CInlineContentControl) {
 }
 
 /**
- * Who fills in a form of several parts goes from part to part: what stands between them is not for him. False where the cursor moves as
- * everywhere, such as inside of a part.
+ * Moves the cursor to the next part of a form with several parts while forms are filled in, and skips the text between
+ * the parts. Returns false if the cursor has to move normally, for example within a part.
  */
 export function stepThroughForm(document: Document, direction: Direction): boolean {
   const text = currentText(document)
@@ -76,7 +82,7 @@ export function stepThroughForm(document: Document, direction: Direction): boole
   const found = direction > 0 ? parts.find(isAhead) : parts.findLast(isAhead)
   const held = found && [...runsOf(found)]
   const run = direction > 0 || found?.isPlaceholder() ? held?.[0] : held?.at(-1)
-  // At the ends of the form, the cursor stays.
+  // The cursor doesn't leave the form at its ends.
   if (run)
     moveCursorToPlace(document, { run, position: direction > 0 || found?.isPlaceholder() ? 0 : run.elements.length })
   return true

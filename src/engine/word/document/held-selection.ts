@@ -16,8 +16,8 @@ import { holdView, type ScrollRequest } from './held-view'
 import { currentText, makeTextCurrent } from './position-types'
 
 /**
- * Where cursor and selection are, in the text that stands there: they stay with it while others change the document. Whoever
- * saves it has to release it, or every later edit goes on moving it.
+ * A saved cursor or selection, which follows its text while other users change the document. It must be released,
+ * because otherwise every later edit has to update it.
  */
 interface DocumentState {
   readonly type: DocPosType
@@ -25,14 +25,16 @@ interface DocumentState {
   readonly start: CParagraphNearPos | undefined
   readonly end: CParagraphNearPos | undefined
   readonly isBackwards: boolean
-  /** What was selected of the drawings, unless text in them was. */
+  /** Selected drawings. Undefined if there are none, or if text in a drawing was edited. */
   readonly drawings: SelectionState | undefined
-  /** How the view showed the start; undefined when it is to stay as it is. */
+  /** Position of the text in the view. Undefined if the view is not restored. */
   readonly view: ScrollRequest | undefined
   release(): void
 }
 
-/** With `keepsView`, the text will also come back to where it stands on the screen, whatever comes before it. */
+/**
+ * Saves cursor and selection. With `keepsView`, loading them also scrolls the text back to its position on the screen.
+ */
 export function saveDocumentState(document: Document, { keepsView = false } = {}): DocumentState {
   const text = currentText(document)
   const isSelected = isSelectionUse(text)
@@ -59,7 +61,7 @@ export function saveDocumentState(document: Document, { keepsView = false } = {}
   }
 }
 
-/** Puts cursor and selection back. What has gone leaves them where they are. */
+/** Restores cursor and selection. Does nothing if their paragraphs no longer exist. */
 export function loadDocumentState(document: Document, state: DocumentState, updates = true): void {
   const { type, start, end } = state
   const from = start?.run
@@ -71,7 +73,7 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
   selectBetween(document, { run: from, position: start.position }, last, state)
   if (state.drawings && document.drawings) {
     document.drawings.setSelectionState(state.drawings)
-    // Some of them may have gone.
+    // The drawings can have been deleted in the meantime.
     if (document.drawings.isSelectionUse()) state.text.cursor.type = DocPosType.DrawingObjects
   }
   if (updates) request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
@@ -80,10 +82,10 @@ export function loadDocumentState(document: Document, state: DocumentState, upda
   showPages(document)
 }
 
-/** Where the cursor is, without a selection: for a way back there. */
+/** Position of the cursor without a selection, used to return to it later. */
 interface DocPositionState {
   readonly type: DocPosType
-  /** Of the header, footer or note, or of the document. */
+  /** Id of the header, footer or note, or of the document. */
   readonly id: string | undefined
   readonly element?: CParagraphSelectionState
 }
@@ -99,7 +101,7 @@ export function getPositionState(document: Document): DocPositionState {
   return { type: DocPosType.Content, id, ...(paragraph && { element: getParagraphState(paragraph) }) }
 }
 
-/** A header or note that has gone leaves the cursor in the body. */
+/** Moves the cursor to a saved position. It moves to the body if the header, footer or note no longer exists. */
 export function setPositionState(document: Document, { type, id, element }: DocPositionState): void {
   document.removeSelection()
   const { sections, footnotes, endnotes } = document

@@ -4,13 +4,13 @@ import type { PageRect } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
-/** The text at the cursor comes to a place of the view, once layout has reached it. */
+/** A request to scroll the text at the cursor to a position in the view, as soon as it is laid out. */
 export interface ScrollRequest {
-  /** In mm below the upper edge of the view; negative above it. */
+  /** Distance from the upper edge of the view, in mm. Negative above it. */
   readonly distance: number
 }
 
-/** Where the cursor or the start of the selection is. */
+/** Returns the position of the cursor or of the start of the selection. */
 export function findCursorPlace(document: Document): PageRect | undefined {
   const text = currentText(document)
   const { x, y, height, page } =
@@ -19,14 +19,17 @@ export function findCursorPlace(document: Document): PageRect | undefined {
   return { x, y, width: 0, height, page }
 }
 
-/** How the view shows the text at the cursor. Undefined where nobody shows it. */
+/**
+ * Returns a request that restores the current position of the text at the cursor. Returns undefined if the document
+ * isn't shown.
+ */
 export function holdView(document: Document): ScrollRequest | undefined {
   const { viewPort } = document
   const place = viewPort && findCursorPlace(document)
   return place && { distance: viewPort.toScreen(place).y * viewPort.pixelSize }
 }
 
-/** Called after each step of the layout: brings the text to where it stood in the view, if it is laid out. */
+/** Carries out the scroll request if its text is laid out. Called after each step of the layout. */
 export function finishScrollRequest(document: Document): void {
   const { scrollRequest, viewPort, flow, pages, content, cursor } = document
   if (!scrollRequest || flow.reachedElement(pages) <= Math.min(cursor.index, content.length - 1)) return

@@ -7,15 +7,15 @@ import { CompatibilityMode } from '../text/props/text-constants'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
-/** With lines around all cells. */
+/** Style of new tables, which has lines around all cells. */
 const newTableStyle = 'Table Grid'
 
-/** In mm. */
+/** Additional width of new tables in older compatibility modes, in mm. */
 const olderExtension = 3.8
 
 /**
- * Puts a table where the cursor stands, as wide as the text there; in a section with columns, as the narrowest of them. At the
- * start of a paragraph it always comes before that.
+ * Inserts a table at the cursor. It is as wide as the text there, or as the narrowest column of the section. At the
+ * start of a paragraph the table always comes before it.
  */
 export function addInlineTable(
   document: Document,
@@ -32,7 +32,7 @@ export function addInlineTable(
   return table
 }
 
-/** A new table takes the width of its text for its own. That of the body is another one in each section. */
+/** Sets the width of the body to that of the current section, because a new table is as wide as its text. */
 function fitBody(document: Document): void {
   const { sections, cursor } = document
   const section = sections.entries[sections.indexAt(cursor.index)]!.section

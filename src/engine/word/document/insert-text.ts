@@ -15,14 +15,14 @@ import { selectBetween } from './field-edits'
 import { currentText } from './position-types'
 
 export interface InsertTextOptions {
-  /** Blanks are added where the text would run into a word. */
+  /** Whether blanks are added to separate the text from words beside it. */
   readonly hasSmartSpacing?: boolean
   readonly props?: RunPropsRequest
-  /** The text is selected afterwards. */
+  /** Whether the text is selected afterwards. */
   readonly isSelected?: boolean
 }
 
-/** Puts a text where the cursor stands, in the place of the selection. It looks like what is there. */
+/** Replaces the selection by text, or inserts it at the cursor. It has the formatting of the text there. */
 export function insertText(
   document: Document,
   text: string,
@@ -35,7 +35,7 @@ export function insertText(
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const inserted = hasSmartSpacing && place ? spacedText(text, place) : text
     const start = place && new CParagraphNearPos(place.run, place.position, { isEnd: true })
-    // What is typed next looks like that, up to the end of the paragraph.
+    // Formatting applies to the text that is typed next, but only in the same paragraph.
     for (const part of props ? inserted.split(/(\n)/) : [inserted]) {
       if (props) addToParagraph(container, new CTextPrItem(props))
       enterText(container, part)

@@ -12,7 +12,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
-/** Tells the screens how the text at the cursor looks, or the selected one. */
+/** Reports the formatting of the selected text, or at the cursor, to the interface. */
 export function updateInterfaceState(document: Document): void {
   tellScreens(currentText(document))
 }
@@ -32,7 +32,7 @@ export function updateRulersState(document: Document): void {
   if (table instanceof Table) updateRulerMarkup(table)
 }
 
-/** The one around the cursor. Text of a drawing or note has only the tables of that drawing or note. */
+/** Returns the innermost table around the cursor. In a drawing or a note, only tables inside it count. */
 function innermostTable(text: CBlockContainer): BlockElement | undefined {
   let holder = containerOf(getCurrentParagraph(text)?.parent)
   while (holder) {

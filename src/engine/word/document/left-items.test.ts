@@ -10,7 +10,7 @@ import { removeLeftItem } from '../blocks/left-items'
 
 beforeEach(resetEngine)
 
-test('an equation that the cursor leaves empty goes, undo brings it back with what was removed, and redo stays possible', () => {
+test('removes an equation that the cursor leaves empty, restores it with its text on undo, and keeps redo possible', () => {
   const document = textDocument('|')
   runWithoutHistory(() => {
     document.takeOut(0, 1)

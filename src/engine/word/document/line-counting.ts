@@ -13,13 +13,13 @@ const restarts: Readonly<Record<NumberRestart, LineNumberRestart>> = {
   [NumberRestart.EachPage]: 'page',
 }
 
-/** When the numbers of lines begin anew where the paragraph stands. Undefined when they have none. */
+/** Returns where the line numbers of a paragraph restart, or undefined if its section has none. */
 export function getLineNumberRestart(document: Document, paragraph: CParagraph): LineNumberRestart | undefined {
   const { lnNumType: numbering } = document.sections.sectionOf(paragraph).settings
   return numbering && restarts[numbering.restart ?? NumberRestart.EachPage]
 }
 
-/** Finds out how many lines are counted before each paragraph, up to an element of the body. */
+/** Updates the number of counted lines before each paragraph, up to a body element. */
 export function updateLineNumbers(document: Document, last: number): void {
   for (let i = document.numberedElements; i <= last; i++) {
     const element = document.content[i]
@@ -28,7 +28,7 @@ export function updateLineNumbers(document: Document, last: number): void {
   document.numberedElements = Math.max(document.numberedElements, last + 1)
 }
 
-/** Behind a changed page, others can stand as before and yet be drawn with other numbers: they count as changed too. */
+/** Marks pages as changed whose text is the same, but whose line numbers have changed. */
 export function markRenumberedPages(document: Document): void {
   const { sections, changedPages, pageRecords, pages, content } = document
   if (changedPages.size === 0 || !sections.entries.some(({ section }) => section.settings.lnNumType)) return
@@ -47,7 +47,7 @@ export function markRenumberedPages(document: Document): void {
 const isCounted = (element: BlockElement): element is BlockElement & CParagraph =>
   isParagraph(element) && element.lineNumberStart !== undefined
 
-/** Text in tables is not counted. */
+/** Returns the last paragraph before another one whose lines are counted. Text in tables is not counted. */
 export function findPrevCountingParagraph(
   document: Document,
   paragraph: CParagraph,

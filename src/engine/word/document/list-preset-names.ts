@@ -1,4 +1,4 @@
-/** What the screens offer, as `setList` takes it. */
+/** Lists that the interface offers. The values are parameters of `setList`. */
 export const listPresets = {
   bullets: ['•', 'o', '▪', '–', '✓', '➢', '♦'],
   numbers: ['1.', '1)', 'I.', 'A.', 'a)', 'a.', 'i.'],

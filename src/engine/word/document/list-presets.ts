@@ -21,7 +21,7 @@ import { currentText } from './position-types'
 
 const { bullet, decimal, none, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 
-/** In mm, for each level. */
+/** Indent of each level, in mm. */
 const indentStep = 12.7
 const hanging = 6.35
 
@@ -37,16 +37,16 @@ const lowerNumbers = [lowerLetter, lowerRoman, decimal]
 
 const headingPreset = 'Chapter'
 const countingPreset = '1.1.'
-/** In mm, for each further number that stands before the text of "1.1.". */
+/** Additional space for each further number in "1.1.", in mm. */
 const furtherNumber = 3.2
 
-/** How a level is written: its format, and its text with %1 to %9 for the numbers. */
+/** Number format and text of a level. "%1" to "%9" in the text stand for the numbers. */
 type LevelLook = readonly [format: NumberingFormat, text: string]
 
 /**
- * The levels of a list that begins like this: "•" and other signs, "1.", "a)", "I." and so on; "1.1." counts through all levels,
- * "1) a)" has another kind of number at each; "Chapter" is for headings, of which only the first level has a number. Signs and
- * single numbers can begin at a lower level.
+ * Returns the format of a level of a list. `preset` is a bullet such as "•", or a number such as "1.", "a)" or "I.";
+ * lower levels then have other kinds. `first` is the level for which the preset itself is used. "1.1." shows the
+ * numbers of all levels. "Chapter" is for headings, and only its first level has a number.
  */
 function levelLook(preset: string, level: number, first: number): LevelLook {
   if (preset === headingPreset) return level === 0 ? [decimal, `${translate('Chapter')} %1`] : [none, '']
@@ -87,7 +87,10 @@ export function createListDefinition(preset: string, first = 0): CListDefinition
   return new CListDefinition(new CListDefinitionProps({ Levels }))
 }
 
-/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list around them is continued. */
+/**
+ * Puts the selected paragraphs into a list, and continues a matching list around them. An empty preset removes them
+ * from their lists.
+ */
 export function setList(document: Document, preset: string): void {
   const markers = selectedMarkers(currentText(document))
   const paragraphs = markers?.paragraphs ?? getSelectedParagraphs(document)
@@ -97,7 +100,7 @@ export function setList(document: Document, preset: string): void {
   }
   const { numbering } = document
   const paragraph = markers?.current ?? paragraphs[0]
-  // Where the user stands, he sees what he has chosen.
+  // The chosen format is used at the level of the current paragraph, so that the user sees it.
   const definition = createListDefinition(preset, paragraph?.numPr?.Lvl ?? 0)
   let list = paragraph && findListAround(document, paragraph, definition, isHeading(paragraph))
   if (!list) {
@@ -109,7 +112,7 @@ export function setList(document: Document, preset: string): void {
   for (const meant of paragraphs) setListRef(meant, listRef(id, meant.numPr?.Lvl ?? 0))
 }
 
-/** By the level at which they begin. */
+/** Presets by the level at which they begin, and then by the text of `listKeyText`. */
 const presetKeys = new Map<number, ReadonlyMap<string, string>>()
 
 function presetsByKey(first: number): ReadonlyMap<string, string> {
@@ -129,7 +132,7 @@ function presetsByKey(first: number): ReadonlyMap<string, string> {
   return presets
 }
 
-/** The preset that looks like the list of the paragraph at the cursor; empty outside of lists, undefined for another one. */
+/** Returns the preset of the list at the cursor. Returns "" outside lists, and undefined if no preset matches. */
 export function findListPreset(document: Document): string | undefined {
   const { numbering } = document
   const ref = getSelectedParagraphs(document)[0]?.numPr

@@ -20,17 +20,19 @@ import { currentText } from './position-types'
 import { shareRange } from './range-marks'
 import { selectedTexts } from './selected-texts'
 
-/** What a command changes besides the selection. */
+/** Parts of the document that a command changes in addition to the selection. */
 export type LockedParts =
   | { readonly elements: readonly BlockElement[]; readonly kind: LockCheckKind }
   | { readonly headersFooters: true }
-  /** The settings of all sections. */
+  /** Settings of all sections. */
   | { readonly sections: true }
 
-/** Whether somebody else holds what a command of that kind would change, or the document doesn't allow it. */
+/**
+ * Whether a command can't change the selection, because another user has locked it or the document doesn't allow it.
+ */
 export function isSelectionLocked(document: Document, kind: LockCheckKind, parts?: LockedParts): boolean {
   const { editor } = document
-  // Who may only change some text may not change anything beside it.
+  // If only some ranges can be edited, nothing outside the selection can be changed.
   if (editor && (!editor.permits('edit', kind) || (parts && editor.isLimitedToRanges))) {
     editor.refuse()
     return true
@@ -49,8 +51,8 @@ function checkParts({ headersFooters, sections, id }: Document, check: LockCheck
 }
 
 /**
- * What is selected lies in a range that the user may edit although the document is restricted. At the edge of a range, nothing
- * beyond it can be removed.
+ * Whether the selection is in a range that the user can edit although the document is restricted. Deleting across the
+ * edge of a range is not possible.
  */
 export function isSelectionInRangeMarks(document: Document, kind: LockCheckKind): boolean {
   if (document.rangeMarks.all.size === 0) return false
@@ -65,7 +67,7 @@ function isInRangeMarks(document: Document, text: CBlockContainer, kind: LockChe
     const start = first && placeAt(first, selectionEdge(first, 'start'))
     const end = last && placeAt(last, selectionEdge(last, 'end'))
     if (!start || !end) return false
-    // What is selected counts: the places at its ends may lie outside of the range's marks.
+    // Only the selected text has to be in the range. The places at its ends can be outside the marks.
     const [begin, behind] = [elementBehind(start) ?? start, elementBefore(end) ?? end]
     return shareRange(rangeMarks.getRangesAt(begin), rangeMarks.getRangesAt(behind))
   }
@@ -77,14 +79,17 @@ function isInRangeMarks(document: Document, text: CBlockContainer, kind: LockChe
   return rangeMarks.getRangesAt(place).size > 0
 }
 
-/** Whether the text beside the cursor, in UTF-16 units, lies in a range with it: keyboards take away more than a letter. */
+/**
+ * Whether the text beside the cursor is in the same editable range. The lengths are in UTF-16 units, because keyboards
+ * can replace more than one character.
+ */
 export function isTextAroundInRangeMarks(document: Document, before: number, after: number): boolean {
   const paragraph = getCurrentParagraph(currentText(document))
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   return !!place && isTextInRange(document, place, -1, before) && isTextInRange(document, place, 1, after)
 }
 
-/** Whether all of these places lie in one range that the user may edit, or the document isn't limited to such ranges. */
+/** Whether all places are in one range that the user can edit. Always true if editing isn't limited to ranges. */
 export function mayChangeTexts({ editor, rangeMarks }: Document, [first, ...others]: readonly TextPlace[]): boolean {
   if (!first || editor?.isLimitedToRanges !== true) return true
   const ranges = rangeMarks.getRangesAt(first)
@@ -102,7 +107,7 @@ function isTextInRange({ rangeMarks }: Document, start: TextPlace, direction: Di
       rest -= String.fromCodePoint(next.element.codePoint ?? 0).length
       continue
     }
-    // The mark between two paragraphs goes, and joins them.
+    // Deleting the paragraph mark joins both paragraphs.
     const paragraph: CParagraph | undefined = place.run.paragraph
     const beside = containerOf(paragraph?.parent)?.content[(paragraph?.index ?? 0) + direction]
     const joined: CParagraph | undefined = isParagraph(beside) ? beside : undefined
@@ -119,7 +124,7 @@ function isTextInRange({ rangeMarks }: Document, start: TextPlace, direction: Di
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos {
   const [start, end] = selectionEnds(paragraph)
   if (edge === 'start') return start
-  // The mark of a text's last paragraph stays, whatever is done to the selection.
+  // The mark of the last paragraph of a text is never deleted.
   const textEnd = getEndPos(paragraph)
   return !paragraph.next && end.compare(textEnd) > 0 ? textEnd : end
 }

@@ -8,7 +8,10 @@ import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
 
-/** Moves the cursor as far as can be seen at once, at the same x. Beyond the text it goes to its edge. In a drawing it stays. */
+/**
+ * Moves the cursor by the height of the view, at the same x. It stops at the ends of the text. Does nothing in a
+ * drawing, header, footer or note.
+ */
 export function moveByView(document: Document, direction: Direction, move: CursorMove = {}): void {
   if (currentText(document) !== document || selectedDrawings(document)?.isEditingText()) return
   const from = movingEnd(document)
@@ -25,7 +28,7 @@ export function moveByView(document: Document, direction: Direction, move: Curso
   moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
 }
 
-/** Where the cursor is, or the end of the selection that moves; in the middle of its line. */
+/** Returns the position of the cursor or of the moving end of the selection, at the middle of the line. */
 function movingEnd(document: Document): { readonly x: number; readonly y: number; readonly page: number } | undefined {
   const bounds = isSelectionEmpty(document) ? undefined : getSelectionBounds(document)
   if (bounds) {

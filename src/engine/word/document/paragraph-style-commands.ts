@@ -20,8 +20,8 @@ import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
 
 /**
- * Gives the selected paragraphs a style. One that they have already takes away what their text looks like beside it. With
- * `usesLinked`, a part of one paragraph gets the character style that belongs to the style.
+ * Applies a style to the selected paragraphs. If they already have it, the direct formatting of their text is removed
+ * instead. With `usesLinked`, a selected part of one paragraph gets the linked character style.
  */
 export function setParagraphStyleByName(document: Document, name: string, usesLinked = false): void {
   const text = currentText(document)
@@ -43,13 +43,19 @@ export function setParagraphStyleByName(document: Document, name: string, usesLi
   })
 }
 
-/** Two taps select the only word of a title, and not the mark behind it. */
+/**
+ * Whether all text of a paragraph is selected. Its mark doesn't count, because a double tap on the only word of a title
+ * doesn't select the mark.
+ */
 function isAllTextSelected(paragraph: CParagraph): boolean {
   const [start, end] = selectionEnds(paragraph)
   return isCursorAtStart(paragraph, start) && isCursorAtEnd(paragraph, end)
 }
 
-/** Sides are those that the user sees, also where text runs from right to left. */
+/**
+ * Sets the alignment of the selected paragraphs, or removes it if they have it. Left and right are those of the page,
+ * also in right-to-left text.
+ */
 export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const text = currentText(document)
   const next = toggledAlignment(text, alignment)
@@ -58,12 +64,12 @@ export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   )
 }
 
-/** The sides are those of the page, whichever way the text runs. */
+/** Sets the alignment of a paragraph. Left and right are those of the page, also in right-to-left text. */
 export function setSeenAlignment(paragraph: CParagraph, alignment: Jc): void {
   setJc(paragraph, compiledProps(paragraph).ParaPr.Bidi ? mirrored(alignment) : alignment)
 }
 
-/** The style of the paragraph at the cursor, by its name. */
+/** Returns the name of the style of the current paragraph. */
 export function getCurrentStyleName(document: Document): string | undefined {
   const { styles } = document
   const id = getCurrentParagraph(currentText(document))?.styleId ?? styles.props.Paragraph

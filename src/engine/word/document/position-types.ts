@@ -7,8 +7,8 @@ import { removeNotesSelection } from '../sections/notes/note-selection'
 import type { Document } from './document'
 
 /**
- * The text that the cursor is in: the body, or that of the header, footer or note that is edited. Commands are about that one.
- * While a drawing is selected, the text that holds it.
+ * Returns the text that contains the cursor: the body, or the header, footer or note that is being edited. Commands
+ * apply to it. If a drawing is selected, this is the text that contains the drawing.
  */
 export function currentText(document: Document): CBlockContainer {
   const { cursor, headersFooters, footnotes, endnotes } = document
@@ -32,7 +32,7 @@ export function setPositionType({ cursor }: Document, type: DocPosType): void {
   cursor.type = type
 }
 
-/** Goes on in the body, or in the text of a header, a footer or a note. */
+/** Moves the cursor to the body, or to the text of a header, a footer or a note. */
 export function makeTextCurrent(document: Document, text: CBlockContainer): void {
   const before = currentText(document)
   selectedDrawings(before)?.leave()

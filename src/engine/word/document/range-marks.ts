@@ -10,7 +10,7 @@ import type { CopyOptions } from '../text/run/run-copy'
 import type { Document } from './document'
 import { DocumentDFH } from './document-dfh'
 
-/** The groups of users that a range can be open to, by their numbers in files. */
+/** Groups of users who can edit a range, with their numbers in files. */
 export const EditorGroup = {
   None: 0,
   Everyone: 1,
@@ -21,25 +21,26 @@ export const EditorGroup = {
   Current: 6,
 } as const
 
-/** What stands at the start of a range that may be edited in a protected document. */
+/** Permission at the start of a range that can be edited in a protected document. */
 export class CRangePermission extends record({
   editor: string,
   group: int32.default(EditorGroup.None),
-  /** Of a range that covers columns of a table. */
+  /** First column, if the range covers columns of a table. */
   firstColumn: int32,
+  /** Last column, if the range covers columns of a table. */
   lastColumn: int32,
   displacedBy: int32,
 }) {}
 
 const noPermission = new CRangePermission().share()
 
-/** Where a part of a protected document begins or ends that some may edit. Both marks have its id. */
+/** Start or end of a range that some users can edit in a protected document. Both marks have the id of the range. */
 export class CRangeMark extends CTextMark {
   readonly classNumber = DocumentDFH.RangeMark
   readonly itemKind = 'rangeMark'
   rangeId: string
   isStart: boolean
-  /** Only of starts. */
+  /** Only used at the start of a range. */
   permission: Readonly<CRangePermission>
 
   constructor(rangeId: string, isStart: boolean, permission: Readonly<CRangePermission> = noPermission, id?: string) {
@@ -49,7 +50,7 @@ export class CRangeMark extends CTextMark {
     this.permission = permission
   }
 
-  /** The user, or everybody, may edit. */
+  /** Whether the current user can edit the range, either by name or because everybody can. */
   get permitsUser(): boolean {
     const { editor, group } = this.permission
     const { userId, userName } = trackChanges
@@ -59,7 +60,7 @@ export class CRangeMark extends CTextMark {
     )
   }
 
-  /** A copy would open a second place with the same id. */
+  /** Marks are not copied, because a range with the same id would then exist twice. */
   copy(_options: CopyOptions): undefined {}
 
   writeRecord(stream: MemoryStream): void {
@@ -82,7 +83,7 @@ export interface MarkedRange {
   readonly end: CRangeMark | undefined
 }
 
-/** The ranges of a document that may be edited although it is protected. One without both marks permits nothing. */
+/** All ranges of a document that can be edited although it is protected. A range with only one mark permits nothing. */
 export class CRangeMarkRegistry {
   private readonly document: Document
   private readonly ranges = new Map<string, MarkedRange>()
@@ -105,7 +106,7 @@ export class CRangeMarkRegistry {
     return this.ranges
   }
 
-  /** The ids of the ranges around a place that the user may edit. */
+  /** Returns the ids of the ranges around a place that the current user can edit. */
   getRangesAt({ run }: TextPlace): ReadonlySet<string> {
     const { fields } = this.document
     const found = new Set<string>()

@@ -30,7 +30,7 @@ type Recorded = [
   name: string,
   type: { new (): FieldRecord; readonly fields: readonly Field[] },
   holder: object,
-  /** Where the holder has the record. */
+  /** Name of the holder's property that contains the record. */
   place: string,
   fields: { readonly [name: string]: RecordedField<never, unknown> },
 ]
@@ -48,9 +48,9 @@ const recorded: Recorded[] = [
   ['document', DocumentSettings, new Document(), 'settings', settingFields],
   ['content control', CContentControlSettings, new CBlockContentControl(), 'settings', controlFields],
 ]
-test.each(recorded)('every property of a %s can be set, cleared and undone', (_, type, holder, place, fields) => {
+test.each(recorded)('sets, clears and undoes every property of a %s', (_, type, holder, place, fields) => {
   for (const field of type.fields) {
-    // Its levels change one by one.
+    // The levels of a list definition are changed one by one.
     if (field.name === 'Levels') continue
     const setter: RecordedField<never, unknown> | undefined = fields[field.name]
     if (!setter) throw new Error(`${field.name} has no recorded setter`)

@@ -9,7 +9,7 @@ import type { Document } from './document'
 import { currentText } from './position-types'
 import { CRangeMark } from './range-marks'
 
-/** Where a mark stood when an action began: beside the text that it belongs to. */
+/** A range mark with its place at the start of an action, beside the text that belongs to the range. */
 interface HeldMark {
   readonly mark: CRangeMark
   readonly place: CParagraphNearPos | undefined
@@ -17,7 +17,7 @@ interface HeldMark {
 
 export type HeldRanges = ReadonlyMap<string, readonly HeldMark[]>
 
-/** Keeps the places of all range marks while an action changes the text. Undefined when there are none. */
+/** Saves the places of all range marks while an action changes the text. Returns undefined if there are none. */
 export function holdRangeMarks({ rangeMarks }: Document): HeldRanges | undefined {
   if (rangeMarks.all.size === 0) return undefined
   const held = new Map<string, readonly HeldMark[]>()
@@ -31,7 +31,7 @@ export function holdRangeMarks({ rangeMarks }: Document): HeldRanges | undefined
   return held
 }
 
-/** The range begins with the text behind its first mark, and ends with that before its last one. */
+/** Saves the place of a mark: before the first text of its range, or behind the last one. */
 function holdPlace(mark: CRangeMark): CParagraphNearPos | undefined {
   const items = mark.parent?.content ?? []
   const index = items.indexOf(mark)
@@ -40,8 +40,8 @@ function holdPlace(mark: CRangeMark): CParagraphNearPos | undefined {
 }
 
 /**
- * A range that may be edited outlives its text: a mark that went with it comes back where it stood. Both at once only do while
- * the document is restricted to such ranges; elsewhere the range goes.
+ * Restores range marks that were deleted with their text. If both marks of a range were deleted, they are only restored
+ * while editing is limited to such ranges.
  */
 export function restoreRangeMarks(document: Document, held: HeldRanges): void {
   const isRestricted = document.editor?.isLimitedToRanges === true
@@ -59,7 +59,7 @@ function putBack(document: Document, mark: CRangeMark, held: CParagraphNearPos |
   const place: TextPlace | undefined = run && stands ? { run, position: held.position } : cursorPlace(document)
   const paragraph = place?.run.paragraph
   if (!place || !paragraph) return
-  // In a table that has gone, the mark stays where it is: undo brings back both.
+  // A mark in a deleted table remains there for undo, so a new one is inserted.
   const { rangeId, isStart, permission } = mark
   insertAtPlace(place, [mark.parent ? new CRangeMark(rangeId, isStart, permission) : mark])
   correctContent(paragraph)

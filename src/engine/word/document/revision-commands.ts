@@ -12,7 +12,7 @@ import { textsWithDrawings } from './document-texts'
 
 export type ReviewDecision = 'accept' | 'reject'
 
-/** Accepts every tracked change of the body, of headers, footers, notes and drawings. */
+/** Accepts all tracked changes in the body, headers, footers, notes and drawings. */
 export function acceptAllRevisions(document: Document): boolean {
   return reviewAll(document, 'accept')
 }
@@ -35,16 +35,16 @@ export function reviewText(text: CBlockContainer, decision: ReviewDecision, requ
   else rejectRevisions(text, request)
 }
 
-/** All texts, without asking for rights and locks, and without an undo step of its own. */
+/** Accepts or rejects the changes of all texts. Doesn't check rights and locks, and creates no undo step. */
 export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
-  // When the mark of a section goes, its headers can't be found until the document is laid out.
+  // If a section mark is deleted, its headers can't be found again until the next layout.
   const texts = textsWithDrawings(document)
   const reviewTexts = (): void => {
     for (const text of texts) reviewText(text, decision, { isWhole: true })
   }
   runWithoutTrackedRevisions(() => {
     reviewTexts()
-    // What one user had added and another removed is an addition again now.
+    // Text that one user added and another one removed is an addition again after the first pass.
     if (decision === 'reject' && hasChanges(texts)) reviewTexts()
   })
 }
@@ -55,7 +55,7 @@ export function hasRevisions(document: Document): boolean {
 
 const hasChanges = (texts: readonly CBlockContainer[]): boolean => changedElements(texts).next().done !== true
 
-/** What stands in the texts and has tracked changes. */
+/** Returns the elements that contain tracked changes. */
 function* changedElements(texts: readonly CBlockContainer[]): Generator<BlockElement> {
   for (const text of texts) {
     for (const element of text.content) {

@@ -19,25 +19,25 @@ import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { currentText } from './position-types'
 
-/** The footnotes or the endnotes, while the cursor is in one of them. */
+/** Returns the manager of the footnotes or endnotes if the cursor is in one of them. */
 export function notesWithCursor({ cursor, footnotes, endnotes }: Document): SelectableNotes | undefined {
   if (cursor.type === DocPosType.Footnotes) return footnotes
   return cursor.type === DocPosType.Endnotes ? endnotes : undefined
 }
 
-/** The text with the cursor; with several notes that are selected together, all of these, in their order. */
+/** Returns the text that contains the cursor, or all notes that are selected together, in their order. */
 export function selectedTexts(document: Document): readonly CBlockContainer[] {
   const holder = notesWithCursor(document)
   const together = holder ? getNotesSelectedTogether(holder) : []
   return together.length > 0 ? together : [currentText(document)]
 }
 
-/** Something is selected that can be seen. */
+/** Whether there is a visible selection. */
 export function hasSelection(document: Document): boolean {
   return selectedTexts(document).some(text => isSelectionUse(text) && !isSelectionEmpty(text))
 }
 
-/** Where the handles of the selection stand. */
+/** Returns the positions of the handles of the selection. */
 export function getDocumentSelectionBounds(document: Document): SelectionBounds | undefined {
   const texts = selectedTexts(document)
   const [first, last] = [texts[0], texts.at(-1)].map(text => text && getSelectionBounds(text))
@@ -45,7 +45,10 @@ export function getDocumentSelectionBounds(document: Document): SelectionBounds 
   return { start: first.start, end: last.end, direction: texts[0] === currentText(document) ? -1 : 1 }
 }
 
-/** All of the text with the cursor, which can be that of a shape; in a note, all notes of its kind. */
+/**
+ * Selects the whole text that contains the cursor, which can be that of a shape. In a note, all notes of the same kind
+ * are selected.
+ */
 export function selectAllText(document: Document): void {
   const holder = notesWithCursor(document)
   const text = currentText(document)
@@ -55,10 +58,10 @@ export function selectAllText(document: Document): void {
   else selectAll(text)
 }
 
-/** What these do is done to each of several selected notes. */
+/** Actions that are repeated for each of several selected notes. */
 const formatting: ReadonlySet<number> = new Set([DocumentAction.FormatText, DocumentAction.FormatParagraphs])
 
-/** These put something in the place of what is selected. */
+/** Actions that replace the selection. */
 const replacing: ReadonlySet<number> = new Set([
   ...[ActionDescription.TypeText, ActionDescription.TypeSpace, ActionDescription.TypeTab],
   ...[ActionDescription.InsertTypedText, ActionDescription.ComposeText],
@@ -68,7 +71,7 @@ const replacing: ReadonlySet<number> = new Set([
 
 const removing: ReadonlySet<number> = new Set([DocumentAction.Remove, DocumentAction.RemoveBehind])
 
-/** Carries out a step of an action, which is written for the text with the cursor, when several notes are selected. */
+/** Runs a step of an action, which is written for the text with the cursor, also if several notes are selected. */
 export function stepThroughSelection(document: Document, description: number, step: () => void): void {
   const holder = notesWithCursor(document)
   const together = holder ? getNotesSelectedTogether(holder) : []

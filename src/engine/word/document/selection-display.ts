@@ -13,7 +13,7 @@ import { currentText } from './position-types'
 import { getDocumentSelectionBounds, hasSelection, selectedTexts } from './selected-texts'
 import { enterTouchedRange } from './touched-range'
 
-/** Where the caret is shown; undefined while its text is on no page. */
+/** Returns the position of the caret, or undefined if its text is on no page. */
 function findCursor(document: Document): CursorPlace | undefined {
   layOutToElement(document, document.cursor.index)
   document.headersFooters.bindCurrentPart()
@@ -21,12 +21,12 @@ function findCursor(document: Document): CursorPlace | undefined {
   return refreshCursorPosition(currentText(document), { keepsRealX: true })
 }
 
-/** Shows the caret or the selection where they are now. */
+/** Shows the caret or the selection at the current position. */
 export function updateSelectionState(document: Document): void {
   const { viewPort } = document
   const text = currentText(document)
   const { isInProgress } = text.selection
-  // What holds nothing is a cursor.
+  // An empty selection becomes a cursor.
   const isEmpty = selectedTexts(document).some(isSelectionUse) && !hasSelection(document)
   if (isEmpty && !isInProgress) document.removeSelection()
   if (!isInProgress) {
@@ -58,7 +58,7 @@ function show(document: Document, viewPort: ViewPort): void {
   }
 }
 
-/** Names the rectangles of what is selected on a page. */
+/** Passes the rectangles of the selection on a page to `target`. */
 export function drawSelectionOnPage(document: Document, page: number, target: SelectionTarget): void {
   const text = currentText(document)
   if (text !== document) {
@@ -76,7 +76,7 @@ export function drawSelectionOnPage(document: Document, page: number, target: Se
   })
 }
 
-/** Turned text, and that of shapes, has places of its own: its transform leads to the page. */
+/** Returns the position on the page. `transform` is that of rotated text or of a shape. */
 export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | undefined): PageRect {
   const { x, y, height, page } = place
   const corner = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
@@ -85,13 +85,13 @@ export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | 
 
 interface ShownSelection {
   readonly start: PageRect
-  /** In mm. */
+  /** Height of the selection, in mm. */
   readonly height: number
-  /** It is higher than the view, which shows some of it. */
+  /** Whether the selection is higher than the view and partly visible. */
   readonly isPartSeen: boolean
 }
 
-/** Where the selection stands in the view, or the cursor. */
+/** Returns the position of the selection or the cursor in the view. */
 export function findSelection(document: Document, viewPort: ViewPort): ShownSelection | undefined {
   const { start, end } = getDocumentSelectionBounds(document) ?? {}
   if (!start || !end) return undefined
@@ -106,20 +106,23 @@ export function findSelection(document: Document, viewPort: ViewPort): ShownSele
   }
 }
 
-/** Whoever formats a long selection stays where he is. */
+/**
+ * Scrolls to the cursor, unless part of a long selection is visible. Formatting a long selection thus doesn't move the
+ * view.
+ */
 export function scrollToSelection(document: Document): void {
   const { viewPort } = document
   const isPartSeen = viewPort && hasSelection(document) && findSelection(document, viewPort)?.isPartSeen
   if (!isPartSeen) scrollToCursor(document)
 }
 
-/** Selected drawings have no cursor: they come into sight themselves. */
+/** Scrolls to the cursor, or to the selected drawings if there is no cursor. */
 export function scrollToCursor(document: Document): void {
   const { viewPort } = document
   const place =
     viewPort && (findCursor(document) ?? selectedDrawings(currentText(document))?.getSelectionBounds()?.start)
   if (!place) return
-  // A long text that has just come in has more pages than the view knows.
+  // After a long text was inserted, the view doesn't know all pages yet.
   showPages(document)
   viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
 }

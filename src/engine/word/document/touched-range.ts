@@ -6,7 +6,10 @@ import type { Document } from './document'
 import { moveCursorToPlace } from './field-edits'
 import { currentText } from './position-types'
 
-/** Where only parts of a document can be changed, a cursor at the edge of such a part goes into it: there it can type. */
+/**
+ * Moves a cursor at the edge of an editable range into the range, so that text can be typed. Does nothing unless
+ * editing is limited to ranges.
+ */
 export function enterTouchedRange(document: Document): void {
   if (document.rangeMarks.all.size === 0 || !document.editor?.isLimitedToRanges) return
   const text = currentText(document)
@@ -16,7 +19,10 @@ export function enterTouchedRange(document: Document): void {
   if (touched) moveCursorToPlace(document, touched)
 }
 
-/** Undefined where no range begins or ends at the place, and inside of one. */
+/**
+ * Returns the place inside a range that begins or ends at the given place. Returns undefined if there is none, or if
+ * the place is already in a range.
+ */
 function findTouched({ rangeMarks }: Document, place: TextPlace): TextPlace | undefined {
   const isOpen = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
   if (isOpen(place)) return undefined

@@ -10,7 +10,10 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { currentText } from '../position-types'
 
-/** The list of the current paragraph goes on with the numbers of one before it, from that paragraph on. */
+/**
+ * Joins the list of the current paragraph, from there on, to a similar list before it, and continues the numbers of
+ * that list.
+ */
 export function continuePreviousList(document: Document): void {
   const text = currentText(document)
   if (isSelectionUse(text) && !selectedMarkers(text)) return
@@ -33,7 +36,10 @@ function listOf({ numbering }: Document, id: string | undefined): CListInstance 
   return list instanceof CListInstance ? list : undefined
 }
 
-/** At the first level, lists go on that look the same there; any two with bullets do. */
+/**
+ * Whether a list can be continued by the paragraphs of another one. At the first level both need the same format, or
+ * bullets of any kind.
+ */
 function isContinued(document: Document, { listLevel }: CParagraph, listId: string, level: number): boolean {
   if (!listLevel || (listLevel.level ?? 0) !== level) return false
   if (level > 0) return true
@@ -42,7 +48,10 @@ function isContinued(document: Document, { listLevel }: CParagraph, listId: stri
   return one.isEqual(other) || (one.Format === NumberingFormat.bullet && other.Format === NumberingFormat.bullet)
 }
 
-/** The items of a list, up to the first one of a higher level. Deeper ones keep their list, unless all levels count together. */
+/**
+ * Returns the items of a list, up to the first one at a higher level. Deeper items are left out unless the list counts
+ * through all levels.
+ */
 function itemsFrom(
   document: Document,
   paragraphs: readonly CParagraph[],

@@ -2,7 +2,10 @@ import type { CSectionProps } from '../../sections/section-props'
 import { DocPosType } from '../../text/block-element'
 import type { Document } from '../document'
 
-/** The index of the section that commands are about: that of the text with the cursor, or of the page with the header. */
+/**
+ * Returns the index of the section to which commands apply: that of the text at the cursor, or of the page whose header
+ * or footer is edited.
+ */
 function currentSectionIndex(document: Document): number {
   const { sections, cursor, headersFooters } = document
   if (cursor.type !== DocPosType.HdrFtr) return sections.indexAt(cursor.index)

@@ -22,7 +22,7 @@ import { extendSelectionOverFields, moveCursorToElement, moveCursorToPage } from
 
 beforeEach(resetEngine)
 
-test('a selection that ends in the midst of a field takes in the whole field', () => {
+test('extends a selection that ends inside a field to the whole field', () => {
   const document = textDocument('one | two')
   registerFieldDocument(document)
   const field = insertFieldAtCursor(document, '= 12 * 1000')!
@@ -42,7 +42,7 @@ test('a selection that ends in the midst of a field takes in the whole field', (
   selectBetween(document, start, result, { isBackwards: true })
   extendSelectionOverFields(document)
   expect([getSelectedText(document), isSelectedBackwards(document)]).toEqual([whole, true])
-  // What stands behind the result can be selected alone.
+  // Text behind the result can be selected without the field.
   const { run: last } = placeAt(paragraph, getEndPos(paragraph))!
   selectBetween(
     document,
@@ -53,7 +53,7 @@ test('a selection that ends in the midst of a field takes in the whole field', (
   expect(getSelectedText(document)?.trim()).toBe('two')
 })
 
-test('the cursor goes to a page and to an element, and stays where the text ends', () => {
+test('moves the cursor to a page or an element, and at most to the end of the text', () => {
   installTestFonts('gg')
   const document = textDocument(`|${Array.from({ length: 150 }, (_, i) => `line ${i}`).join('¶')}`)
   finishLayout(document)
@@ -65,7 +65,7 @@ test('the cursor goes to a page and to an element, and stays where the text ends
   expect(getText(document.paragraphs[document.cursor.index]!).trim()).toBe('line 149')
 })
 
-test('the text at the cursor stays where it is on the screen, whatever comes before it', () => {
+test('keeps the text at the cursor in place on the screen when text is inserted before it', () => {
   installTestFonts('gg')
   const lines = Array.from({ length: 150 }, (_, i) => `line ${i}`)
   const document = textDocument(`${lines.slice(0, 100).join('¶')}|¶${lines.slice(100).join('¶')}`)

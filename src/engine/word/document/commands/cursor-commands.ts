@@ -24,7 +24,10 @@ import { finishScrollRequest } from '../held-view'
 import { currentText, makeTextCurrent } from '../position-types'
 import { selectedTexts } from '../selected-texts'
 
-/** Puts the cursor into an element of the body, which keeps a selection of its own. Indexes beyond the text mean its ends. */
+/**
+ * Moves the cursor into a body element. A selection in that element is kept. Indexes outside the body are limited to
+ * its ends.
+ */
 export function moveCursorToElement(document: Document, index: number): void {
   const element = document.content[Math.max(0, Math.min(index, document.content.length - 1))]
   if (!element) return
@@ -37,13 +40,13 @@ export function moveCursorToElement(document: Document, index: number): void {
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
 }
 
-/** In mm. */
+/** Space above the text after a jump, in mm. */
 const roomAbove = 10
 
-/** The text there gets the cursor and comes to the top of the view: what follows is what the user wants to read. */
+/** Moves the cursor to a place and scrolls its text to the top of the view, so that the text behind it can be read. */
 export function goToPlace(document: Document, place: TextPlace): void {
   moveCursorToPlace(document, behindPageBreaks(place))
-  // Text in drawings is no part of what goes down the pages.
+  // Text in drawings doesn't continue down the page, so it is only scrolled into view.
   const isOnPage = transformAtCursor(currentText(document)) === undefined
   request(document, isOnPage ? ActionFlag.All & ~ActionFlag.ScrollToCursor : ActionFlag.All)
   if (!isOnPage) return
@@ -51,7 +54,7 @@ export function goToPlace(document: Document, place: TextPlace): void {
   finishScrollRequest(document)
 }
 
-/** Text that begins with a page break is read on the next page. */
+/** Returns the place behind page and column breaks, where the text is visible. */
 function behindPageBreaks(place: TextPlace): TextPlace {
   const next = elementBehind(place)
   if (!(next?.element instanceof CRunBreak) || next.element.breakKind === BreakKind.Line) return place
@@ -59,12 +62,12 @@ function behindPageBreaks(place: TextPlace): TextPlace {
   return behind ? behindPageBreaks(behind) : place
 }
 
-/** From one try to the next, in mm. */
+/** Distance between the points that are tried, in mm. */
 const step = 3
 
 /**
- * Puts the cursor at the start of a page, or of the next one that has text. The view does not follow. Answers that page; undefined
- * while the layout has not come there.
+ * Moves the cursor to the start of a page, or of the next one that has text, without scrolling. Returns the index of
+ * that page, or undefined if it isn't laid out yet.
  */
 export function moveCursorToPage(document: Document, wanted: number): number | undefined {
   const { flow, pages, pageRecords } = document
@@ -90,7 +93,7 @@ export function moveCursorToPage(document: Document, wanted: number): number | u
   return page
 }
 
-/** A selection that ends in the midst of a field takes in the whole field. */
+/** Extends a selection that ends inside a field to the whole field. */
 export function extendSelectionOverFields(document: Document): void {
   const [text, ...others] = selectedTexts(document)
   if (!text || others.length > 0 || !isSelectionUse(text)) return
@@ -108,7 +111,10 @@ export function extendSelectionOverFields(document: Document): void {
   selectBetween(document, placeOf(cutAtStart?.begin, 0) ?? start, placeOf(cutAtEnd?.end, 1) ?? end, { isBackwards })
 }
 
-/** Nothing of a field is selected when only its end is: the selection begins behind that. */
+/**
+ * Returns the place behind the ends of fields. A selection that contains only the end of a field doesn't include the
+ * field.
+ */
 function behindFieldEnds(place: TextPlace): TextPlace {
   const { element, run, position } = elementBehind(place) ?? {}
   const isEnd = element instanceof CFieldChar && element.charKind === 'end'

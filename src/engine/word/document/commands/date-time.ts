@@ -13,17 +13,17 @@ import { currentText } from '../position-types'
 const american = 1033
 
 export interface DateTimeRequest {
-  /** A Windows language identifier. */
+  /** Numeric language identifier, such as 1033 for American English. */
   readonly language?: number
-  /** It always shows the present. */
+  /** Whether the text is a field that always shows the current date or time. */
   readonly isUpdated: boolean
-  /** Such as "dd.MM.yyyy". */
+  /** Format of the field, such as "dd.MM.yyyy". */
   readonly format: string
-  /** The present in that format, for a text that stays. */
+  /** The current date or time as text, which is inserted if it isn't updated. */
   readonly text: string
 }
 
-/** Puts the date or the time where the cursor stands. */
+/** Inserts the date or the time at the cursor. */
 export function insertDateTime(document: Document, request: DateTimeRequest): boolean {
   const { language = american, isUpdated, format, text } = request
   const props = { Lang: new CRunLanguage({ Val: language }) }

@@ -9,7 +9,10 @@ import type { Document } from '../document'
 import { isSelectedBackwards, moveCursorToPlace, selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
 
-/** Where only parts of a document can be changed, cursor and selection go to the nearest place in their paragraph that can. */
+/**
+ * Moves the cursor or the ends of the selection to the nearest place in their paragraph that can be edited. Does
+ * nothing unless editing is limited to ranges.
+ */
 export function keepCursorEditable(document: Document): void {
   if (!document.editor?.isLimitedToRanges) return
   const text = currentText(document)
@@ -29,7 +32,7 @@ export function keepCursorEditable(document: Document): void {
 
 const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
 
-/** The place itself, or else the first one behind it, or else the first one before. */
+/** Returns the place itself if it can be edited, otherwise the next one behind it or before it. */
 function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {
   const isEditable = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
   if (!place || isEditable(place)) return place

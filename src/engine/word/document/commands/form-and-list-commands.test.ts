@@ -31,7 +31,7 @@ function addList(document: Document, preset: string): string {
   return list.id
 }
 
-test('a list goes on with the one before that looks the same; deeper items keep theirs', () => {
+test('joins a list to an earlier one with the same format, without its deeper items', () => {
   const document = textDocument('a¶b¶|c¶d¶e')
   const [first, other, second] = ['•', '1.', '•'].map(preset => addList(document, preset))
   const put = (index: number, list: string, level = 0) => {
@@ -46,7 +46,7 @@ test('a list goes on with the one before that looks the same; deeper items keep 
   expect(document.paragraphs.map(({ listLevel }) => listLevel?.listId)).toEqual([first, other, first, second, first])
 })
 
-test('an indent is for all paragraphs of a box', () => {
+test('indents all paragraphs inside the same border', () => {
   const document = textDocument('a¶b¶c¶d')
   const line = new CBorder({ Value: BorderValue.Single, Size: 1 })
   const Brd = new CParagraphBorders({ Top: line, Bottom: line })
@@ -56,7 +56,7 @@ test('an indent is for all paragraphs of a box', () => {
   expect(document.paragraphs.map((paragraph: CParagraph) => paragraph.pr.Ind.Left)).toEqual([10, 10, 10, undefined])
 })
 
-test('a date is a field with its format, or a text that stays', () => {
+test('inserts a date as a field with its format, or as text', () => {
   const document = textDocument('on |')
   insertDateTime(document, { isUpdated: true, format: 'dd.MM.yyyy', text: '' })
   const [field] = document.fields.fields.filter(held => held instanceof CFieldCharGroup)
@@ -68,7 +68,7 @@ test('a date is a field with its format, or a text that stays', () => {
 test.each([
   [undefined, 'a¶b¶c¶d¶'],
   ['; ', 'a; b¶c; d¶'],
-])('a table becomes text, with %j between its cells', (separator, text) => {
+])('converts a table to text with %j between the cells', (separator, text) => {
   const document = textDocument('|')
   const table = new Table(document, { rows: 2, columns: 2, grid: [20, 20] })
   table.rows
@@ -80,7 +80,7 @@ test.each([
   expect(describe(document, { withMarks: false })).toBe(text.slice(0, -1) + '¶')
 })
 
-test('add-ins find their fields by id, and change what they keep and what is shown', () => {
+test('finds the fields of add-ins by id, and changes their value and content', () => {
   const document = textDocument('|')
   insertFieldAtCursor(document, ' ADDIN old ')
   const [field] = getAddinFields(document)

@@ -14,7 +14,7 @@ import { currentText } from '../position-types'
 const frameOf = (element: BlockElement | undefined): Readonly<CFramePr> | undefined =>
   isParagraph(element) ? element.pr.FramePr : undefined
 
-/** The frame with the cursor, or with all that is selected, gets other properties; undefined makes it ordinary text again. */
+/** Changes the frame with the cursor or the whole selection. Undefined converts the frame to ordinary text. */
 export function applyFrameProps(document: Document, frame: Readonly<CFramePr> | undefined): boolean {
   const paragraph = paragraphInFrame(getCurrentContainer(currentText(document)))
   if (!paragraph) return false
@@ -35,7 +35,7 @@ function paragraphInFrame(container: CBlockContainer) {
     return frame && isOne ? element : undefined
   }
   if (frame) return element
-  // Beside a drop cap, that is meant.
+  // Beside a drop cap, the frame of the drop cap is changed.
   const { previous } = element
   const { DropCap: cap = DropCap.None } = frameOf(previous) ?? {}
   return isParagraph(previous) && cap !== DropCap.None ? previous : undefined

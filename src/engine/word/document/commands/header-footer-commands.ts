@@ -26,7 +26,10 @@ export type HeaderFooterKind = CHeaderFooterPart['kind']
 const slotsOf = { header: headerSlots, footer: footerSlots } as const
 const sideOf = { header: 'headerReference', footer: 'footerReference' } as const
 
-/** The header or footer of a page gets the cursor. One that is not there yet is made. False when that is refused. */
+/**
+ * Moves the cursor to the header or footer of a page. Creates it if there is none. Returns false if that is not
+ * allowed.
+ */
 export function enterHeaderFooter(document: Document, page: number, kind: HeaderFooterKind): boolean {
   const { headersFooters } = document
   const shown = headersFooters.pages.get(page)
@@ -42,15 +45,15 @@ export function enterHeaderFooter(document: Document, page: number, kind: Header
   return true
 }
 
-/** The cursor goes back to where it was in the body. */
+/** Moves the cursor back to its previous position in the body. */
 export function leaveToBody(document: Document): void {
   leaveHeaderFooter(document.headersFooters)
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
 }
 
 /**
- * The part gets the cursor. A section that begins below others has no first page of its own: what no page shows can't be written
- * in, and the page keeps the cursor.
+ * Moves the cursor to a header or footer. If it isn't shown on any page, the cursor moves to the one on the given page,
+ * because a section that begins in the middle of a page has no first page of its own.
  */
 function showPart({ headersFooters }: Document, part: CHeaderFooterPart, page: number): void {
   headersFooters.layOutChanged()
@@ -70,20 +73,23 @@ function createPart({ headersFooters, styles }: Document, kind: HeaderFooterKind
   return part
 }
 
-/** The section that a page begins with, and which of its headers is meant there. */
+/** Returns the section with which a page begins, and the slot of its header or footer on that page. */
 function placeOf(document: Document, page: number) {
   const index = document.getPageSection(page)
   if (index === undefined) return undefined
   return { index, section: document.sections.entries[index]!.section, slot: slotOfPage(document, page, index) }
 }
 
-/** A new part that the page shows. Where others stand before it in the document, they stay as they are. */
+/** Creates a header or footer for a page. Existing ones of earlier sections are not changed. */
 function makePart(document: Document, page: number, kind: HeaderFooterKind): CHeaderFooterPart {
   const { section, slot } = placeOf(document, page)!
   return ownPart(document, section, kind, slot)
 }
 
-/** The header or footer of the section itself, which is made if there is none. Part of a step. */
+/**
+ * Returns the header or footer that belongs to a section itself, and creates it if there is none. Must be called inside
+ * an action.
+ */
 export function ownPart(
   document: Document,
   section: CSectionProps,
@@ -97,9 +103,9 @@ export function ownPart(
   return part
 }
 
-// What the following change is part of an action of whoever calls them. They need a header or footer with the cursor.
+// The following functions must be called inside an action, while the cursor is in a header or footer.
 
-/** The first page of the section has a header and a footer of its own. */
+/** Sets whether the first page of the section has its own header and footer. */
 export function setDifferentFirstPage(document: Document, isOn: boolean): void {
   const { currentPart, currentPage } = document.headersFooters
   const place = currentPart && placeOf(document, currentPage)
@@ -119,7 +125,7 @@ export function setDifferentFirstPage(document: Document, isOn: boolean): void {
   showPart(document, next, currentPage)
 }
 
-/** Pages with even numbers have headers and footers of their own, in the whole document. */
+/** Sets whether pages with even numbers have their own headers and footers. Applies to the whole document. */
 export function setDifferentOddEven(document: Document, isOn: boolean): void {
   settingFields.evenAndOddHeaders.set(document, isOn)
   const { section } = document.sections.entries[0]!
@@ -132,7 +138,7 @@ export function setDifferentOddEven(document: Document, isOn: boolean): void {
   showPart(document, part, document.headersFooters.currentPage)
 }
 
-/** The section shows the header or footer of the section before, or a copy of it that is its own. */
+/** Sets whether a section shows the header or footer of the previous section. If not, it gets its own copy. */
 export function setLinkToPrevious(document: Document, isOn: boolean): void {
   const { currentPart, currentPage } = document.headersFooters
   const place = currentPart && placeOf(document, currentPage)
@@ -154,7 +160,7 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
   }
 }
 
-/** The part shows nothing but the number of its page, and its watermark if it has one. */
+/** Replaces the content of a header or footer by the page number. A watermark is kept. */
 function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
   const { content, kind } = part
   const watermark = paragraphsOf(content)
@@ -184,14 +190,14 @@ function createRun(paragraph: CParagraph, element: CRunElement): CTextRun {
   return run
 }
 
-/** Puts the number of each page into its header or footer. Where there is one already, the number takes the place of its text. */
+/** Adds the page number to the header or footer of the pages. It replaces existing text there. */
 export function addPageNumber(document: Document, kind: HeaderFooterKind, alignment: Jc): void {
   const page = document.headersFooters.currentPage >= 0 ? document.headersFooters.currentPage : currentPageOf(document)
   const part = getPartOfPage(document, page, kind)
   if (part) insertPageNumberContent(document, part, alignment)
 }
 
-/** The header or footer that a page shows; one is made where there is none. Part of a step. */
+/** Returns the header or footer that a page shows, and creates it if there is none. Must be called inside an action. */
 export function getPartOfPage(document: Document, page: number, kind: HeaderFooterKind): CHeaderFooterPart | undefined {
   const place = placeOf(document, page)
   return (

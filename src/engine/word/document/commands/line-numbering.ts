@@ -5,7 +5,7 @@ import { CLineNumbering } from '../../sections/section-settings'
 import { DocPosType } from '../../text/block-element'
 import type { Document } from '../document'
 
-/** The sections that are selected, those from the cursor on, or all. */
+/** Sections that a command changes: the selected ones, those from the cursor on, or all. */
 export type SectionScope = 'selection' | 'fromHere' | 'document'
 
 function sectionsOf(document: Document, scope: SectionScope): readonly CSectionProps[] {
@@ -17,7 +17,10 @@ function sectionsOf(document: Document, scope: SectionScope): readonly CSectionP
   return all.slice(sections.indexAt(first), scope === 'fromHere' ? undefined : sections.indexAt(last) + 1)
 }
 
-/** Lines have numbers. What is unset in the settings stays as each section has it; without settings, the numbers go. */
+/**
+ * Changes the line numbers of sections. Undefined fields remain unchanged. Without settings, the line numbers are
+ * removed.
+ */
 export function applyLineNumbering(
   document: Document,
   scope: SectionScope,

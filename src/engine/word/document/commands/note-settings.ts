@@ -3,12 +3,15 @@ import { CNoteSettings } from '../../sections/section-settings'
 import type { Document } from '../document'
 import { currentSection } from './current-section'
 
-/** Changes how footnotes look in the current section, or in all. What is unset stays as it is. */
+/** Changes the format of footnotes in the current section, or in all sections. Undefined fields remain unchanged. */
 export function applyFootnoteSettings(document: Document, settings: Readonly<CNoteSettings>, toAll: boolean): void {
   apply(document, 'footnotePr', settings, toAll)
 }
 
-/** The same for endnotes. Their place is that of the whole document, whatever `toAll` says. */
+/**
+ * Changes the format of endnotes in the current section, or in all sections. Their position always applies to the whole
+ * document.
+ */
 export function applyEndnoteSettings(document: Document, settings: Readonly<CNoteSettings>, toAll: boolean): void {
   const ofSections = settings.copy()
   ofSections.pos = undefined

@@ -14,23 +14,27 @@ import { currentSection } from './current-section'
 
 const lengths = ['width', 'height', 'left', 'top', 'right', 'bottom', 'header', 'footer', 'gutter'] as const
 
-/** What screens give; what is missing stays. Lengths are in mm. */
+/** Page settings from the interface. Undefined fields remain unchanged. Lengths are in mm. */
 export interface PageSetup extends Readonly<Partial<Record<(typeof lengths)[number], number>>> {
   readonly orientation?: PageOrientation
   readonly isGutterOnRight?: boolean
-  /** These two hold for the whole document. */
+  /** Applies to the whole document. */
   readonly mirrorMargins?: boolean
+  /** Applies to the whole document. */
   readonly gutterAtTop?: boolean
 }
 
-/** As files hold it, in twentieths of a point: lines are the same when the document is opened again. */
+/**
+ * Rounds a length in mm to twentieths of a point, as files store it, so that lines are the same after the document is
+ * opened again.
+ */
 function storable(length: number): number {
   return Math.round(length / twip) * twip
 }
 
 const twip = millimetresPerPoint / 20
 
-/** Changes the pages of the current section. */
+/** Changes the page settings of the current section. */
 export function applyPageSetup(document: Document, given: PageSetup): void {
   const setup = { ...given }
   for (const name of lengths) if (setup[name] !== undefined) setup[name] = storable(setup[name])
@@ -70,7 +74,7 @@ function isTurnedAs(orientation: PageOrientation, { w = 0, h = 0 }: Readonly<CPa
   return orientation === PageOrientation.Landscape ? w >= h : w <= h
 }
 
-/** The line between columns stays as it is where nothing is said of it. */
+/** Changes the columns of the current section. The line between them remains unchanged if `sep` is undefined. */
 export function setSectionColumns(document: Document, columns: Readonly<CSectionColumns>): void {
   const section = currentSection(document)
   const fitted = fitColumns(columns, section.getTextWidth())
@@ -82,7 +86,10 @@ export function setSectionColumns(document: Document, columns: Readonly<CSection
   if (!fitted.isEqual(section.settings.cols)) sectionFields.cols.set(section, fitted)
 }
 
-/** The number of the section's first page; below 0, the numbers of the section before go on. */
+/**
+ * Sets the number of the section's first page. With a negative number, the section continues the numbers of the
+ * previous one.
+ */
 export function setStartNumber(document: Document, start: number): void {
   const section = currentSection(document)
   const numbering = section.settings.pgNumType.copy()

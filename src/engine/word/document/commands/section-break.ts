@@ -14,7 +14,7 @@ import { splitParagraph } from '../../text/paragraph/split-join'
 import type { Document } from '../document'
 import { currentSection } from './current-section'
 
-/** Ends the section at the cursor. The text behind goes on in a section that begins in the given way. Only in the main text. */
+/** Ends the section at the cursor. `type` says how the section behind it begins. Does nothing outside the body. */
 export function insertSectionBreak(document: Document, type: SectionType): void {
   if (document.cursor.type !== DocPosType.Content) return
   document.removeSelection()
@@ -23,7 +23,7 @@ export function insertSectionBreak(document: Document, type: SectionType): void 
   if (!end) return
   const ended = new CSectionProps(document)
   ended.settings = section.settings
-  // One header never stands in two sections: the text behind the break inherits those that were there.
+  // A header can't belong to two sections. The section behind the break inherits those of the section before it.
   for (const [side, slots] of [['headerReference', headerSlots] as const, ['footerReference', footerSlots] as const]) {
     for (const slot of headerFooterSlots) {
       const part = section[side][slot]
@@ -42,7 +42,7 @@ export function insertSectionBreak(document: Document, type: SectionType): void 
   paragraphSection.set(end, ended)
 }
 
-/** The paragraph that ends the section. The cursor stands behind it. */
+/** Splits the text and returns the paragraph that ends the section. The cursor is behind it afterwards. */
 function makePlaceForBreak(document: Document): CParagraph | undefined {
   const element = document.content[document.cursor.index]
   if (element instanceof Table) return splitAtTable(document, element)
@@ -65,8 +65,8 @@ function splitAtTable(document: Document, table: Table): CParagraph {
 }
 
 /**
- * Sections whose ends have gone since `before` have joined those behind them, which take over the headers and footers that they
- * had inherited: otherwise these would be gone with the break.
+ * Keeps the headers and footers of sections whose section breaks were deleted since `before`. The following section,
+ * which had inherited them, takes them over.
  */
 export function keepInheritedHeaders({ sections }: Document, before: readonly SectionEntry[]): void {
   if (before === sections.entries) return

@@ -9,16 +9,16 @@ import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 
-/** A field that an add-in has put into the text. */
+/** A field that an add-in has inserted. */
 export interface AddinField {
   readonly id: string
-  /** What the add-in keeps there. */
+  /** Data that the add-in has stored in the field. */
   readonly value: string
-  /** What the text shows. */
+  /** Text that the field shows. */
   readonly content: string
 }
 
-/** As long as the document is open, by what begins the field. */
+/** Ids of fields by their first element. They are valid until the document is closed. */
 const ids = new WeakMap<object, string>()
 
 function addinFieldsOf(document: Document): readonly { readonly id: string; readonly field: CFieldCharGroup }[] {
@@ -42,7 +42,7 @@ export function getAddinFields(document: Document): readonly AddinField[] {
   })
 }
 
-/** Fields get what the records with their ids say. An empty value or content stays as it was, and so does a field without a record. */
+/** Changes the fields whose ids are in `records`. Empty values and contents are ignored. */
 export function updateAddinFields(document: Document, records: readonly AddinField[]): boolean {
   const fields = addinFieldsOf(document)
   const found = records.flatMap(record => {

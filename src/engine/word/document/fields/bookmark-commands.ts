@@ -7,19 +7,22 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { currentText } from '../position-types'
 
-/** A letter first, then letters, digits and lines: names stand in fields without quotes. */
+/**
+ * Whether a name begins with a letter and continues with letters, digits and underscores, up to 40 characters. Such
+ * names need no quotes in fields.
+ */
 export function isBookmarkName(name: string): boolean {
   return /^\p{L}[\p{L}\p{N}_]{0,39}$/u.test(name)
 }
 
-/** Those that people have made, by their place in the text. */
+/** Returns the names of bookmarks that users have created, in the order of the text. */
 export function getBookmarkNames({ bookmarks }: Document): readonly string[] {
   return bookmarks.bookmarks.map(({ start }) => start.name).filter(name => !name.startsWith('_'))
 }
 
 /**
- * Gives a name to what is selected, or to the place of the cursor. A bookmark that has the name already moves there. False when
- * somebody else holds one of the paragraphs.
+ * Adds a bookmark for the selection or the cursor. An existing bookmark of that name moves there. Returns false if
+ * another user has locked one of the paragraphs.
  */
 export function addBookmark(document: Document, name: string): boolean {
   const text = currentText(document)
@@ -40,7 +43,7 @@ export function removeBookmark(document: Document, name: string): boolean {
   return runAction(document, DocumentAction.Bookmarks, () => bookmarks.remove(name), parts)
 }
 
-/** Puts the cursor where the named text begins. False when there is none. */
+/** Moves the cursor to the start of a bookmark. Returns false if there is none of that name. */
 export function goToBookmark(document: Document, name: string): boolean {
   const start = document.bookmarks.find(name)?.start
   const run = start && neighbourRun(start, 1)

@@ -14,20 +14,25 @@ import type { Document } from '../document'
 import { insertComplexField } from './insert-field'
 
 export interface Caption {
-  /** What is counted, such as "Table". It stands in front of the number, unless it is left out. */
+  /** What is counted, such as "Table". */
+  /** Whether the label is shown before the number. */
   readonly label: string
   readonly isLabelShown: boolean
-  /** As fields name formats: "ARABIC", "ROMAN". */
+  /** Number format as it is named in fields, such as "ARABIC" or "ROMAN". */
   readonly format: string
-  /** Behind the number. */
+  /** Text behind the number. */
   readonly text: string
+  /** Whether the caption is above the elements. */
   readonly isBefore: boolean
-  /** The number begins anew with each heading of this level, from 1 on, whose number stands in front. */
+  /**
+   * If set, the number begins again with each heading of this level (from 1), and the number of the heading comes
+   * first.
+   */
   readonly chapter?: { readonly level: number; readonly separator: string } | undefined
 }
 
 /**
- * Puts a caption beside elements that stand one behind the other. The numbers of the captions behind it follow. Part of a step.
+ * Adds a caption to consecutive elements, and updates the numbers of later captions. Must be called inside an action.
  */
 export function addCaption(
   document: Document,

@@ -2,19 +2,20 @@ import type { CTocFieldSettings } from '../../text/fields/toc-instruction'
 import type { TabLeader } from '../../text/props/tab-stops'
 import type { c_oZylTOCStylesType } from '../../text/styles/contents-styles'
 
-/** What the screens choose for a table of contents or of figures. */
+/** Settings of a table of contents or of figures, as chosen in the interface. */
 export class CTableOfContentsPr {
   styles: CTocFieldSettings['styles'] = []
-  /** Levels from 1 to 9. */
+  /** First heading level, from 1 to 9. */
   outlineStart = 1
+  /** Last heading level, from 1 to 9. */
   outlineEnd = 9
   hyperlink = true
   showPageNumbers = true
   rightAlignTab = true
   tabLeader: TabLeader | undefined = undefined
-  /** Undefined leaves the styles of the entries as they are. */
+  /** Appearance of the entries. Undefined leaves their styles unchanged. */
   stylesType: c_oZylTOCStylesType | undefined = undefined
-  /** Of a table of figures: what their captions begin with. */
+  /** Label of the captions in a table of figures, such as "Table". */
   captionLabel: string | undefined = undefined
   includesLabelAndNumber = true
 

@@ -41,7 +41,7 @@ import { CTableOfContentsPr } from './contents-settings'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 import { recomputeFields } from './update-fields'
 
-/** The table of contents around the cursor, or else the first one of the document. */
+/** Returns the table of contents around the cursor, or else the first one in the document. */
 export function findTableOfContents(document: Document): CFieldCharGroup | undefined {
   return contentsAtCursor(document) ?? findContents(document, document.fields.fields)
 }
@@ -70,10 +70,10 @@ export function getTableOfContentsPr(document: Document): CTableOfContentsPr | u
   return field && settingsOf(document, field)
 }
 
-/** What screens show of the table of contents around the cursor. */
+/** Settings and appearance of the table of contents around the cursor. */
 export interface ContentsFormat {
   readonly settings: CTableOfContentsPr
-  /** Undefined when its entries look like none of these. */
+  /** Appearance of the entries. Undefined if none of the presets matches. */
   readonly look: c_oZylTOCStylesType | undefined
 }
 
@@ -99,14 +99,14 @@ function settingsOf(document: Document, field: CFieldCharGroup): CTableOfContent
 const entryStyles = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(level => `toc ${level}`)
 
 interface ContentsOptions {
-  /** Stands in a paragraph of its own above the table. */
+  /** Title, which gets its own paragraph above the table. */
   readonly title?: string | undefined
   readonly settings?: CTableOfContentsPr | undefined
-  /** Takes the new settings in the place of its own. */
+  /** An existing table, whose settings are replaced instead of adding a new table. */
   readonly existing?: CFieldCharGroup | undefined
 }
 
-/** Puts a table of contents between the paragraphs at the cursor. False when that was refused. */
+/** Adds a table of contents at the cursor, in its own paragraphs. Returns false if that is not allowed. */
 export function addTableOfContents(document: Document, { title, settings, existing }: ContentsOptions = {}): boolean {
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\o "1-3" \\h \\z \\u'
   return runAction(document, DocumentAction.Fields, () => {
@@ -122,13 +122,13 @@ export function addTableOfContents(document: Document, { title, settings, existi
   })
 }
 
-/** Changes the table of contents around the cursor, which stays there. */
+/** Changes the table of contents around the cursor. The cursor remains in it. */
 export function changeTableOfContents(document: Document, settings: CTableOfContentsPr): boolean {
   const field = contentsAtCursor(document)
   if (!field) return false
   return runAction(document, DocumentAction.Fields, () => {
     applyPreset(document, settings, entryStyles)
-    // What the screens don't show stays, such as the levels without page numbers.
+    // Settings that the interface doesn't show remain unchanged, such as levels without page numbers.
     const own = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
     setInstruction(field, instructionOf(document, settings, own))
     setLeader(field.paragraph, settings)
@@ -137,7 +137,7 @@ export function changeTableOfContents(document: Document, settings: CTableOfCont
   })
 }
 
-/** Its entries stay as they are with `isOfPagesOnly`: only their page numbers are brought up to date. */
+/** Updates the table of contents around the cursor. With `isOfPagesOnly`, only the page numbers change. */
 export function updateTableOfContents(document: Document, isOfPagesOnly: boolean): boolean {
   const field = contentsAtCursor(document)
   if (!field) return false
@@ -148,7 +148,10 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
   })
 }
 
-/** Removes the table of contents around the cursor, with the paragraphs that it fills, and its title if they share a control. */
+/**
+ * Removes the table of contents around the cursor with its paragraphs. The title is also removed if it is in the same
+ * content control.
+ */
 export function removeTableOfContents(document: Document): boolean {
   const field = contentsAtCursor(document)
   const [first, last] = [field?.paragraph, field?.end?.run?.paragraph]
@@ -179,7 +182,7 @@ function enterContents(document: Document, { separator }: CFieldCharGroup): void
   if (run && position >= 0) moveCursorToPlace(document, { run, position: position + 1 })
 }
 
-/** The same for the captions of figures. */
+/** Adds a table of figures at the cursor, in its own paragraphs. Returns false if that is not allowed. */
 export function addTableOfFigures(document: Document, settings?: CTableOfContentsPr): boolean {
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\h \\z \\u'
   return runAction(document, DocumentAction.Fields, () => {
@@ -198,20 +201,20 @@ function applyPreset({ styles }: Document, settings: CTableOfContentsPr | undefi
   for (const name of names) buildDefaultStyleByKind(addDefaultStyle(styles, name), settings.stylesType)
 }
 
-/** The entries take it over from the paragraph that the table begins with. */
+/** Sets the tab leader of the first paragraph, from which all entries take it. */
 function setLeader(first: CParagraph | undefined, { tabLeader }: Partial<CTableOfContentsPr> = {}): void {
   if (!first || tabLeader === undefined) return
   const Pos = getTextWidth(first)
   setTabs(first, [new CTabStop({ Pos, Value: TabKind.Right, Leader: tabLeader })])
 }
 
-/** The paragraphs that a new table fills, with those of its title. */
+/** Paragraphs of a new table, including its title. */
 interface ContentsRoom {
   readonly first: CParagraph
   readonly last: CParagraph
 }
 
-/** By its control, other programs know a table of contents. */
+/** Adds the content control by which other programs recognise a table of contents. */
 function putInControl({ first, last }: ContentsRoom): void {
   const docPart = new CControlDocPart({ gallery: contentsGallery, unique: true })
   const control = new CBlockContentControl(new CContentControlSettings({ docPart }).share())
@@ -253,7 +256,7 @@ function insertTable(
   return { first: heading, last: field.end?.run?.paragraph ?? room }
 }
 
-/** Updates it, and puts the cursor behind it. */
+/** Updates the table, and moves the cursor behind it. */
 function showTable(document: Document, field: CFieldCharGroup): void {
   recomputeFields(document, [field])
   const { paragraph } = field.end?.run ?? {}
@@ -263,7 +266,7 @@ function showTable(document: Document, field: CFieldCharGroup): void {
   else moveCursorBehind(document, field)
 }
 
-/** New paragraphs between the text before and behind the cursor. */
+/** Adds empty paragraphs at the cursor, and splits the text there if necessary. */
 function makeRoom(document: Document, count: number): readonly CParagraph[] {
   const text = currentText(document)
   removeSelectedText(text)

@@ -14,14 +14,14 @@ import { elementOfBody } from '../field-edits'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 
 interface CrossReferenceOptions {
-  /** One of those for notes. */
+  /** A kind of reference that is possible for notes. */
   readonly kind: RefKind
   readonly isHyperlink?: boolean
-  /** Also says whether the note is above or below. */
+  /** Whether the reference also says if the note is above or below. */
   readonly withAboveBelow?: boolean
 }
 
-/** The two blanks are wanted: instructions are compared as text. */
+/** Instructions of the fields. Blanks matter, because instructions are compared as text. */
 const instructions: ReadonlyMap<RefKind, (name: string) => string> = new Map([
   [RefKind.PageNumber, name => ` PAGEREF ${name}`],
   [RefKind.AboveBelow, name => ` NOTEREF ${name} \\p `],
@@ -29,7 +29,7 @@ const instructions: ReadonlyMap<RefKind, (name: string) => string> = new Map([
   [RefKind.FormattedNoteNumber, name => ` NOTEREF ${name} \\f `],
 ])
 
-/** Puts a reference to a note where the cursor stands. False when it was refused. */
+/** Inserts a reference to a note at the cursor. Returns false if that is not allowed. */
 export function insertCrossReference(
   document: Document,
   note: CNoteContent,
@@ -47,7 +47,7 @@ export function insertCrossReference(
     const switches = (isHyperlink ? ' \\h' : '') + (withAboveBelow && kind !== RefKind.AboveBelow ? ' \\p' : '')
     const field = insertFieldAtCursor(document, write(name) + switches)
     if (!field || kind === RefKind.AboveBelow) return
-    // Notes have their numbers, and pages theirs, when the text stands.
+    // The numbers of notes and pages are only known after the layout.
     layOutChanges(document)
     layOutToElement(document, elementOfBody(document, referring))
     updateField(field)

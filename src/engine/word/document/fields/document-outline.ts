@@ -12,7 +12,7 @@ import type { Document } from '../document'
 
 const onlyText = { includeNumbering: false, paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
 
-/** A heading of the main text, for lists that lead there. */
+/** A heading of the main text, used for lists of headings. */
 class DocumentHeading implements OutlineHeading<CParagraph> {
   readonly paragraph: CParagraph
   readonly level: number
@@ -22,24 +22,24 @@ class DocumentHeading implements OutlineHeading<CParagraph> {
     this.level = level
   }
 
-  /** With its number in front. */
+  /** Text of the heading with its number. */
   get text(): string {
     return `${getMarkerText(this.paragraph).trim()} ${getText(this.paragraph, onlyText)}`.trim()
   }
 
-  /** Undefined until layout has come there. */
+  /** Position of the heading. Undefined if it isn't laid out yet. */
   get place(): LayoutPlace | undefined {
     const [first] = this.paragraph.content
     return first && layoutPlaceOf(first, this.paragraph)
   }
 }
 
-/** The headings of a document. While somebody follows them, only paragraphs that have changed are looked at again. */
+/** Headings of a document. After `follow` was called, only changed paragraphs are checked again. */
 export class DocumentOutline implements OutlineDocument<CParagraph> {
   private readonly document: Document
   private isFollowed = false
   private readonly changed = new Set<CParagraph>()
-  /** Undefined for paragraphs that are no headings. */
+  /** Headings by paragraph. Undefined for paragraphs that are not headings. */
   private known: ReadonlyMap<CParagraph, DocumentHeading | undefined> = new Map()
   private paragraphs: readonly CParagraph[] = []
   private found: readonly DocumentHeading[] = []
@@ -48,7 +48,7 @@ export class DocumentOutline implements OutlineDocument<CParagraph> {
     this.document = document
   }
 
-  /** For a list that stays on the screen. Answers how to stop it. */
+  /** Keeps the headings up to date for a list that remains on the screen. Returns a function that stops this. */
   follow(): () => void {
     const stop = onTextChanged(paragraph => this.changed.add(paragraph))
     this.isFollowed = true
@@ -59,7 +59,7 @@ export class DocumentOutline implements OutlineDocument<CParagraph> {
     }
   }
 
-  /** In the order of the text. */
+  /** Headings in the order of the text. */
   get outline(): readonly DocumentHeading[] {
     const { changed, isFollowed, known } = this
     const { paragraphs } = this.document

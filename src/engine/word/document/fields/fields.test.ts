@@ -35,7 +35,7 @@ import { updateFields } from './update-fields'
 
 beforeEach(resetEngine)
 
-/** Paragraphs with `#` in front are headings. */
+/** Opens a document in which paragraphs with "#" are headings. */
 function open(notation: string): Document {
   const document = textDocument(notation.replaceAll('#', ''))
   registerFieldDocument(document)
@@ -50,7 +50,7 @@ const texts = ({ paragraphs }: Document) =>
 
 const undo = () => documentHistory.undo()
 
-test('a table of contents stands between the text around the cursor, and is replaced by another', () => {
+test('inserts a table of contents at the cursor, replaces its settings, and removes it', () => {
   const document = open('#One¶text| goes on¶#Two')
   const before = bytesOf(document)
   expect(addTableOfContents(document, { title: 'Contents' })).toBe(true)
@@ -63,7 +63,7 @@ test('a table of contents stands between the text around the cursor, and is repl
   settings.put_ShowPageNumbers(false)
   addTableOfContents(document, { settings, existing: findTableOfContents(document) })
   expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One', 'Two', ' goes on', 'Two'])
-  // Title and entries stand in one control, and stay there when there are other entries.
+  // Title and entries are in one content control, also after the entries have changed.
   const galleries = () =>
     document.content.map(({ controls }) => controls.map(held => held.settings.docPart?.gallery)[0])
   const gallery = 'Table of Contents'
@@ -81,14 +81,14 @@ test('a table of contents stands between the text around the cursor, and is repl
 test.each([
   ['1.', '1.\tOne\t1'],
   ['Chapter', 'Chapter 1 One\t1'],
-])('in contents, headings of a list %s stand behind their markers as in the text', (preset, entry) => {
+])('shows the markers of headings in a list %s in the table of contents', (preset, entry) => {
   const document = open('#One|')
   setList(document, preset)
   addTableOfContents(document)
   expect(texts(document)).toContain(entry)
 })
 
-test('what leads to the page numbers stays when a table of contents is updated', () => {
+test('keeps the tab leader when a table of contents is updated', () => {
   const document = open('|¶#One¶#Two')
   const settings = new CTableOfContentsPr()
   const leaders = () =>
@@ -102,14 +102,14 @@ test('what leads to the page numbers stays when a table of contents is updated',
   expect(getTableOfContentsPr(document)?.tabLeader).toBe(TabLeader.Hyphen)
 })
 
-test('bookmarks move with their name, and are gone to', () => {
+test('moves a bookmark when its name is used again, and jumps to it', () => {
   const document = open('one [two]¶three')
   addBookmark(document, 'place')
   const viewPort = new TestViewPort()
   document.viewPort = viewPort
   const scrollTo = vi.spyOn(viewPort, 'scrollTo')
   goToBookmark(document, 'PLACE')
-  // At the upper edge of the view, where the user reads on.
+  // The text is at the upper edge of the view, where the user continues to read.
   expect(scrollTo).toHaveBeenLastCalledWith(expect.objectContaining({ page: 0 }), 10)
   expect(describe(document)).toBe('one |two¶three')
   document.paragraphs[1]!.moveCursorToStart()
@@ -149,7 +149,7 @@ test.each<[string, (document: Document) => void]>([
       moveCursorToPlace(document, { run: separator!.run!, position: 1 })
     },
   ],
-])('a link in %s is changed and dissolved', (_name, add) => {
+])('changes and removes a link in %s', (_name, add) => {
   const document = open('go [here] now')
   const before = bytesOf(document)
   runAction(document, DocumentAction.Links, () => add(document))
@@ -181,7 +181,7 @@ test.each<[string, (document: Document) => void]>([
   }
 })
 
-test('the field around the cursor is updated', () => {
+test('updates the field around the cursor', () => {
   const document = open('|')
   const field = insertFieldAtCursor(document, ' SEQ a \\r 5 ')
   expect(texts(document)).toEqual(['5'])
@@ -190,7 +190,7 @@ test('the field around the cursor is updated', () => {
   expect([updateFields(document), ...texts(document)]).toEqual([true, '7'])
 })
 
-test('a list of headings follows the text, and can change their levels', () => {
+test('keeps a list of headings up to date, and changes their levels', () => {
   const document = open('#One¶text|¶#Two')
   const outline = new DocumentOutline(document)
   const stop = outline.follow()

@@ -24,11 +24,11 @@ import { moveCursorToPlace } from '../field-edits'
 import { currentText } from '../position-types'
 
 export interface LinkTarget extends NewHyperlink {
-  /** The id of a heading: the link leads there in the place of an anchor. */
+  /** Id of a heading to which the link leads, instead of an anchor. */
   readonly heading?: string | undefined
 }
 
-/** What is left out stays as it is. */
+/** Changes of a link. Undefined fields remain unchanged. */
 export interface HyperlinkRequest extends LinkTarget {
   readonly link: CHyperlinkContainer | CFieldCharGroup
 }
@@ -39,19 +39,21 @@ function selectedParagraph(document: Document): CParagraph | undefined {
   return first === last ? first : undefined
 }
 
-/** Several paragraphs cannot become a link, but a new text beside them can. */
+/** Whether a link can be added. If several paragraphs are selected, only a new text beside them can be a link. */
 export function canAddLink(document: Document): boolean {
   const paragraph = selectedParagraph(document)
   return !paragraph || canAddHyperlink(paragraph)
 }
 
-/** Makes a link of the selection, or of a new text at the cursor. False when no link can stand there. */
+/**
+ * Changes the selection to a link, or inserts the link text at the cursor. Returns false if no link is possible there.
+ */
 export function addHyperlink(document: Document, given: LinkTarget): boolean {
   const text = currentText(document)
   const isOne = selectedParagraph(document) !== undefined
   if (!canAddLink(document) || (!isOne && given.text === undefined)) return false
   return runAction(document, DocumentAction.Links, () => {
-    // Nobody wants to lose so much text.
+    // Several selected paragraphs are kept, and the link is inserted behind them.
     if (!isOne) moveCursorRight(text)
     const paragraph = getCurrentParagraph(text)
     if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })
@@ -67,7 +69,7 @@ export function modifyHyperlink(document: Document, given: HyperlinkRequest): bo
   })
 }
 
-/** The text of the link becomes ordinary text. */
+/** Changes a link to ordinary text. */
 export function removeHyperlink(document: Document, link: HyperlinkRequest['link']): boolean {
   return runAction(document, DocumentAction.Links, () => {
     if (link instanceof CHyperlinkContainer) dissolveContainer(document, link)
@@ -75,14 +77,14 @@ export function removeHyperlink(document: Document, link: HyperlinkRequest['link
   })
 }
 
-/** A heading gets a hidden bookmark, once. */
+/** Returns the anchor of a link. A heading gets a hidden bookmark if it has none yet. */
 function anchorOf({ paragraphs, bookmarks }: Document, { anchor, heading: id }: LinkTarget): string | undefined {
   const heading = id === undefined ? undefined : paragraphs.find(paragraph => paragraph.id === id)
   if (!heading) return anchor
   const usual = headingAnchor(heading)
   const known = bookmarks.find(usual)
   if (known?.start.paragraph === heading) return usual
-  // Another heading begins with the same words.
+  // The usual name belongs to another heading that begins with the same words.
   const name = known ? bookmarks.newRefBookmarkName() : usual
   const bookmarkId = bookmarks.newBookmarkId()
   const marks = [true, false].map(isStart => new CParagraphBookmark({ bookmarkId, name, isStart }))
@@ -114,7 +116,10 @@ function changeContainer(document: Document, link: CHyperlinkContainer, request:
   moveCursorToPlace(document, { run, position: run.elements.length })
 }
 
-/** Text that takes the place of other text: while changes are tracked, both stay until somebody has decided. */
+/**
+ * Creates a run for text that replaces other text. While changes are tracked, both remain until the change is accepted
+ * or rejected.
+ */
 function newText(paragraph: CParagraph, text: string, props?: Readonly<CRunProps>): CTextRun {
   const run = new CTextRun(paragraph)
   const own = props?.copy() ?? new CRunProps()
@@ -124,7 +129,7 @@ function newText(paragraph: CParagraph, text: string, props?: Readonly<CRunProps
   return run
 }
 
-/** Other switches of the field stay. */
+/** Changes a link that is a field. Other switches of the field remain unchanged. */
 function changeField(document: Document, field: CFieldCharGroup, request: HyperlinkRequest): void {
   const { address, anchor, tooltip, text } = request
   const { instruction } = field
@@ -155,7 +160,7 @@ function changeField(document: Document, field: CFieldCharGroup, request: Hyperl
   if (end?.run) moveCursorToPlace(document, { run: end.run, position: end.run.elements.indexOf(end) })
 }
 
-/** Always in quotes, as other programs expect it. */
+/** Returns a text in quotes, even if none are needed, because other programs expect them. */
 function quoted(text: string): string {
   const argument = quoteArgument(text)
   return argument.startsWith('"') ? argument : `"${argument}"`

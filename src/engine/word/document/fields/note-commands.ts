@@ -41,8 +41,9 @@ const kinds = {
 } as const
 
 /**
- * Puts a reference to a new note behind the cursor or the selection, and the cursor into the note. In a note of that kind, its
- * number comes in at its start. Elsewhere notes can't stand. Answers the new note.
+ * Inserts a reference to a new note behind the cursor or the selection, moves the cursor into the note and returns it.
+ * If the cursor is already in a note of this kind, adds the number of that note at its start instead. Other texts can't
+ * have notes.
  */
 export function addNote(document: Document, kind: NoteKind, customMark?: string): CNoteContent | undefined {
   const { Reference, Mark, type } = kinds[kind]
@@ -72,7 +73,7 @@ function signRun({ styles }: Document, kind: NoteKind, sign: CRunElement): CText
   return run
 }
 
-/** A new note begins with its number, or with the mark that stands for it. */
+/** Creates a note that begins with its number, or with its custom mark. */
 function fillNote(document: Document, kind: NoteKind, customMark: string | undefined): CNoteContent {
   const { styles } = document
   const note = createNote(document)

@@ -20,16 +20,16 @@ import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 export interface ParagraphReference {
   readonly kind: RefKind
   readonly isHyperlink?: boolean
-  /** Also says whether the place is above or below. */
+  /** Whether the reference also says if the place is above or below. */
   readonly withAboveBelow?: boolean
-  /** Between the numbers of the levels. */
+  /** Separator between the numbers of list levels. */
   readonly separator?: string
 }
 
-/** In the paragraph, counted in elements of its runs. */
+/** A part of a paragraph, counted in elements of its runs. */
 type Stretch = readonly [start: number, end: number]
 
-/** The paragraph stands in a list that counts: bullets are no numbers. */
+/** Whether the paragraph is in a numbered list. Bullets don't count. */
 export function hasListNumber(paragraph: CParagraph): boolean {
   const reference = compiledProps(paragraph).ParaPr.NumPr
   const level = surroundingsOf(paragraph)
@@ -39,8 +39,8 @@ export function hasListNumber(paragraph: CParagraph): boolean {
 }
 
 /**
- * Puts a reference to the text of a paragraph where the cursor stands; with the label of a caption, to that part of it which the kind
- * names. A hidden bookmark says where it leads. Part of a step.
+ * Inserts a reference to a paragraph at the cursor. With the label of a caption, the reference is to the part of the
+ * caption that `reference.kind` names. A hidden bookmark marks the target. Must be called inside an action.
  */
 export function insertParagraphReference(
   document: Document,
@@ -52,7 +52,7 @@ export function insertParagraphReference(
   insertBookmarkReference(document, name, reference, target)
 }
 
-/** The same for a bookmark that is there. */
+/** Inserts a reference to an existing bookmark at the cursor. Must be called inside an action. */
 export function insertBookmarkReference(
   document: Document,
   name: string,
@@ -63,7 +63,7 @@ export function insertBookmarkReference(
   const field = instruction && insertFieldAtCursor(document, instruction)
   if (!field || !target) return
   if (kind === RefKind.PageNumber) {
-    // Pages have their numbers when the text stands.
+    // Page numbers are only known after the layout.
     layOutChanges(document)
     layOutToElement(document, elementOfBody(document, target))
     updateField(field)
@@ -84,7 +84,7 @@ export function hasCaption(paragraph: CParagraph, label: string): boolean {
   return findSeqField(paragraph, label) !== undefined
 }
 
-/** How many elements stand before an item or a run; without one, all of the text. */
+/** Returns the number of elements before a run, or in the whole paragraph if `item` is undefined. */
 function elementsBefore(paragraph: CParagraph, item?: ParagraphItem): number {
   const [first] = item && 'content' in item ? [] : [item]
   let count = 0
@@ -115,7 +115,7 @@ function positionIn(run: CTextRun, position: number): CParagraphContentPos | und
   return path
 }
 
-/** Of a mark, what stands before it in the paragraph. */
+/** Returns the number of elements before a mark. */
 function offsetOfMark(paragraph: CParagraph, mark: ParagraphItem): number {
   const path = findItem(mark)
   let count = 0
@@ -127,7 +127,7 @@ function offsetOfMark(paragraph: CParagraph, mark: ParagraphItem): number {
   return count
 }
 
-/** The hidden bookmark round exactly that text, which is made if there is none. */
+/** Returns the name of the hidden bookmark around exactly this part of the text. Creates it if there is none. */
 function bookmarkOf({ bookmarks }: Document, target: CParagraph, [start, end]: Stretch): string {
   const known = bookmarks.bookmarks.find(
     mark =>

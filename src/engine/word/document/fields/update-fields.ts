@@ -17,7 +17,7 @@ import { getSelectedParagraphs } from '../document-selection'
 import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { currentText } from '../position-types'
 
-/** Those that are selected; without any, the outermost one around the cursor. */
+/** Returns the selected fields. If there are none, returns the outermost field around the cursor. */
 export function getSelectedFields(document: Document): readonly TextField[] {
   const text = currentText(document)
   const selected = isSelectionUse(text)
@@ -31,7 +31,7 @@ export function getSelectedFields(document: Document): readonly TextField[] {
   return place ? complexFieldsAt(paragraph, place).slice(0, 1) : []
 }
 
-/** Updates fields as one step. False when there are none, or somebody else holds one of them. */
+/** Updates fields as one undo step. Returns false if there are none, or if another user has locked one of them. */
 export function updateFields(document: Document, fields = getSelectedFields(document)): boolean {
   if (fields.length === 0) return false
   const elements = [...new Set(fields.flatMap(({ paragraph }) => paragraph ?? []))]
@@ -39,7 +39,10 @@ export function updateFields(document: Document, fields = getSelectedFields(docu
   return runAction(document, DocumentAction.Fields, () => recomputeFields(document, fields), parts)
 }
 
-/** To be called inside an action. A table of contents moves the text behind it: its page numbers are right only then. */
+/**
+ * Updates fields. Must be called inside an action. Page numbers in tables of contents are updated after a layout,
+ * because the tables move the text behind them.
+ */
 export function recomputeFields(document: Document, fields: readonly TextField[]): void {
   updateAll(fields)
   const contents = fields.filter(({ instruction }) => instruction.kind === FieldKind.Toc)
@@ -50,8 +53,8 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
 }
 
 /**
- * A reference whose selected result somebody formats keeps that look when it is updated. To be called inside the action that
- * has changed the look.
+ * Makes a reference keep the formatting of its selected result when it is updated. Must be called inside the action
+ * that has changed the formatting.
  */
 export function addMergeFormatToRefField(document: Document): void {
   const paragraph = getCurrentParagraph(currentText(document))

@@ -2,7 +2,7 @@ import { maxDigits, splitNumber } from '../../../cell/format/numbers/decimal-dig
 import { roundDecimal } from '../../../cell/formula/functions/decimal-rounding'
 import { translate } from '../../../common/base/translate'
 
-/** Why a formula has no result. */
+/** Reason why a formula has no result. */
 export class FormulaError {
   readonly message: string
 
@@ -11,7 +11,7 @@ export class FormulaError {
   }
 }
 
-/** Several cells give the numbers that stand in them. */
+/** Value of a part of a formula. For several cells it is the list of the numbers in them. */
 export type FormulaValue = number | readonly number[] | FormulaError
 
 export type Expression = () => FormulaValue
@@ -19,15 +19,15 @@ export type Expression = () => FormulaValue
 export const syntaxError = () => new FormulaError(translate('Error! The formula cannot be read.'))
 const divisionByZero = () => new FormulaError(translate('Error! Division by zero.'))
 
-/** The number of a single cell counts as such; one without a number counts 0. */
+/** Returns the value as a single number. A cell without a number counts as 0, and several cells are an error. */
 export function numberOf(value: FormulaValue): number | FormulaError {
   if (typeof value === 'number' || value instanceof FormulaError) return value
   return value.length > 1 ? syntaxError() : (value[0] ?? 0)
 }
 
 /**
- * Binary fractions leave a rest: 10.10 + 20.20 - 30.30 would not be 0. What stands behind the last digit of the greatest number
- * goes.
+ * Adds two numbers without the rounding error of binary fractions, so that 10.10 + 20.20 - 30.30 is 0. Digits that are
+ * too small beside the largest number are removed.
  */
 function add(a: number, b: number): number {
   const total = a + b
@@ -36,7 +36,7 @@ function add(a: number, b: number): number {
   return roundDecimal(total, maxDigits - splitNumber(greatest).point)
 }
 
-/** From weak to strong. */
+/** Operators by precedence, from the weakest to the strongest. */
 export const operatorLevels: readonly ReadonlyMap<string, (a: number, b: number) => number | FormulaError>[] = [
   new Map([
     ['=', (a, b) => Number(a === b)],
@@ -63,7 +63,7 @@ interface FormulaFunction {
   readonly compute: (args: readonly Expression[]) => FormulaValue
 }
 
-/** Gets a number from each argument. */
+/** Creates a function with a fixed number of arguments, each of which is a single number. */
 function ofNumbers(count: number, compute: (...numbers: number[]) => number | FormulaError): FormulaFunction {
   return {
     fewest: count,
@@ -80,7 +80,7 @@ function ofNumbers(count: number, compute: (...numbers: number[]) => number | Fo
   }
 }
 
-/** Gets all numbers, those of several cells among them. */
+/** Creates a function of all numbers in its arguments, including those of several cells. */
 function ofAll(compute: (numbers: readonly number[]) => number | FormulaError): FormulaFunction {
   return {
     fewest: 1,
@@ -114,7 +114,7 @@ export const formulaFunctions: ReadonlyMap<string, FormulaFunction> = new Map([
     {
       fewest: 2,
       most: 3,
-      // What is not chosen may have no result.
+      // Only the chosen argument is evaluated, so the other one can contain an error.
       compute([condition, whenTrue, whenFalse]) {
         const chosen = condition ? numberOf(condition()) : 0
         if (chosen instanceof FormulaError) return chosen

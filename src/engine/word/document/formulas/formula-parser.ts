@@ -17,12 +17,12 @@ import {
 } from './formula-tokens'
 import { formatResult } from './result-text'
 
-/** How deep parentheses, functions and signs may stand in each other. */
+/** Largest nesting depth of parentheses, functions and signs. */
 const deepest = 64
 
-/** Who knows the cells and bookmarks that a formula names, seen from the paragraph that holds it. */
+/** Provides the values of cells and bookmarks. `paragraph` is the one that contains the formula. */
 export interface FormulaReferences {
-  /** `table` is the name of a bookmark in another table. */
+  /** Returns the values of cells. `table` is the name of a bookmark in another table. */
   getCells(range: CellRange, paragraph: CParagraph | undefined, table?: string): FormulaValue
   getDirection(direction: CellDirection, paragraph: CParagraph | undefined): FormulaValue
   getBookmark(name: string): FormulaValue
@@ -34,9 +34,9 @@ const noReferences: FormulaReferences = {
   getBookmark: syntaxError,
 }
 
-/** A formula that can be computed. */
+/** A formula that can be evaluated. */
 export class FieldFormula {
-  /** The numeric picture of the field, if it has one. */
+  /** Number format of the field, or "" if it has none. */
   format = ''
   result: number | undefined = undefined
   private readonly expression: Expression
@@ -47,7 +47,7 @@ export class FieldFormula {
     this.decimalSeparator = decimalSeparator
   }
 
-  /** Undefined when it has a result now. */
+  /** Evaluates the formula. Returns undefined if there is a result, otherwise the error. */
   evaluate(): FormulaError | undefined {
     const value = numberOf(this.expression())
     const isNumber = !(value instanceof FormulaError) && !Number.isNaN(value)
@@ -60,7 +60,7 @@ export class FieldFormula {
   }
 }
 
-/** Reads the formulas of fields. */
+/** Parser for the formulas of fields. */
 export class FieldFormulaParser {
   readonly listSeparator: string
   readonly decimalSeparator: string
@@ -76,14 +76,14 @@ export class FieldFormulaParser {
     this.references = references
   }
 
-  /** The paragraph is the one that holds the field. */
+  /** Parses a formula. `paragraph` is the one that contains the field. */
   parse(text: string, paragraph?: CParagraph): FieldFormula | FormulaError {
     const tokens = readFormulaTokens(text, this)
     const expression = tokens && this.parseTokens(tokens, paragraph)
     return expression ? new FieldFormula(expression, this.decimalSeparator) : syntaxError()
   }
 
-  /** Undefined when they are no formula. */
+  /** Parses tokens that were read before. Returns undefined if they are not a valid formula. */
   parseTokens(tokens: readonly FormulaToken[], paragraph?: CParagraph): Expression | undefined {
     this.tokens = tokens
     this.paragraph = paragraph
@@ -202,8 +202,8 @@ function change(expression: Expression, compute: (value: number) => number): Exp
 }
 
 /**
- * The number in the text of a cell, which can be computed there. Several that are parted by words or lines count together.
- * Undefined when there is none.
+ * Returns the number in the text of a cell, which can be a calculation. Several numbers between words or lines are
+ * added. Returns undefined if there is none.
  */
 export function readCellNumber(text: string, decimalSeparator = '.'): number | undefined {
   let total: number | undefined
