@@ -51,7 +51,7 @@ function randomDocument(random: Random): Document {
   moveCursorToElement(document, document.content.at(-1)!)
   enterText(document, 'line\n'.repeat(random.below(20)))
   write(document, document, random)
-  // Text that moved to the next page because of "keep with next" used to take up room on the page before.
+  // Paragraphs that are kept with the next one first take up room on one page and can then move to the next page.
   const behind = document.content.slice(table.index + 1).filter(isParagraph)
   if (random.below(2) === 0) for (const paragraph of behind) paragraphFields.KeepNext.set(paragraph, true)
   return document

@@ -49,7 +49,7 @@ beforeEach(() => {
   platform.now = () => 1_700_000_000_000
 })
 
-/** Small pages: twelve lines stand on one. */
+/** Returns an editor with small pages, each of which holds twelve lines. */
 function editorWith(lines: number): WordEditor {
   const editor = new WordEditor()
   const { document } = editor
@@ -153,7 +153,7 @@ test('page numbers are written in the format of their section', () => {
   expect(pageNumbers(editor)).toEqual(['i', 'ii', 'iii'])
 })
 
-test('sections show the headers of those before them, until they have their own', () => {
+test('sections show the headers of the section before them until they have their own', () => {
   const editor = editorWith(59)
   write(editor, 0, 'header', 'all')
   moveTo(editor, 23)
@@ -183,7 +183,7 @@ test('sections show the headers of those before them, until they have their own'
   expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
 })
 
-test('numbers that go on no more stay what they are, whichever page of the section shows', () => {
+test("page numbers don't change when a section restarts at the first number that it already has", () => {
   const editor = editorWith(59)
   moveTo(editor, 23)
   editor.zyl_addSectionBreak('nextPage')
@@ -206,7 +206,7 @@ test('a section can be linked to one without a header', () => {
   expect(shown(editor).join('')).toBe('')
 })
 
-test('the line between columns stays when there are more of them', () => {
+test('the line between columns is kept when their number changes', () => {
   const editor = editorWith(1)
   const hasLine = () => editor.zyl_getSectionSettings().columns.sep
   editor.zyl_setColumns({ num: 2, space: 5, sep: true })
@@ -216,7 +216,7 @@ test('the line between columns stays when there are more of them', () => {
   expect(hasLine()).toBe(false)
 })
 
-test('a header stays open that its section, which begins below another, has no first page for', () => {
+test('a header stays open when a section that begins in the middle of a page gets a different first page', () => {
   const editor = editorWith(30)
   moveTo(editor, 5)
   editor.zyl_addSectionBreak('continuous')
@@ -229,7 +229,7 @@ test('a header stays open that its section, which begins below another, has no f
   }
 })
 
-test('a break that is deleted leaves its headers to the text behind, and everything is undone', () => {
+test('deleting a section break leaves its footer to the text after it, and every step can be undone and redone', () => {
   const editor = editorWith(30)
   const saved = () => Buffer.from(writeDocyFile(editor.document)).toString()
   const states = [saved()]
@@ -258,7 +258,7 @@ test('a break that is deleted leaves its headers to the text behind, and everyth
   }
 })
 
-test('a high header moves the text down, and leaves it a tenth of the page', () => {
+test('a high header moves the text down, but leaves it a tenth of the page', () => {
   const editor = editorWith(30)
   const tops = () => editor.document.pages.map(({ y }) => Math.round(y))
   expect(tops()).toEqual([5, 5, 5])
@@ -276,7 +276,7 @@ test('a high header moves the text down, and leaves it a tenth of the page', () 
   expect(editor.document.cursor.type).toBe(DocPosType.Content)
 })
 
-test('numbers of pages stand in the footer in the place of what was there', () => {
+test('a page number replaces the content of the footer', () => {
   const editor = editorWith(30)
   write(editor, 0, 'footer', 'old')
   editor.zyl_addPageNumber('footer', Jc.Center)
@@ -285,7 +285,7 @@ test('numbers of pages stand in the footer in the place of what was there', () =
   expect(describe(editor.document.headersFooters.pages.get(0)!.footer!.content)).toBe('|{7}¶')
 })
 
-test('page set-up keeps what is not given, and turns the page when only its orientation is', () => {
+test("page setup keeps values that aren't given and swaps width and height if only the orientation changes", () => {
   const editor = editorWith(1)
   const size = () => {
     const { width, height } = editor.zyl_getSectionSettings()
@@ -297,7 +297,7 @@ test('page set-up keeps what is not given, and turns the page when only its orie
   expect(size()).toEqual([60, 100])
   editor.zyl_setPageSetup({ left: 7 })
   const { left } = editor.zyl_getSectionSettings().margins
-  // Files have twentieths of a point.
+  // Files store lengths in twentieths of a point.
   expect((left! * 1440) / 25.4).toBeCloseTo(397, 6)
   editor.zyl_setPageSetup({ orientation: 0, left: left! + 0.0005 })
   expect([size(), editor.zyl_getSectionSettings().margins.left]).toEqual([[60, 100], left])
@@ -310,7 +310,7 @@ test('page set-up keeps what is not given, and turns the page when only its orie
   expect(describe(editor.document)).toBe('line 0|')
 })
 
-test('notes are numbered in the order of the text, anew where the settings say so', () => {
+test('notes are numbered in text order and restart where the settings say so', () => {
   const editor = editorWith(30)
   const { document } = editor
   const numbers = () => {
@@ -327,7 +327,7 @@ test('notes are numbered in the order of the text, anew where the settings say s
   expect(numbers()).toBe('1 * 1 1')
   editor.zyl_setNoteSettings('footnotes', { numRestart: 0, numStart: 4, numFmt: NumberingFormat.lowerRoman }, true)
   expect(numbers()).toBe('iv * v vi')
-  // In a note, the command puts its number in once more.
+  // Inside a note, the command inserts the number of that note again.
   makeTextCurrent(document, document.footnotes.notes[3]!)
   editor.zyl_addFootnote()
   const [first] = paragraphsOf(document.footnotes.notes[3]!)
@@ -338,7 +338,7 @@ test('notes are numbered in the order of the text, anew where the settings say s
   expect(signs.map(sign => sign.getShownText())).toEqual(['vi', 'vi'])
   editor.zyl_undo()
   document.cursor.type = DocPosType.Content
-  // The line that holds a reference takes its note along.
+  // Deleting the line with a reference deletes its note too.
   const [note] = document.footnotes.notes
   moveTo(editor, 1)
   pressKey(document, { key: 'Delete', ctrlKey: false, metaKey: false, shiftKey: false })
@@ -347,7 +347,7 @@ test('notes are numbered in the order of the text, anew where the settings say s
   expect(document.footnotes.notes[0]).toBe(note)
 })
 
-test('copied text has notes of its own, and none where they can’t stand', () => {
+test("copied text gets its own notes, or none where notes aren't possible", () => {
   const editor = editorWith(3)
   const { document } = editor
   moveTo(editor, 1)
@@ -377,7 +377,7 @@ test('copied text has notes of its own, and none where they can’t stand', () =
   expect(texts()).toEqual([' not{10} why', 'line 1¶{10} why'])
 })
 
-test('“Page 2 of 3” follows pages that come and go', () => {
+test('the page count in a footer is updated when pages are added', () => {
   const editor = editorWith(30)
   const { document } = editor
   enterHeaderFooter(document, 0, 'footer')
@@ -393,7 +393,7 @@ test('“Page 2 of 3” follows pages that come and go', () => {
   expect([viewPort.pagesCount, viewPort.changed.includes(0)]).toEqual([4, true])
 })
 
-test('pages are drawn anew when undo leads into a header or out of it', () => {
+test('redraws pages when undo moves the cursor into or out of a header', () => {
   const editor = editorWith(30)
   const { document } = editor
   write(editor, 0, 'header', 'one')
@@ -412,7 +412,7 @@ test('pages are drawn anew when undo leads into a header or out of it', () => {
   expect([document.cursor.type, drawn()]).toEqual([DocPosType.Content, true])
 })
 
-test('pages with other line numbers than before are drawn again', () => {
+test('redraws pages whose line numbers have changed', () => {
   const editor = editorWith(6)
   const { document } = editor
   for (const line of [4, 2]) {
@@ -433,7 +433,7 @@ test('pages with other line numbers than before are drawn again', () => {
   expect(changedPages(() => editor.zyl_enterText('\n'))).toEqual([0, 1, 2])
 })
 
-test('rows that would stand in the footnotes go to the next page', () => {
+test('table rows that would overlap the footnotes move to the next page', () => {
   const editor = editorWith(2)
   const { document } = editor
   moveTo(editor, 1)
@@ -448,7 +448,7 @@ test('rows that would stand in the footnotes go to the next page', () => {
   expect(table.getPageBounds(0).bottom).toBeLessThanOrEqual(document.footnotes.getNotesTop(0, 0))
 })
 
-test('text over several columns of notes ends above the highest of them', () => {
+test('text below several columns with notes ends above the highest of these notes', () => {
   const editor = editorWith(30)
   const { document } = editor
   moveTo(editor, 4)
@@ -462,7 +462,7 @@ test('text over several columns of notes ends above the highest of them', () => 
   checkNotes(document)
 })
 
-test('footnotes take no lines from text boxes', () => {
+test('footnotes take no room from text boxes', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One\nTwo')
@@ -493,7 +493,7 @@ test('endnotes begin where the footnotes leave room', () => {
   expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
 })
 
-test('a footnote in a repeated heading stands once', () => {
+test('shows a footnote in a repeated heading row only once', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(2, 80)
@@ -510,7 +510,7 @@ test('a footnote in a repeated heading stands once', () => {
   expect(pages()).toEqual([2, 1, 0, 0])
 })
 
-test('a footnote of a table keeps its room when only text behind the table changes', () => {
+test('a footnote in a table keeps its room when only text after the table changes', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(2, 2)
@@ -525,7 +525,7 @@ test('a footnote of a table keeps its room when only text behind the table chang
   expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
 })
 
-test('a repeated heading has its number on each page', () => {
+test('a repeated heading row has its list number on each page', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(1, 80)
@@ -545,7 +545,7 @@ test('a repeated heading has its number on each page', () => {
   expect(shown).toEqual(['1)a', '1)a'])
 })
 
-test('a repeated heading stands in its row, wherever its table has moved', () => {
+test('a repeated heading row is in the right place after its table has moved', () => {
   const editor = editorWith(2)
   const { document } = editor
   moveTo(editor, 1)
@@ -591,7 +591,7 @@ test('a repeated heading stands in its row, wherever its table has moved', () =>
   }
 })
 
-test('a heading row that goes on on the next page is not repeated above its end', () => {
+test("a heading row that continues on the next page isn't repeated there", () => {
   const editor = editorWith(9)
   const { document } = editor
   moveTo(editor, 8)
@@ -606,7 +606,7 @@ test('a heading row that goes on on the next page is not repeated above its end'
   ])
 })
 
-test('typing in a long table lays out no other rows again, unless they have footnotes', () => {
+test("typing in a long table doesn't lay out other rows again, unless they have footnotes", () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(2, 200)
@@ -623,7 +623,7 @@ test('typing in a long table lays out no other rows again, unless they have foot
   expect(partsOf()[1]).toBe(below)
 })
 
-test('a note stands where its text has moved to, though the pages behind are still to be laid out', () => {
+test('a note moves with its text before the following pages are laid out', () => {
   const editor = editorWith(100)
   const { document } = editor
   moveTo(editor, 80)

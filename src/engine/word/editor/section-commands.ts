@@ -28,18 +28,18 @@ import {
 import type { Jc } from '../text/props/paragraph-props'
 import { WordEditor } from './word-editor'
 
-/** What screens show of the section with the cursor. Lengths are in mm. */
+/** Settings of the section at the cursor, as shown by the screens. Lengths are in mm. */
 export interface SectionFormat {
   readonly width: number
   readonly height: number
   readonly orientation: PageOrientation
   readonly margins: Readonly<CPageMargins>
   readonly columns: Readonly<CSectionColumns>
-  /** Undefined when lines have no numbers. */
+  /** Undefined if the lines have no numbers. */
   readonly lineNumbers: Readonly<CLineNumbering> | undefined
   readonly footnotes: Readonly<CNoteSettings>
   readonly endnotes: Readonly<CNoteSettings>
-  /** Undefined while the main text is edited. */
+  /** Settings of the header or footer that is being edited. Undefined while the main text is edited. */
   readonly header: HeaderFooterProps | undefined
 }
 
@@ -65,7 +65,7 @@ const headersFooters: LockedParts = { headersFooters: true }
 
 function changeHeaders({ document }: WordEditor, step: () => void): void {
   runAction(document, DocumentAction.HeaderFooter, step, headersFooters)
-  // What is edited now may be another one.
+  // Another header or footer may be edited now.
   document.onLookChanged()
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }
@@ -87,10 +87,10 @@ const sectionCommands = {
     changeHeaders(editor, () => setDifferentOddEven(editor.document, isOn)),
   HeadersAndFooters_LinkToPrevious: (editor: WordEditor, isOn: boolean): void =>
     changeHeaders(editor, () => setLinkToPrevious(editor.document, isOn)),
-  /** In the header or footer of the page with the cursor, in the place of what stands there. */
+  /** Adds a page number to the header or footer of the page with the cursor, replacing its content. */
   zyl_addPageNumber: (editor: WordEditor, place: HeaderFooterKind, alignment: Jc): void =>
     changeHeaders(editor, () => addPageNumber(editor.document, place, alignment)),
-  /** The number of the first page; -1 goes on with those of the section before. */
+  /** Sets the number of the section's first page. With -1, the numbers continue from the section before. */
   zyl_SetSectionStartPage: (editor: WordEditor, start: number): void =>
     changeSections(editor, () => setStartNumber(editor.document, start)),
 
@@ -98,18 +98,19 @@ const sectionCommands = {
     changeSections(editor, () => applyPageSetup(editor.document, setup)),
   zyl_setColumns: (editor: WordEditor, columns: ConstructorParameters<typeof CSectionColumns>[0]): void =>
     changeSections(editor, () => setSectionColumns(editor.document, new CSectionColumns(columns))),
-  /** Undefined takes the numbers away. */
+  /** Adds line numbers. If `settings` is undefined, the numbers are removed. */
   zyl_setLineNumbers: (
     editor: WordEditor,
     scope: SectionScope,
     settings?: ConstructorParameters<typeof CLineNumbering>[0],
   ): void =>
     changeSections(editor, () => applyLineNumbering(editor.document, scope, settings && new CLineNumbering(settings))),
-  /** Ends the section at the cursor; the type says where the text behind goes on. */
+  /** Ends the section at the cursor. `type` determines where the text after it begins. */
   zyl_addSectionBreak: (editor: WordEditor, type: SectionType): void =>
     changeSections(editor, () => insertSectionBreak(editor.document, type)),
-  /** The mark is shown in the place of the number. */
+  /** Inserts a footnote at the cursor. `mark` is shown instead of the number. */
   zyl_addFootnote: (editor: WordEditor, mark?: string): void => addNoteAtCursor(editor, 'footnote', mark),
+  /** Inserts an endnote at the cursor. `mark` is shown instead of the number. */
   zyl_addEndnote: (editor: WordEditor, mark?: string): void => addNoteAtCursor(editor, 'endnote', mark),
   zyl_setNoteSettings(
     editor: WordEditor,

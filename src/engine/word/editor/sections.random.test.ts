@@ -25,7 +25,7 @@ function open(): WordEditor {
   installTestFonts('gg')
   platform.now = () => 1_700_000_000_000
   const editor = new WordEditor()
-  // Small pages, which files can hold exactly.
+  // Files can store these small page sizes exactly.
   const pgMar = new CPageMargins({ left: 5.08, right: 5.08, top: 5.08, bottom: 5.08, header: 0, footer: 0 })
   editor.document.lastSection.settings = new CSectionSettings({
     pgSz: new CPageSize({ w: 76.2, h: 60.96 }),
@@ -66,13 +66,13 @@ function moveAnywhere({ document }: WordEditor, random: Random): void {
   else element.moveCursorToStart()
 }
 
-/** As the first revision, whichever it is. */
+/** Returns the document's file with cleared core properties, so that it counts as the first revision. */
 function write(document: Document): Buffer {
   document.coreProps.props = document.coreProps.props.copy().clear().share()
   return Buffer.from(writeDocyFile(document))
 }
 
-/** Where lines, notes and headers stand. */
+/** Returns the places of lines, notes and headers. */
 function placesIn(document: Document): readonly unknown[] {
   finishLayout(document)
   const { footnotes, endnotes, pageRecords, headersFooters } = document
@@ -89,43 +89,46 @@ function placesIn(document: Document): readonly unknown[] {
   return [notes, lines, [...pageRecords.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
 }
 
-// The later ones showed notes and headers that stood as before a change.
-test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021])('seed %i: notes keep their places', seed => {
-  const random = new Random(seed)
-  const editor = open()
-  const { document, history } = editor
-  const saved = () => write(document).toString('latin1')
-  const states = new Map([[history.currentState, saved()]])
-  for (let step = 0; step < 50; step++) {
-    moveAnywhere(editor, random)
-    if (random.below(12) === 0) {
-      enterHeaderFooter(document, random.below(document.pageRecords.length), random.pick('header', 'footer'))
+// The later seeds found notes and headers that were still at their places from before a change.
+test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021])(
+  'seed %i: notes are in the right places after changes, undo, redo and reopening',
+  seed => {
+    const random = new Random(seed)
+    const editor = open()
+    const { document, history } = editor
+    const saved = () => write(document).toString('latin1')
+    const states = new Map([[history.currentState, saved()]])
+    for (let step = 0; step < 50; step++) {
+      moveAnywhere(editor, random)
+      if (random.below(12) === 0) {
+        enterHeaderFooter(document, random.below(document.pageRecords.length), random.pick('header', 'footer'))
+        states.set(history.currentState, saved())
+      }
+      random.pick(...commands)(editor, random)
       states.set(history.currentState, saved())
+      finishLayout(document)
+      checkNotes(document)
     }
-    random.pick(...commands)(editor, random)
-    states.set(history.currentState, saved())
+    const bytes = write(document)
+    const places = placesIn(document)
+    const written = textsOf(document).map(container => describe(container, { withMarks: false }))
+    while (history.canUndo()) {
+      editor.zyl_undo()
+      expect(saved() === states.get(history.currentState)).toBe(true)
+    }
+    while (history.canRedo()) editor.zyl_redo()
     finishLayout(document)
     checkNotes(document)
-  }
-  const bytes = write(document)
-  const places = placesIn(document)
-  const written = textsOf(document).map(container => describe(container, { withMarks: false }))
-  while (history.canUndo()) {
-    editor.zyl_undo()
-    expect(saved() === states.get(history.currentState)).toBe(true)
-  }
-  while (history.canRedo()) editor.zyl_redo()
-  finishLayout(document)
-  checkNotes(document)
-  const sent = changeBytes(history)
-  const other = open()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(textsOf(other.document).map(container => describe(container, { withMarks: false }))).toEqual(written)
+    const sent = changeBytes(history)
+    const other = open()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(textsOf(other.document).map(container => describe(container, { withMarks: false }))).toEqual(written)
 
-  // Everything stands where a fresh layout puts it.
-  const reopened = open().createDocument()
-  readDocyFile(bytes, reopened)
-  expect(write(reopened).equals(bytes)).toBe(true)
-  updateNotes(reopened)
-  expect(placesIn(reopened)).toEqual(places)
-})
+    // Everything must be where a new layout puts it.
+    const reopened = open().createDocument()
+    readDocyFile(bytes, reopened)
+    expect(write(reopened).equals(bytes)).toBe(true)
+    updateNotes(reopened)
+    expect(placesIn(reopened)).toEqual(places)
+  },
+)
