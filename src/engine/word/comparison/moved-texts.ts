@@ -11,8 +11,8 @@ import { runReviewInfo } from '../text/run/run-changes'
 import { withoutMove } from './pending-revisions'
 
 /**
- * Returns the moves of the second document that the base can take over, with their new names. Only moves within
- * paragraphs' text are taken over: the text of all others becomes plainly removed and added.
+ * Returns the moves of the second document that the base can take over, with their new names. Moves that include the
+ * end of a paragraph can't be taken over: their text becomes plainly removed and added.
  */
 export function takeMoves(base: Document, second: Document): ReadonlyMap<string, string> {
   const names = new Map<string, string>()
