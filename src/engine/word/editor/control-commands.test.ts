@@ -550,7 +550,7 @@ test('users who fill in forms can write in a control around paragraphs, unless i
 test.each([
   ['who may not be removed', ControlLock.ControlLocked, ['0:a', '1:b', '1:cd'], ['0:a', '1:b', '1:c', '0:d'], 'axyz'],
   ['whose text may not change', ControlLock.ContentLocked, ['0:a', '1:b', '1:c', '0:d'], ['0:q'], 'q'],
-])("keys beside a control don't change the control %s", (_, lock, joined, replaced, line) => {
+])('Backspace and typing respect the lock of a control %s', (_, lock, joined, replaced, line) => {
   const shape = ({ document }: WordEditor) =>
     document.content.map(
       element => `${element.controls.length}:${getText(element as CParagraph, { paragraphSeparator: '' })}`,
