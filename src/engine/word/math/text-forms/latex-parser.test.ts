@@ -50,7 +50,7 @@ test.each([
     'aLimit{Upper}[=; !]Fraction[1; 1+Fraction[1; x]]',
   ],
   ['\\iint_S(\\nabla\\times\\vec F)\\cdot d\\vec S', 'NaryOperator{∬}[S; ; (∇×Accent{\u20d7}[F])]⋅dAccent{\u20d7}[S]'],
-])('%s', (text, expected) => {
+])('parses "%s"', (text, expected) => {
   expect(describeSlot(createSlotOf(parseLatexMath([{ text }])))).toBe(expected)
 })
 

@@ -54,7 +54,7 @@ test.each([
   ],
   ['f(x)={█(1, &x>0@0, &x≤0)┤', 'fDelimiter[x]=Delimiter{{ .}[EquationArray[1, &x>0; 0, &x≤0]]'],
   ['⟨ψ│φ⟩=∮_C▒F⋅ⅆr', 'Delimiter{⟨ ⟩}[ψ; φ]=NaryOperator{∮}[C; ; F⋅ⅆr]'],
-])('%s', (text, expected) => {
+])('parses "%s"', (text, expected) => {
   expect(read(text)).toBe(expected)
 })
 
