@@ -22,7 +22,7 @@ import { unwrapControl } from './unwrap-control'
 /** Kinds of controls that are only removed as a whole. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
 
-/** Selects a whole control, so that the next press of the key removes it. */
+/** Selects a whole control, so that the next press of a delete key removes it. */
 export function selectControl(control: CInlineContentControl): void {
   const { paragraph } = control
   const runs = [...runsOf(control)]

@@ -27,12 +27,12 @@ import type { CInlineContentControl } from './inline-control'
 import { glossaryOf, textOfItems, usualPartName } from './doc-part-store'
 import { createEmptyPicture } from './picture-form'
 
-/** Four spaces as wide as half a letter: an empty control can be seen and touched. */
+/** Four spaces that are shown in an empty control without a placeholder text, so that it can be seen and touched. */
 const filler = '\u2002'.repeat(4)
 
 const placeholderColor = lazy(() => new CDocColor({ r: 0x80, g: 0x80, b: 0x80 }).share())
 
-/** The name that a new control gives its placeholder. */
+/** Returns the name of the placeholder text for a new control. */
 export function usualPlaceholder(settings: Readonly<CContentControlSettings>): string {
   const kind = kindOfControl(settings)
   const isForm = settings.form !== undefined
@@ -41,7 +41,7 @@ export function usualPlaceholder(settings: Readonly<CContentControlSettings>): s
   return usualPartName(kind === 'equation' ? 'EQUATION' : 'TEXT', isForm)
 }
 
-/** The text that asks for input takes the place of what the control holds. */
+/** Replaces the content of a control with its placeholder. */
 export function showPlaceholder(control: CInlineContentControl): void {
   const items = placeholderItems(control)
   dropFromContent(control, 0, control.content.length)
@@ -51,7 +51,10 @@ export function showPlaceholder(control: CInlineContentControl): void {
   else control.moveCursorToStart()
 }
 
-/** What is typed next looks as the control wants it, or else like the placeholder without its colour. */
+/**
+ * Removes the placeholder of a control before text is typed. The new text has the formatting of the control, or that of
+ * the placeholder without its colour.
+ */
 export function removePlaceholder(control: CInlineContentControl): void {
   if (!control.isPlaceholder()) return
   rememberPlaceholder(control.paragraph, control.settings, control.content)
@@ -64,13 +67,19 @@ export function removePlaceholder(control: CInlineContentControl): void {
   control.moveCursorToStart()
 }
 
-/** An equation takes the place of a control that asks for one, and typing goes on in it. False for all other controls. */
+/**
+ * Replaces a control for equations with an empty equation that contains the cursor. Returns false for all other
+ * controls.
+ */
 function becomesEquation(control: CInlineContentControl): boolean {
   const { paragraph } = control
   return paragraph !== undefined && startEquation(control.settings, paragraph, items => replaceItem(control, items))
 }
 
-/** Puts in an equation with the cursor where a control asks for one. False where it asks for something else. */
+/**
+ * Creates an empty equation for a control and moves the cursor into it. `putIn` inserts it. Returns false if the
+ * control isn't for equations.
+ */
 export function startEquation(
   settings: Readonly<CContentControlSettings>,
   paragraph: CParagraph,
@@ -84,7 +93,7 @@ export function startEquation(
   return true
 }
 
-/** What text looks like that a choice writes, or that is typed in an empty control. */
+/** Returns the formatting of text that is typed into an empty control or written when the user chooses something. */
 export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps> {
   const { textPr } = control.settings
   if (textPr) return textPr
@@ -97,7 +106,10 @@ const noDocument = {}
 const glossaryAround = (paragraph: CParagraph | undefined) =>
   glossaryOf(containerOf(paragraph?.parent)?.document ?? noDocument)
 
-/** `items` is what the control shows while it asks for a text. The document asks with that again, in all controls that name it. */
+/**
+ * Stores the placeholder that a control shows in the document, so that all controls with the same placeholder name can
+ * show it again.
+ */
 export function rememberPlaceholder(
   paragraph: CParagraph | undefined,
   settings: Readonly<CContentControlSettings>,
@@ -115,14 +127,14 @@ export function rememberPlaceholder(
   )
 }
 
-/** Nothing but room for a text. */
+/** Whether the items are only the spaces of an empty control without a placeholder text. */
 function isFiller(items: readonly ParagraphItem[]): boolean {
   return items.every(
     item => isTextRun(item) && item.elements.every(({ codePoint }) => codePoint === filler.codePointAt(0)),
   )
 }
 
-/** What asks for input: as the document wants it, or else as usual. */
+/** Returns the placeholder of a control: the one from the document, or else the usual one. */
 export function itemsToAskWith(
   settings: Readonly<CContentControlSettings>,
   paragraph: CParagraph | undefined,
@@ -137,7 +149,7 @@ export function itemsToAskWith(
   return [equation ?? createPrompt(paragraph, text, look)]
 }
 
-/** Other items take the place of all that the paragraph holds. */
+/** Replaces the whole content of a paragraph. */
 export function fillParagraph(paragraph: CParagraph, items: readonly ParagraphItem[]): void {
   for (const item of paragraph.content.slice(0, -1)) removeItem(item)
   insertItems(paragraph, 0, items)
@@ -152,13 +164,16 @@ function createPrompt(paragraph: CParagraph | undefined, text: string, look: Rea
   return run
 }
 
-/** The control asks with a text of its own from now on; with an empty one, it only keeps room for a text. */
+/** Changes the placeholder text of a control. If it is empty, the control shows only some spaces. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {
   if (!namePrompt(control, control.paragraph, text, textPropsOf(control))) return
   if (control.isPlaceholder()) showPlaceholder(control)
 }
 
-/** False when the control asks with that text already. What it shows stays as it is. */
+/**
+ * Gives a control another placeholder text, without changing what it shows now. Returns false if it has this text
+ * already.
+ */
 export function namePrompt(
   control: ControlWithSettings,
   paragraph: CParagraph | undefined,

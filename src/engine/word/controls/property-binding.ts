@@ -5,7 +5,7 @@ import { hasNewText, setTextIn, textIn } from './bound-text'
 import type { CDataBinding } from './control-kinds'
 import type { ControlWithSettings } from './control-settings'
 
-// Files have the properties of the document as a whole among their XML data, under these names.
+// Ids by which controls in files refer to the properties of the document instead of its other XML data.
 const coreStore = '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}'
 const appStore = '{6668398D-A668-4E3E-A5EB-62B293D839F1}'
 
@@ -13,7 +13,7 @@ const coreNames = ['title', 'subject', 'creator', 'keywords', 'description', 'ca
 const appNames = ['Company', 'Manager'] as const
 type PropertyName = (typeof coreNames)[number] | (typeof appNames)[number]
 
-/** The property that a control shows, such as the title on a cover page. */
+/** Returns the document property that a control shows, such as the title on a cover page. */
 export function boundProperty({ storeItemId = '', path = '' }: Readonly<CDataBinding>): PropertyName | undefined {
   const store = storeItemId.toUpperCase()
   const names = store === coreStore ? coreNames : store === appStore ? appNames : undefined
@@ -24,12 +24,15 @@ export function boundProperty({ storeItemId = '', path = '' }: Readonly<CDataBin
 
 const isOfApp = (name: PropertyName): name is (typeof appNames)[number] => appNames.some(known => known === name)
 
-/** Other programs show the properties, whatever stands in the controls: both always say the same. */
+/**
+ * Keeps document properties equal to the controls that show them. Other programs show the properties without looking at
+ * the controls.
+ */
 export class PropertyBinding {
   private readonly document: Document
-  /** What the controls said after the last step. */
+  /** Text of each control after the last step. */
   private readonly texts = new WeakMap<ControlWithSettings, string>()
-  /** And what the properties were. */
+  /** Values of the properties after the last step. */
   private values: ReadonlyMap<PropertyName, string> = new Map()
 
   constructor(document: Document) {
@@ -43,21 +46,21 @@ export class PropertyBinding {
     })
   }
 
-  /** The document has been read: text and properties of a file belong together. */
+  /** Called when the document has been read. Texts and properties from a file already match. */
   begin(): void {
     const { bound } = this
     for (const [control] of bound) this.texts.set(control, textIn(control) ?? '')
     this.values = new Map(bound.map(([, name]) => [name, this.valueOf(name)]))
   }
 
-  /** To be called before an undo step ends. */
+  /** Has to be called before an undo step ends. */
   followChanges(): void {
     const { bound, texts } = this
     for (const [control, name] of bound) {
-      // An undo changes both, and leaves nothing to be laid out.
+      // Undo restores both the text and the property, and leaves nothing to lay out.
       if (!hasNewText(control)) continue
       const [before, now] = [texts.get(control), textIn(control)]
-      // A control that has just come in, such as a copy, only gives what is missing.
+      // The text of a new control, such as a copy, is only used if the property is empty.
       const isGiven = before === undefined ? this.valueOf(name) === '' : now !== before
       if (now !== undefined && isGiven) this.setValue(name, now)
     }

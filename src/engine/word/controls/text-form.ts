@@ -10,7 +10,7 @@ import type { CTextRun } from '../text/run/text-run'
 import type { CTextFormProps } from './control-kinds'
 import type { CInlineContentControl } from './inline-control'
 
-/** What typing asks of a control that is a form for text; undefined for the others. */
+/** Returns the rules for typing into a text form, or undefined for other controls. */
 export function textFormOf(control: CInlineContentControl): TextForm | undefined {
   const { textForm } = control.settings
   const mask = TextFormMask.ofFormat(textForm?.format)
@@ -18,7 +18,7 @@ export function textFormOf(control: CInlineContentControl): TextForm | undefined
     textForm && {
       maxCharacters: Math.max(textForm.maxCharacters ?? 0, 0),
       isComb: textForm.comb !== undefined,
-      // A text that only asks for another one stands as any other.
+      // A placeholder is shown as normal text, without cells.
       comb: control.isPlaceholder() ? undefined : combOf(textForm),
       isMultiLine: textForm.multiLine === true,
       trimToLimit: () => trimToLimit(control),
@@ -27,7 +27,7 @@ export function textFormOf(control: CInlineContentControl): TextForm | undefined
   )
 }
 
-/** The text of the control in front of a place, and behind it. */
+/** Returns the text of a control before and after a place. */
 function textAround(control: CInlineContentControl, { run, position }: TextPlace): readonly [string, string] {
   if (control.isPlaceholder()) return ['', '']
   const runs = [...runsOf(control)]
@@ -41,7 +41,7 @@ function textAround(control: CInlineContentControl, { run, position }: TextPlace
   return [`${before}${textOf(own.slice(0, position))}`, `${textOf(own.slice(position))}${behind}`]
 }
 
-/** In mm. */
+/** Default width of a cell, in mm. */
 const usualCell = 5
 
 function combOf({ comb, combBorder, maxCharacters = 0 }: Readonly<CTextFormProps>): CombForm | undefined {
@@ -54,16 +54,16 @@ function combOf({ comb, combBorder, maxCharacters = 0 }: Readonly<CTextFormProps
   }
 }
 
-/** The characters and spaces of a run. */
+/** Returns the code points of a run. Elements that aren't characters are left out. */
 export function codesOf({ elements }: CTextRun): readonly number[] {
   return elements.flatMap(({ codePoint }) => codePoint ?? [])
 }
 
-/** Text that waits for somebody to accept its removal takes no room. */
+/** Returns the runs of a control without text that is marked as removed, because it takes up no room. */
 const keptRuns = (control: CInlineContentControl): readonly CTextRun[] =>
   [...runsOf(control)].filter(({ reviewType }) => reviewType !== ReviewType.Removed)
 
-/** Cuts what goes beyond the limit at the end. Cursor and selection stay in the text. */
+/** Cuts off text beyond the limit of a form at its end. Cursor and selection stay inside the text. */
 export function trimToLimit(control: CInlineContentControl): void {
   const most = control.settings.textForm?.maxCharacters ?? 0
   if (most <= 0 || control.isPlaceholder()) return
@@ -79,7 +79,7 @@ export function trimToLimit(control: CInlineContentControl): void {
   }
 }
 
-/** How many more characters the form takes, and whether there is a limit at all. */
+/** Returns the number of characters that can still be typed into a form, or Infinity if there is no limit. */
 export function roomInForm(control: CInlineContentControl): number {
   const most = control.settings.textForm?.maxCharacters ?? 0
   if (most <= 0) return Infinity

@@ -12,10 +12,10 @@ import type { CBlockContentControl } from './block-control'
 import { isAroundBlocks } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
-/** What makes text look as if it was to be filled in. */
+/** Formatting of placeholder text, which is removed together with the control. */
 const ownLook = { RStyle: null, Underline: null, Color: null, TextFill: null } as const
 
-/** The user takes a control away, and its text stays as any other. */
+/** Removes a control at the user's request. Its text stays, without the formatting of a placeholder. */
 export function removeControl(control: CInlineContentControl | CBlockContentControl): void {
   const holders = isAroundBlocks(control) ? paragraphsOf({ content: elementsIn(control) }) : [control]
   for (const run of holders.flatMap(holder => [...runsOf(holder)])) {
@@ -25,7 +25,7 @@ export function removeControl(control: CInlineContentControl | CBlockContentCont
   else unwrapControl(control)
 }
 
-/** The control goes, and what it holds takes its place. The cursor stays where it is. */
+/** Replaces a control with its content. The cursor stays in its place. */
 export function unwrapControl(control: CInlineContentControl): void {
   const { paragraph, parent } = control
   if (!parent) return

@@ -8,7 +8,7 @@ import { CContentControlSettings } from './control-settings'
 import { controlsIn } from './form-list'
 import { CInlineContentControl } from './inline-control'
 
-/** A control by which other programs know what the run holds as a watermark. */
+/** Returns a control around a run, by which other programs recognise a watermark. */
 export function createWatermarkControl(run: CTextRun): CInlineContentControl {
   const docPart = new CControlDocPart({ gallery: watermarkGallery, unique: true }).share()
   const control = new CInlineContentControl(new CContentControlSettings({ docPart }).share())
@@ -16,7 +16,10 @@ export function createWatermarkControl(run: CTextRun): CInlineContentControl {
   return control
 }
 
-/** Where the watermark of a header belongs that has a control for it already, in a line or around a paragraph. */
+/**
+ * Returns the first run in the watermark control of a header. This control can be in a line or around a paragraph.
+ * Undefined if there is none.
+ */
 export function findWatermarkRun(header: CBlockContainer): CTextRun | undefined {
   const control = [...controlsIn([header])].find(({ docPartGallery }) => docPartGallery === watermarkGallery)
   const paragraph = paragraphsOf(header).find(({ controls }) =>

@@ -9,7 +9,7 @@ import { showPlaceholder } from '../placeholder'
 
 const dataStart = /^data:[^,]*,/
 
-/** The id of the picture that a control shows; empty while it asks for one. */
+/** Returns the id of the picture in a control. Empty if it shows its placeholder. */
 export function pictureIdOf(control: CInlineContentControl): string {
   if (control.isPlaceholder()) return ''
   for (const { elements } of runsOf(control)) {
@@ -20,13 +20,19 @@ export function pictureIdOf(control: CInlineContentControl): string {
   return ''
 }
 
-/** The id of the picture in a value, which is its file in base64, with or without the head of a data address. */
+/**
+ * Returns the id of the picture in a data value. The value is the picture file in base64, with or without the beginning
+ * of a data address.
+ */
 export function pictureIdIn(value: string): string | undefined {
   const bytes = decodeBase64(value.replace(dataStart, '').replaceAll(/\s/g, ''))
   return bytes && keepPicture(bytes)
 }
 
-/** As large as the one that was there. Anything but a picture changes nothing. */
+/**
+ * Shows the picture from a data value in a control, at the size of the current one. A value that is no picture changes
+ * nothing.
+ */
 export function showBoundPicture(control: CInlineContentControl, value: string): void {
   if (value.trim() === '') {
     if (!control.isPlaceholder()) showPlaceholder(control)
@@ -36,12 +42,15 @@ export function showBoundPicture(control: CInlineContentControl, value: string):
   if (id !== undefined && id !== pictureIdOf(control)) setControlPicture(control, id, pictureSizeOf(control))
 }
 
-/** The picture of a control as the data has it. `before` is what stands there: the same picture stays as it was written. */
+/**
+ * Returns the data value for the picture in a control. `before` is the old value, which is kept if it contains the same
+ * picture.
+ */
 export function pictureValueOf(control: CInlineContentControl, before: string): string {
   const id = pictureIdOf(control)
   if (id === '') return ''
   const address = dataAddressOf(id)
-  // A picture that stands elsewhere can't come into the data.
+  // A picture whose data isn't stored in the document can't be written into the value.
   if (address === undefined || id === pictureIdIn(before)) return before
   return dataStart.test(before) ? address : address.replace(dataStart, '')
 }

@@ -10,19 +10,19 @@ import { pictureIdOf, pictureValueOf, showBoundPicture } from './bound-picture'
 import type { CCustomXmlPart } from './custom-xml-part'
 import { findBoundPlace, setValueAt, valueAt, type BoundPlace } from './data-binding'
 
-/** A value that is a text package of its own. */
+/** Start of a value that contains a whole text document. */
 const packageStart = /^\s*<\?xml|^\s*<pkg:package/
 
-/** The XML data of a document, and the controls that show values of it. */
+/** XML data of a document, and the controls that show its values. */
 export class CCustomXmlManager {
   readonly parts: readonly CCustomXmlPart[]
   private readonly document: object
-  /** Those that say what the data says. */
+  /** Controls that have already been filled from the data. */
   private readonly followed = new WeakSet<ControlWithSettings>()
-  /** What stood in the controls for pictures after the last step: pictures are compared only when another one is there. */
+  /** Ids of the pictures in controls after the last step. Picture data is only compared if the id has changed. */
   private readonly pictures = new WeakMap<ControlWithSettings, string>()
 
-  /** Brings the values into the text of the document, as if they had been read with it. */
+  /** Fills the controls of the document with the values, without recording this for undo. */
   constructor(parts: readonly CCustomXmlPart[], document: object) {
     this.parts = parts
     this.document = document
@@ -61,11 +61,14 @@ export class CCustomXmlManager {
     return undefined
   }
 
-  /** To be called before an undo step ends: what somebody has written in a control comes into the data, and into all others with it. */
+  /**
+   * Writes changed texts of controls into the data, and from there into all other controls with the same value. Has to
+   * be called before an undo step ends.
+   */
   followChanges(): void {
     const bound = boundControls(this.document)
     for (const control of bound) {
-      // A control that has just come in, such as a copy, only gives what is missing.
+      // A new control, such as a copy, takes its value from the data. Its own text is only used if there is no value.
       const value = this.followed.has(control) ? undefined : this.valueFor(control)
       if (value) this.follow(control, value)
       this.followed.add(control)
@@ -91,8 +94,8 @@ export class CCustomXmlManager {
 const isForPicture = ({ settings }: ControlWithSettings): boolean => kindOfControl(settings) === 'picture'
 
 /**
- * What a control says, as the data has it. `before` is what stands there: a date that is shown the same way stays as it was written.
- * Undefined where the control holds more than text.
+ * Returns the data value for the content of a control. `before` is the old value, which is kept if it is shown in the
+ * same way, such as a date. Undefined if the control contains more than text.
  */
 function valueOf(control: ControlWithSettings, before: string): string | undefined {
   const { checkBox, date } = control.settings
@@ -103,16 +106,16 @@ function valueOf(control: ControlWithSettings, before: string): string | undefin
     return isSame ? before : String(checkBox.checked === true)
   }
   if (control.isPlaceholder()) return ''
-  // Somebody can have typed another text.
+  // The user may have typed another text instead of a date.
   if (date?.fullDate === undefined || shownDay(control) === undefined) return textOr(before, textOfControl(control))
   return dateOfText(before) === dateOfText(date.fullDate) ? before : date.fullDate
 }
 
-/** Other programs can have other line ends. */
+/** Returns the old value if it differs from the text only in its line ends, which other programs write differently. */
 const textOr = <Text extends string | undefined>(before: string, text: Text): Text | string =>
   before.replaceAll(/\r\n?/g, '\n') === text ? before : text
 
-/** An empty value stands for the placeholder. */
+/** Shows a data value in a control. An empty value shows the placeholder. */
 function showValue(control: ControlWithSettings, value: string): void {
   const kind = kindOfControl(control.settings)
   if (packageStart.test(value)) return

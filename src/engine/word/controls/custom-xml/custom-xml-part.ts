@@ -10,35 +10,37 @@ import { XmlItem, XmlPullReader } from '../../../common/base/package/xml-pull-re
 import { ControlDFH } from '../control-dfh'
 import { CCustomXmlSchemaList, CXmlNamespaceMap } from './xml-namespaces'
 
-/** An element of an XML text, or what holds its outermost one. */
+/** Element of an XML text, or the root that contains the outermost element. */
 export interface XmlNode {
-  /** With its prefix. */
+  /** Name including its prefix. */
   readonly name: string
   readonly parent: XmlNode | undefined
   readonly children: XmlNode[]
-  /** The namespaces that it declares, by their prefixes. */
+  /** Namespaces that the element declares, by prefix. */
   readonly declared: Map<string, string>
   readonly attributes: Map<string, string>
-  /** What stands directly in it. */
+  /** Text directly inside the element. */
   text: string
-  /** In the XML text: where its start tag begins, where that ends, and where the end tag begins. */
+  /** Position of the start tag in the XML text. */
   start: number
+  /** Position after the start tag. */
   contentStart: number
+  /** Position of the end tag. */
   contentEnd: number
 }
 
-/** Deeper elements are text that nothing is bound to. */
+/** Largest depth of elements. Controls can't be bound to data with more levels. */
 const mostLevels = 256
 const instruction = /^\uFEFF?\s*<\?[^]*?\?>/
 
-/** XML data that a document carries beside its text. */
+/** XML data that is stored in a document in addition to its text. */
 export class CCustomXmlPart implements RecordedObject {
   readonly classNumber = ControlDFH.XmlPart
   readonly id: string
-  /** The name by which controls are bound to it. */
+  /** Id by which controls refer to this data. */
   itemId: string
   readonly schemas: CCustomXmlSchemaList
-  /** Of the parts of a change that is being made, undone or read. */
+  /** Text collected so far while a change in several pieces is undone, redone or read. */
   pending = ''
   private text: string
   private parsed: { readonly root: XmlNode; readonly namespaces: CXmlNamespaceMap } | undefined = undefined
@@ -55,7 +57,7 @@ export class CCustomXmlPart implements RecordedObject {
     return this.text
   }
 
-  /** Undefined for a text that ends early, or isn't XML. */
+  /** Root that contains the outermost element. Undefined if the text is incomplete or isn't XML. */
   get root(): XmlNode | undefined {
     return this.parse().root.children.length === 1 ? this.parse().root : undefined
   }
@@ -68,13 +70,13 @@ export class CCustomXmlPart implements RecordedObject {
     return (this.parsed ??= parseCustomXml(this.text))
   }
 
-  /** Only for the changes below. */
+  /** Sets the text without recording it. Only for the changes in this file. */
   put(text: string): void {
     this.text = text
     this.parsed = undefined
   }
 
-  /** Long texts are recorded in pieces. */
+  /** Sets the text and records the change, in several pieces if the text is long. */
   setContent(text: string): void {
     if (history.isOn()) {
       addLargeValueChanges<CCustomXmlPart>(history, this, this.text, text, {
@@ -101,7 +103,7 @@ export class CCustomXmlPart implements RecordedObject {
 
 registerObjectClass(ControlDFH.XmlPart, id => new CCustomXmlPart('', '', undefined, id))
 
-/** An instruction counts only at the start: the text behind it is read from there. */
+/** Parses an XML text. An instruction is only allowed at the start, and is skipped. */
 export function parseCustomXml(text: string): { readonly root: XmlNode; readonly namespaces: CXmlNamespaceMap } {
   const declaration = instruction.exec(text)?.[0].length ?? 0
   const reader = new XmlPullReader(text.slice(declaration))
@@ -142,7 +144,7 @@ function createNode(name: string, parent: XmlNode | undefined, start: number): X
   return { ...empty, name, parent, start, contentStart: start, contentEnd: start }
 }
 
-/** Where the pieces of a content begin or end. */
+/** Change that marks the beginning or end of the pieces of a text. */
 class ContentEdge implements Change {
   readonly target: CCustomXmlPart
   readonly type: number
@@ -178,7 +180,7 @@ class ContentPiece implements Change {
     this.now = now
   }
 
-  /** From the last piece to the first. */
+  /** Undo applies the pieces from the last to the first. */
   undo(): void {
     this.target.pending = this.before + this.target.pending
   }

@@ -1,18 +1,21 @@
 import type { CDataBinding } from '../control-kinds'
 import type { CCustomXmlPart, XmlNode } from './custom-xml-part'
 
-/** A place in the data: an element, or an attribute of it. */
+/** Place of a value in XML data: an element, or one of its attributes. */
 export interface BoundPlace {
   readonly part: CCustomXmlPart
   readonly node: XmlNode
   readonly attribute: string | undefined
 }
 
-/** A step such as "ns0:name[2]". */
+/** Matches one step of a path, such as "ns0:name[2]". */
 const step = /^(?:([\w.-]+):)?([\w.-]+|\*)(?:\[(\d+)\])?$/
 const mapping = /xmlns:([\w.-]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g
 
-/** Where the path leads: steps with prefixes and positions, perhaps with an attribute or `text()` at the end. Undefined for others. */
+/**
+ * Returns the place to which the path of a control leads. The path consists of steps with prefixes and positions, and
+ * can end with an attribute or `text()`. Undefined for other paths, and if there is no such place.
+ */
 export function findBoundPlace(part: CCustomXmlPart, binding: Readonly<CDataBinding>): BoundPlace | undefined {
   const { prefixMappings = '', path = '' } = binding
   const prefixes = new Map(
@@ -33,12 +36,15 @@ export function findBoundPlace(part: CCustomXmlPart, binding: Readonly<CDataBind
   return node && node !== part.root ? { part, node, attribute } : undefined
 }
 
-/** Data can have a row for each control: nobody looks through all of them for each. */
+/**
+ * Child elements of each node by name. Data can have one row for each control, and searching all rows for each control
+ * would be slow.
+ */
 const indexes = new WeakMap<XmlNode, ReadonlyMap<string, readonly XmlNode[]>>()
 
 const nameIn = (uri: string, name: string): string => `${name} ${uri}`
 
-/** The elements in a node by their names and namespaces, and by a star in place of the name. */
+/** Returns the child elements of a node by name and namespace. The name "*" means all elements of a namespace. */
 function childrenOf(node: XmlNode): ReadonlyMap<string, readonly XmlNode[]> {
   const known = indexes.get(node)
   if (known) return known
@@ -72,10 +78,10 @@ const entities: ReadonlyMap<string, string> = new Map([
   ['"', '&quot;'],
 ])
 
-/** The texts of documents hold no character that XML can't hold. */
+/** Escapes a value for XML. Document texts contain no characters that XML doesn't allow. */
 const escapeValue = (text: string): string => text.replaceAll(/[&<>"]/g, sign => entities.get(sign) ?? '')
 
-/** Only the text of the place changes in the stored XML. An element that holds others keeps its text. */
+/** Writes a value into the stored XML, which otherwise stays the same. An element with child elements isn't changed. */
 export function setValueAt(place: BoundPlace, value: string): void {
   const { part, node, attribute } = place
   const { content } = part

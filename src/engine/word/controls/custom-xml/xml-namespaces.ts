@@ -1,14 +1,14 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 
-/** The namespaces that an XML text declares, with the last prefix of each. */
+/** Namespaces that an XML text declares, each with its last prefix. */
 export class CXmlNamespaceMap {
-  /** The first one that was declared. */
+  /** Namespace that was declared first. */
   first = ''
   private readonly prefixes = new Map<string, string>()
   private readonly uris = new Map<string, string>()
 
-  /** Without a prefix, a declaration only counts for `first`. */
+  /** Adds a declaration. Without a prefix, it is only used for `first`. */
   add(prefix: string, uri: string): void {
     if (uri !== '') this.first ||= uri
     if (prefix === '' || uri === '') return
@@ -31,7 +31,7 @@ export class CXmlNamespaceMap {
   }
 }
 
-/** The schemas that an XML part names. */
+/** Schemas that are listed for XML data. */
 export class CCustomXmlSchemaList {
   private readonly uris: string[]
 
@@ -43,7 +43,7 @@ export class CCustomXmlSchemaList {
     return [...this.uris]
   }
 
-  /** False for one that is blank, or there already. */
+  /** Adds a schema. Returns false if it is blank or already in the list. */
   add(uri: string): boolean {
     if (uri.trim() === '' || this.uris.includes(uri)) return false
     this.uris.push(uri)

@@ -37,7 +37,7 @@ const functionPattern = new RegExp(String.raw`(?:(?:TRUE|FALSE)${wordEnd}|[a-z]+
 const operatorPattern = /<>|<=|>=|[-+*/^%=<>]/y
 const namePattern = /[\p{L}_][\p{L}\p{N}_]*/uy
 const blanks = /[ \u00a0]*/y
-/** Matches spaces and currency symbols, which can stand between the numbers and operators of a cell. */
+/** Matches spaces and currency symbols, which are allowed between the numbers and operators of a cell. */
 const passedPattern = /[ \u00a0]+|\p{Sc}/uy
 
 function escaped(text: string): string {
