@@ -1,9 +1,11 @@
 import { ScriptObject } from '../../common/scripting/script-object'
 
-/** A thin handle of an object of the model. It owns nothing, and can outlive its object. */
+/**
+ * Object by which scripts access an element of the document. It owns nothing, and can exist longer than the element.
+ */
 export abstract class ApiObject<Element extends object = object> extends ScriptObject {
   readonly element: Element
-  /** Written out, since the build shortens the names of classes. */
+  /** Name of the kind that scripts see. It is written out because the build shortens class names. */
   protected abstract readonly kindName: string
 
   constructor(element: Element) {
@@ -20,12 +22,15 @@ type Wrap = (element: object) => ApiObject | undefined
 
 const wraps: Wrap[] = []
 
-/** `wrap` makes handles of the objects that a class is for; who comes later is asked first. Files that hold each other's objects meet here. */
+/**
+ * Registers a function that wraps the elements of a class for scripts. Functions that are registered later are tried
+ * first. This way, files can return each other's objects without importing each other.
+ */
 export function registerApiClass(wrap: Wrap): void {
   wraps.unshift(wrap)
 }
 
-/** Null for what scripts have no class for. */
+/** Returns the script object for an element, or null if there is no class for it. */
 export function wrapObject(element: object | undefined): ApiObject | null {
   if (!element) return null
   for (const wrap of wraps) {
@@ -39,18 +44,18 @@ export function wrapAll(elements: readonly object[]): readonly ApiObject[] {
   return elements.flatMap(element => wrapObject(element) ?? [])
 }
 
-// What scripts give can be anything
+// Arguments from scripts, which can have any type
 
 export function textOr(value: unknown, otherwise: string): string {
   return typeof value === 'string' ? value : otherwise
 }
 
-/** A text with more than white space. */
+/** Returns the value if it is a text with more than white space. */
 export function filledTextOr(value: unknown, otherwise: string): string {
   return typeof value === 'string' && value.trim() !== '' ? value : otherwise
 }
 
-/** Undefined for what is no finite number. */
+/** Returns the value if it is a finite number, or undefined. */
 export function numberOf(value: unknown): number | undefined {
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
@@ -60,19 +65,19 @@ export function positiveOr(value: unknown, otherwise: number): number {
   return number > 0 ? number : otherwise
 }
 
-/** The place in a list that scripts count from 0; at the end without one. */
+/** Returns the index in a list of this length to which a script refers. Without a number, it is the end of the list. */
 export function placeOr(value: unknown, length: number): number {
   return Math.max(0, Math.min(Math.trunc(numberOf(value) ?? length), length))
 }
 
-/** Red, green and blue from 0 to 255; undefined when one is missing or negative. */
+/** Returns red, green and blue from 0 to 255, or undefined if one is missing or negative. */
 export function colorPartsOf(...values: readonly unknown[]): readonly [number, number, number] | undefined {
   const [red, green, blue] = values.map(value => Math.min(Math.round(numberOf(value) ?? -1), 255))
   if (red === undefined || green === undefined || blue === undefined || Math.min(red, green, blue) < 0) return undefined
   return [red, green, blue]
 }
 
-/** A value of a table by its name, which can be any text. */
+/** Returns the value with this name, which can be any text, or undefined. */
 export function choiceOf<Value>(choices: Readonly<Record<string, Value>>, name: unknown): Value | undefined {
   return typeof name === 'string' && Object.hasOwn(choices, name) ? choices[name] : undefined
 }

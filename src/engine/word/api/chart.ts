@@ -8,8 +8,9 @@ import { ApiDrawing } from './drawing'
 import { change } from './script-change'
 
 const legendPlaces: ReadonlySet<unknown> = new Set(['none', 'left', 'top', 'right', 'bottom'])
-/** In EMU. */
+/** Default width of a new chart, in EMU. */
 const usualWidth = 5_486_400
+/** Default height of a new chart, in EMU. */
 const usualHeight = 3_200_400
 
 export class ApiChart extends ApiDrawing {
@@ -34,8 +35,8 @@ const textsOf = (value: unknown): readonly (string | undefined)[] =>
   listOf(value).map(item => (typeof item === 'string' ? item : undefined))
 
 /**
- * A chart of plain values: {type, values, categories, names, width, height, style, formats}. The type is a name of `ChartType`, each
- * series a list of numbers. Null when they make no chart.
+ * Creates a chart from values: {type, values, categories, names, width, height, style, formats}. The type is a name
+ * from `ChartType`, and each series in `values` is a list of numbers. Returns null if no chart is possible.
  */
 export function createChart(given: unknown): ApiChart | null {
   if (!isRecord(given)) return null

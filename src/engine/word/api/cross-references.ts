@@ -47,7 +47,7 @@ const ofCaptions: Kinds = {
   captionText: RefKind.CaptionText,
 }
 
-/** What scripts say of a reference. */
+/** Arguments of a script for a reference. */
 interface Given {
   readonly kind: unknown
   readonly target: unknown
@@ -59,14 +59,16 @@ interface Given {
 const paragraphOf = (value: unknown): CParagraph | undefined =>
   value instanceof ApiObject && value.element instanceof CParagraph ? value.element : undefined
 
-/** The document of a paragraph that stands in it; only texts have references. */
+/** Returns the text document that contains a paragraph. Other editors have no references. */
 function documentAround(paragraph: CParagraph): Document | undefined {
   const { document } = scriptEditing()
   const around: object | undefined = containerOf(paragraph.parent)?.document
   return document && around === document && isStanding(paragraph) ? document : undefined
 }
 
-/** A field is added behind the text of the paragraph; the user's cursor stays where it is. */
+/**
+ * Runs a step with the cursor at the end of a paragraph's text, to add a field there. The user's cursor doesn't move.
+ */
 function atEnd(document: Document, paragraph: CParagraph, step: () => void): boolean {
   const run = endRunOf(paragraph)
   if (!run) return false
@@ -93,7 +95,7 @@ export function referToHeading(paragraph: CParagraph, given: Given): boolean {
   return refer(paragraph, given, ofHeadings, target => outlineLevelOf(target) !== undefined)
 }
 
-/** 0 to 8; undefined for other text. */
+/** Returns the outline level of a heading from 0 to 8, or undefined for other text. */
 export function outlineLevelOf(paragraph: CParagraph): number | undefined {
   return compiledProps(paragraph).ParaPr.outlineLevel
 }
@@ -115,7 +117,10 @@ function outermost({ parent }: CParagraph): object | undefined {
   return text
 }
 
-/** The target is the name of a bookmark that people have made. */
+/**
+ * Adds a reference to a bookmark, whose name is the target. Bookmarks that weren't created by users are refused: their
+ * names begin with "_".
+ */
 export function referToBookmark(paragraph: CParagraph, given: Given): boolean {
   const { target: name, isLink, withPlace } = given
   const [kind, document] = [choiceOf(ofNumbers, given.kind), documentAround(paragraph)]
@@ -151,10 +156,10 @@ export function referToCaption(paragraph: CParagraph, label: unknown, given: Giv
 const formats = { ALPHABETIC: 'ALPHABETIC', alphabetic: 'alphabetic', Roman: 'ROMAN', roman: 'roman' }
 const separators = { hyphen: '-', period: '.', colon: ':', longDash: '\u2014', dash: '-' }
 
-/** The arguments of `AddCaption`, in their order. */
+/** Arguments of `AddCaption`, in their order. */
 export type CaptionArguments = readonly unknown[]
 
-/** Of elements that stand one behind the other in the main text. */
+/** Adds a caption to elements that follow each other in the main text. */
 export function captionOf(elements: readonly BlockElement[], given: CaptionArguments): boolean {
   const [text, label, excludesLabel, format, isBefore, heading, separator] = given
   const { document } = scriptEditing()

@@ -8,18 +8,18 @@ import { customProperties } from '../document/document-settings'
 import { ApiObject } from './api-object'
 import { change } from './script-change'
 
-/** By this, programs know the properties that users have named. */
+/** Id by which programs recognise properties that users have named. */
 const formatOfUsers = '{D5CDD505-2E9C-101B-9397-08002B2CF9AE}'
-/** Lower numbers have a meaning of their own. */
+/** First number for a property. Lower numbers have special meanings. */
 const firstNumber = 2
 const largestInteger = 2 ** 31
 const storedProperties = countedRecords(customPropertyForm)
 
-/** What users and programs have noted about the document. */
+/** Named values that users and programs have stored in a document. */
 export class ApiCustomProperties extends ApiObject<Document> {
   protected readonly kindName = 'customProperties'
 
-  /** Undefined when a file has them damaged: then they stay as they are. */
+  /** Properties of the document. Undefined if they are damaged in the file, in which case they are never changed. */
   private get properties(): readonly Readonly<CDocCustomProperty>[] | undefined {
     const { customProps: bytes } = this.element
     if (!bytes) return []
@@ -28,7 +28,7 @@ export class ApiCustomProperties extends ApiObject<Document> {
     return reader.damaged ? undefined : properties
   }
 
-  /** A property that has the name gets the new value. False for a value that can't be kept. */
+  /** Adds a property or changes its value. Returns false if the value can't be stored. */
   Add(name: unknown, value: unknown): boolean {
     const document = this.element
     const content = typeof name === 'string' && name !== '' ? variantOf(value) : undefined

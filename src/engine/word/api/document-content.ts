@@ -17,10 +17,10 @@ import { change, scriptChanges } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isStanding, putBlocks, removeBlock } from './text-places'
 
-/** Elements that stand in one control are one item of their text. */
+/** Item of a text as scripts count them. All elements inside one control are one item. */
 type ContentItem = BlockElement | ApiBlockContentControl
 
-/** `level`: so many controls around the elements are not meant. */
+/** Returns the items for some elements. `level` is the number of outer controls that are ignored. */
 function itemsOf(text: CBlockContainer, elements: readonly BlockElement[], level: number): readonly ContentItem[] {
   const items: ContentItem[] = []
   let last: CBlockContentControl | undefined
@@ -33,11 +33,11 @@ function itemsOf(text: CBlockContainer, elements: readonly BlockElement[], level
   return items
 }
 
-/** A text: that of a document, a header, a cell, a shape or a control. */
+/** Text of a document, header, cell, shape or control, for scripts. */
 export abstract class ApiContent<Element extends object = CBlockContainer> extends ApiObject<Element> {
   protected abstract readonly text: CBlockContainer
   protected abstract readonly elements: readonly BlockElement[]
-  /** How many controls stand around all of it. */
+  /** Number of controls around the whole text. */
   protected abstract readonly level: number
 
   private known: { readonly changes: number; readonly items: readonly ContentItem[] } | undefined = undefined
@@ -59,7 +59,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     return item instanceof ApiObject ? item : wrapObject(item)
   }
 
-  /** A paragraph, a table or a control that stands nowhere yet. */
+  /** Adds a new paragraph, table or control that isn't in any text yet. */
   AddItem(added: unknown, place?: unknown): boolean {
     const { text, elements } = this
     const blocks = standingNowhere(added, text)
@@ -104,11 +104,11 @@ export class ApiDocumentContent extends ApiContent {
   }
 }
 
-/** A control around whole paragraphs and tables. */
+/** Control around whole paragraphs and tables, for scripts. */
 export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
   protected readonly kindName = 'blockContentControl'
   protected readonly text: CBlockContainer
-  /** Of a control that stands nowhere yet. */
+  /** Elements of a control that isn't in any text yet. */
   private readonly held: readonly BlockElement[]
 
   constructor(control: CBlockContentControl, text: CBlockContainer, held: readonly BlockElement[] = []) {
@@ -157,8 +157,8 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
 }
 
 /**
- * The paragraphs and tables behind what a script gives for a text; none when they stand somewhere already, or were made for another
- * document: its styles and lists are not here.
+ * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in a text, or
+ * if they were created for another document, whose styles and lists are missing here.
  */
 export function standingNowhere(given: unknown, text: CBlockContainer): readonly BlockElement[] {
   const element = given instanceof ApiObject ? given.element : undefined

@@ -11,7 +11,7 @@ import type { CTextRun } from '../text/run/text-run'
 import { ApiObject } from './api-object'
 import { ApiRun } from './run'
 
-/** An old field for a text that somebody fills in. */
+/** Legacy form field for text. */
 class ApiFormField extends ApiObject<CFieldCharGroup> {
   protected readonly kindName = 'formField'
 
@@ -23,7 +23,7 @@ class ApiFormField extends ApiObject<CFieldCharGroup> {
   }
 }
 
-/** What a script wants to hear of the runs of a text. */
+/** Calls functions of a script for the runs of a text. */
 export class ApiDocumentVisitor {
   private readonly hooks: Readonly<Record<string, unknown>>
 
@@ -33,11 +33,11 @@ export class ApiDocumentVisitor {
 
   private tell(hook: 'Run' | 'RunEnd' | 'Text' | 'Form', value: unknown): unknown {
     const step = this.hooks[hook]
-    // The time of the run holds.
+    // Only the time limit of the whole script applies.
     return step instanceof ScriptFunction ? step.call([value], Infinity).value : undefined
   }
 
-  /** All paragraphs of the main text in reading order; each run is entered and left. */
+  /** Visits all paragraphs of the main text in reading order. The script is called before and after each run. */
   visit({ paragraphs }: Document): void {
     for (const paragraph of paragraphs) {
       for (const run of runsOf(paragraph)) {

@@ -48,10 +48,13 @@ import { ApiTableStyle } from './table-style'
 import { replaceDrawing, selectedGraphics, setWatermark } from './text-drawing'
 
 const headerSlots = { default: 'default', first: 'first', even: 'even' } as const
-/** List markers write themselves, and what tracked changes have taken out is gone. */
+/**
+ * Options for text that is counted. List numbers aren't typed by the user, and removed text isn't part of the document
+ * any more.
+ */
 const written = { includeNumbering: false, withoutRemoved: true }
 
-/** What a replacement can hold beside letters, as commands write it. */
+/** Codes for special characters in a replacement text. */
 const replacedCodes: readonly (readonly [string, string])[] = [
   ['^t', '\t'],
   ['^l', '\v'],
@@ -60,7 +63,7 @@ const replacedCodes: readonly (readonly [string, string])[] = [
   ['^~', '\u001E'],
 ]
 
-/** A text document, with its main text. */
+/** Text document with its main text, for scripts. */
 export class ApiDocument extends ApiDocumentContent {
   protected override readonly kindName = 'document'
 
@@ -76,7 +79,7 @@ export class ApiDocument extends ApiDocumentContent {
     return this.part('footer', section, kind)
   }
 
-  /** One that is not there yet is made. */
+  /** Returns a header or footer, which is created if necessary. */
   private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
     const { document } = this
     const { section } = document.sections.entries[numberOf(index) ?? 0] ?? {}
@@ -87,7 +90,7 @@ export class ApiDocument extends ApiDocumentContent {
     return change([], null, () => new ApiDocumentContent(ownPart(document, section, type, slot).content))
   }
 
-  /** The text of each note, as references to notes need it. */
+  /** Returns the text of each footnote. Scripts use these texts as targets of references. */
   GetFootnotes(): readonly ApiDocumentContent[] {
     return this.document.footnotes.notes.map(note => new ApiDocumentContent(note))
   }
@@ -134,7 +137,7 @@ export class ApiDocument extends ApiDocumentContent {
     return getReviewReport(this.document)
   }
 
-  /** In the place of what is selected. What stands in the document already is left out. */
+  /** Replaces the selection with new content. Elements that are already in the document are left out. */
   InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this
     const text = currentText(document)
@@ -158,7 +161,7 @@ export class ApiDocument extends ApiDocumentContent {
     })
   }
 
-  /** All places that are open to changes. False when there are none. */
+  /** Replaces all matches that may be changed. Returns false if there are no matches. */
   SearchAndReplace(settings: unknown): boolean {
     const { document } = this
     const { searchString, replaceString, matchCase } = isRecord(settings) ? settings : {}
@@ -230,7 +233,7 @@ export class ApiDocument extends ApiDocumentContent {
     return true
   }
 
-  /** Those that are selected themselves, and those that stand in the selected text. */
+  /** Returns the selected drawings, and those in the selected text. */
   GetSelectedDrawings(): readonly ApiObject[] {
     const { document } = this
     const graphics = new Set<object>(selectedGraphics(document))
@@ -270,7 +273,7 @@ export class ApiDocument extends ApiDocumentContent {
     }
   }
 
-  /** Where the cursor stands, behind what is selected. */
+  /** Inserts an equation at the cursor, or after the selection. */
   InsertEquation(text?: unknown, format?: unknown): boolean {
     const content = currentText(this.document)
     const paragraph = getCurrentParagraph(content, { inSelection: 'last' })
@@ -278,7 +281,7 @@ export class ApiDocument extends ApiDocumentContent {
   }
 }
 
-/** Also what the script has just changed. */
+/** Lays out the whole document, including the latest changes of the script. */
 function layOutAll(document: Document): void {
   layOutChanges(document)
   finishLayout(document)

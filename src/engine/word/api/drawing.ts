@@ -20,10 +20,10 @@ import { ApiDocumentContent } from './document-content'
 import { ApiFill, ApiStroke, fillOr, strokeOr } from './fill'
 import { change, scriptEditing } from './script-change'
 
-/** In EMU, of new shapes. */
+/** Default width and height of new drawings, in EMU. */
 const usualSize = 914_400
 
-/** What people place on a page: a shape, a picture, a chart, a group. Its lengths are in EMU. */
+/** Drawing on a page, for scripts: a shape, a picture, a chart or a group. Its lengths are in EMU. */
 export class ApiDrawing extends ApiObject<GraphicObjectBase> {
   protected readonly kindName: string = 'drawing'
 
@@ -61,7 +61,7 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     })
   }
 
-  /** Null where nothing is said about it. */
+  /** Returns whether a lock is on, or null if it isn't set. */
   GetLock(name: unknown): boolean | null {
     const lock = lockNamed(name)
     return (lock && getLock(this.element, lock)) ?? null
@@ -77,7 +77,7 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     })
   }
 
-  /** The text inside; null where none can stand. */
+  /** Returns the text inside a drawing, or null if it can't contain any. */
   GetContent(): ApiDocumentContent | null {
     const drawing = this.element
     const text = textOf(drawing)
@@ -86,12 +86,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     return change([drawing], null, () => new ApiDocumentContent(addTextContent(drawing)))
   }
 
-  /** Only of tables on slides. */
+  /** Returns the table of a drawing. Only tables on slides are drawings. */
   GetTable(): ApiObject | null {
     return this.element instanceof CTableFrame ? wrapObject(this.element.table) : null
   }
 
-  /** It stands nowhere yet. */
+  /** Returns a copy that isn't in any document yet. */
   Copy(): ApiObject | null {
     return wrapObject(runWithoutHistory(() => this.element.copy()))
   }
@@ -105,33 +105,36 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     return JSON.stringify(writeDrawing(new CJsonWriter(), this.element) ?? {})
   }
 
-  /** Only on slides. */
+  /** Makes the drawing a placeholder. This works only on slides. */
   SetPlaceholder(placeholder: unknown): boolean {
     const drawing = this.element
     return change([drawing], false, () => scriptEditing().drawings.setPlaceholder?.(drawing, placeholder) ?? false)
   }
 
-  /** Only on sheets: column, offset in it, row, offset in it. It keeps its size. */
+  /**
+   * Moves the drawing without changing its size. This works only on sheets. The arguments are the column, the offset in
+   * it, the row, and the offset in it.
+   */
   SetPosition(...place: readonly unknown[]): boolean {
     const drawing = this.element
     return change([drawing], false, () => scriptEditing().drawings.setPosition?.(drawing, place) ?? false)
   }
 
-  // Of drawings in the text of documents: elsewhere they are refused
+  // Only for drawings in text documents. Other editors refuse these calls.
 
   SetWrappingStyle(name: unknown): boolean {
     const drawing = this.element
     return change([drawing], false, () => scriptEditing().drawings.setWrappingStyle(drawing, name))
   }
 
-  /** 0 is a page break, 1 a line break; "before" or "after" the drawing. */
+  /** Adds a break "before" or "after" the drawing. `kind` is 0 for a page break and 1 for a line break. */
   AddBreak(kind: unknown, position: unknown): boolean {
     const drawing = this.element
     return change([drawing], false, () => scriptEditing().drawings.addBreak(drawing, kind, position))
   }
 }
 
-/** In mm. */
+/** Changes the width and height of a drawing, in mm. */
 export function setTransformSize(drawing: GraphicObjectBase, width: number, height: number): void {
   transformFields.extX.set(drawing, width)
   transformFields.extY.set(drawing, height)
@@ -157,12 +160,12 @@ registerApiClass(element => {
   if (!(element instanceof GraphicObjectBase)) return undefined
   if (element.kind === 'group') return new ApiGroup(element)
   if (element.kind === 'shape' || element.kind === 'connector') return new ApiShape(element)
-  // Charts have a file of their own.
+  // Charts are registered in a file of their own.
   if (element.kind === 'chart') return undefined
   return element.kind === 'picture' ? new ApiImage(element) : new ApiDrawing(element)
 })
 
-/** What is new changes without history: it is recorded when it comes into the document. */
+/** Creates a shape. It isn't recorded for undo until it is added to a document. */
 export function createShape(
   preset?: unknown,
   width?: unknown,
@@ -181,14 +184,17 @@ export function createShape(
     drawingFields.deleted.set(shape, false)
     if (isWordShape) addTextContent(shape)
     shapeFields.fill.set(shape, fillOr(fill))
-    // Text is white in the usual style: nobody could read it without a fill.
+    // In the usual style text is white, and couldn't be read without a fill.
     if (!(fill instanceof ApiFill)) drawingFields.style.set(shape, createPlainShapeStyle())
     shapeFields.ln.set(shape, strokeOr(stroke))
     return new ApiShape(shape)
   })
 }
 
-/** Of picture data, or of a picture that the document has: what a script could fetch, it could also send. */
+/**
+ * Returns the id of a picture, which has to be picture data or already in the document. Other addresses are refused,
+ * because a script that could load them could also send data.
+ */
 export function pictureNamed(address: unknown): string | undefined {
   if (typeof address !== 'string' || address === '') return undefined
   return keepPictureData(address) ?? (isKnownImage(address) ? address : undefined)

@@ -16,8 +16,9 @@ import { addAtCursor } from '../text/typing/typing'
 import { textOr } from './api-object'
 
 /**
- * Puts an equation where the cursor stands, behind what is selected. It looks like the text there. "unicode" is the linear format,
- * "mathml" MathML, any other name LaTeX. False for what can't be read, and without a place; `findText` is called for the rest alone.
+ * Inserts an equation at the cursor or after the selection, with the formatting of the text there. `format` is
+ * "unicode" for the linear format or "mathml" for MathML. Any other value means LaTeX. Returns false if the text can't
+ * be read or if there is no cursor. `findText` isn't called if the text can't be read.
  */
 export function insertEquation(findText: () => CBlockContainer | undefined, text: unknown, format: unknown): boolean {
   const isMathML = format === 'mathml'
@@ -40,7 +41,7 @@ function build(text: string, format: string, looks: Readonly<CRunProps> | undefi
   return createEquation(createSlotOf(readAs(read, [{ text }]), style))
 }
 
-/** One that stands nowhere yet. Its fonts are its own. */
+/** Gives a new equation the formatting of the text, except for its fonts. */
 function formatted<Item extends ParagraphItem>(equation: Item, looks: Readonly<CRunProps> | undefined): Item {
   if (!looks || !isItemParent(equation)) return equation
   for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()

@@ -15,12 +15,12 @@ export class ApiStroke extends ApiObject<Readonly<CLineSpec>> {
   protected readonly kindName = 'stroke'
 }
 
-/** How scripts make colours, fills and lines, whatever they write into. */
+/** Functions with which scripts create colours, fills and lines in all editors. */
 export const fillCalls = {
   CreateSchemeColor: (name?: unknown): ApiSchemeColor =>
     new ApiSchemeColor(createSchemeColorByName(textOr(name, '')).share()),
 
-  /** Of a scheme colour, or of red, green and blue. */
+  /** Creates a fill from a scheme colour, or from red, green and blue. */
   CreateSolidFill(color?: unknown, green?: unknown, blue?: unknown): ApiFill | null {
     if (color instanceof ApiSchemeColor) return new ApiFill(solidFill(color.element).share())
     const parts = colorPartsOf(color, green, blue)
@@ -29,14 +29,14 @@ export const fillCalls = {
 
   CreateNoFill: (): ApiFill => new ApiFill(noFill().share()),
 
-  /** The width is in EMU. */
+  /** Creates a line. The width is in EMU. */
   CreateStroke(width?: unknown, fill?: unknown): ApiStroke {
     const w = Math.max(0, Math.round(numberOf(width) ?? defaultLineWidth))
     return new ApiStroke(new CLineSpec({ w, fill: fillOr(fill) }).share())
   },
 }
 
-/** No fill for what is none. */
+/** Returns the fill that a script has given, or no fill if the value isn't one. */
 export function fillOr(value: unknown): Readonly<CFillSpec> {
   return value instanceof ApiFill ? value.element : noFill().share()
 }

@@ -26,17 +26,17 @@ import { change } from './script-change'
 import { backgroundOf } from './table'
 import { isItemStanding, putItem, typeInto } from './text-places'
 
-/** A control in a line of text. */
+/** Control in a line of text, for scripts. */
 export class ApiInlineContentControl extends ApiInlineItem<CInlineContentControl> {
   protected readonly kindName: string = 'inlineContentControl'
 
-  /** What it says; empty while it only asks for a text. */
+  /** Returns the text of the control. Empty if it shows its placeholder. */
   override GetText(): string {
     return textOfControl(this.element)
   }
 }
 
-/** A control that people fill in. */
+/** Control that is a form, for scripts. */
 export class ApiFormBase extends ApiInlineContentControl {
   protected override readonly kindName: string = 'form'
 
@@ -69,7 +69,7 @@ function pictureIn(control: CInlineContentControl): CPictureShape | undefined {
 export class ApiPictureForm extends ApiFormBase {
   protected override readonly kindName = 'pictureForm'
 
-  /** The size is in EMU. */
+  /** Replaces the picture. Width and height are in EMU. */
   SetImage(address: unknown, width?: unknown, height?: unknown): boolean {
     const control = this.element
     const [picture, shown] = [pictureNamed(address), pictureIn(control)]
@@ -96,11 +96,11 @@ export class ApiPictureForm extends ApiFormBase {
   }
 }
 
-/** A form that consists of others. */
+/** Form that consists of other forms, for scripts. */
 export class ApiComplexForm extends ApiFormBase {
   protected override readonly kindName = 'complexForm'
 
-  /** A form that stands nowhere yet, or a text. */
+  /** Adds a text, or a new form that isn't in any text yet. */
   Add(item: unknown): boolean {
     const control = this.element
     const form = item instanceof ApiFormBase ? item.element : undefined
@@ -138,18 +138,21 @@ registerApiClass(element => {
   return kind === 'complexForm' ? new ApiComplexForm(element) : new ApiFormBase(element)
 })
 
-/** All forms of the document, in reading order. */
+/** Returns all forms of a document in reading order. */
 export function formsOf(document: Document): readonly CInlineContentControl[] {
   return [...controlsIn(textsWithDrawings(document))].filter(({ isForm }) => isForm)
 }
 
-/** Boxes are unchecked, all other forms ask for input again. Those with locked content stay. Part of a step. */
+/**
+ * Unchecks all boxes, and shows the placeholders of all other forms. Forms with locked content stay as they are. Has to
+ * be called inside an undo step.
+ */
 export function clearForms(forms: readonly CInlineContentControl[]): void {
   for (const form of forms) {
     if (!isControlEditable(form.settings) || !form.paragraph) continue
     const { checkBox } = form.settings
     if (checkBox) setChecked(form, false)
-    // What stands in a complex form is cleared by itself.
+    // The forms inside a complex form are cleared on their own.
     else if (kindOfControl(form.settings) !== 'complexForm') showPlaceholder(form)
   }
 }

@@ -3,7 +3,7 @@ import { moveCursorToPlace } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import type { TextPlace } from '../text/cursor/text-walk'
 
-/** The user's cursor and selection are afterwards what they were, however the step ends. */
+/** Runs a step and then restores the user's cursor and selection, even after an error. */
 export function keepDocumentSelection<Result>(document: Document, step: () => Result): Result {
   const state = saveDocumentState(document)
   try {
@@ -14,7 +14,7 @@ export function keepDocumentSelection<Result>(document: Document, step: () => Re
   }
 }
 
-/** For functions that work where the cursor stands. */
+/** Runs a step that needs the cursor at a place. The user's cursor is restored afterwards. */
 export function withCursor<Result>(document: Document, place: TextPlace, step: () => Result): Result {
   return keepDocumentSelection(document, () => {
     moveCursorToPlace(document, place)

@@ -11,7 +11,7 @@ import { change } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isItemStanding, removeInlineItem } from './text-places'
 
-/** What stands in a line of text. */
+/** Item in a line of text, for scripts. */
 export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> extends ApiObject<Item> {
   GetText(options?: unknown): string {
     return textOfItem(this.element, textOptionsOf(options))
@@ -49,7 +49,7 @@ export class ApiHyperlink extends ApiInlineItem<CHyperlinkContainer> {
 
 registerApiClass(element => (element instanceof CHyperlinkContainer ? new ApiHyperlink(element) : undefined))
 
-/** Makes a link of what is selected in the paragraph. Null for a text that is no address. */
+/** Adds a link to the selected text of a paragraph. Returns null if `link` is no address. */
 export function linkSelection(paragraph: CParagraph, link: unknown, tip: unknown): ApiHyperlink | null {
   const address = addressOf(link)
   const made = address === undefined ? undefined : addHyperlink(paragraph, { address, tooltip: textOr(tip, '') })

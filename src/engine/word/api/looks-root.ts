@@ -2,7 +2,9 @@ import { ScriptObject } from '../../common/scripting/script-object'
 import { type ApiFill, type ApiSchemeColor, type ApiStroke, fillCalls } from './fill'
 import { ApiTextPr } from './text-props'
 
-/** What scripts find as `Api` in all editors: looks of text and drawings, which other calls take. */
+/**
+ * Functions of `Api` in all editors that create formatting for texts and drawings. Scripts pass it to other functions.
+ */
 export abstract class LooksApi extends ScriptObject {
   CreateTextPr(): ApiTextPr {
     return new ApiTextPr()

@@ -27,7 +27,10 @@ function styleNamed({ styles }: Document, Name: string): WordStyle {
   return style
 }
 
-/** Styles by the paragraphs that have them, and the look of their first runs. */
+/**
+ * Formats a document and returns it. `looks` contains, by paragraph index, the name of a style or the formatting of the
+ * first run.
+ */
 function looking(document: Document, looks: Readonly<Record<number, string | Readonly<CRunProps>>>): Document {
   runWithoutHistory(() => {
     for (const [index, look] of Object.entries(looks)) {
@@ -41,14 +44,14 @@ function looking(document: Document, looks: Readonly<Record<number, string | Rea
 
 const code = new CRunProps({ RFonts: allFonts('Courier New') }).share()
 
-test('the edges of a marked text stay outside of the marker', () => {
+test('white space at the edges of a text stays outside of its markers', () => {
   expect(wrapWithMarker('  word  ', '**')).toBe('  **word**  ')
   expect(wrapWithMarker('word ', '**', 'open')).toBe('**word ')
   expect(wrapWithMarker('word ', '**', 'close')).toBe('word** ')
   expect(wrapWithMarker('  ', '**')).toBe('  ')
 })
 
-test('paragraphs are what their styles and fonts say', () => {
+test('the style and font of a paragraph decide how it is written', () => {
   const document = looking(textDocument('Title|¶said¶let a¶`b`¶x < 1'), {
     0: 'heading 2',
     1: 'Quote',
@@ -61,14 +64,14 @@ test('paragraphs are what their styles and fonts say', () => {
   expect(new CMarkdownHtmlExporter().toHtml(document)).not.toMatch(/<|&lt;1/)
 })
 
-test('runs of one look share their markers; where those would not be read, tags stand', () => {
+test('runs with the same formatting share their markers, and tags replace markers that would not be recognised', () => {
   const bold = new CRunProps({ Bold: true }).share()
   const raised = new CRunProps({ VertAlign: VertAlign.SuperScript }).share()
   const document = looking(textDocument('"a"/b|¶one/ two¶2/nd'), { 0: bold, 1: bold, 2: raised })
   expect(exporter.toMarkdown(document)).toBe('<strong>"a"</strong>b\n\n**one** two\n\n<sup>2</sup>nd')
 })
 
-test('lists stand in each other, and tables have their first row as header', () => {
+test('lists are nested, and the first row of a table is written as its header', () => {
   const document = textDocument('a|¶b¶c¶d')
   runWithoutHistory(() => {
     const definition = createListDefinition('1.')

@@ -15,15 +15,15 @@ import { hasListNumber } from '../document/fields/paragraph-references'
 import { codeFence, escapeMarkdown, isMarkerRead, wrapWithMarker } from './markdown-text'
 import { stretchesBesideStyle, stretchesIn, stretchesOf, type TextStretch } from './text-stretches'
 
-/** What a paragraph is, in forms that know only a few kinds. */
+/** Kind of a paragraph in Markdown and HTML. */
 type BlockKind = 'text' | 'heading' | 'item' | 'quote' | 'code'
 
 interface ShownParagraph {
   readonly kind: BlockKind
   readonly stretches: readonly TextStretch[]
-  /** Of headings from 1 to 6, of items of lists from 0 on. */
+  /** Level of a heading from 1 to 6, or of a list item from 0. */
   readonly level: number
-  /** Of an item, or in front of a heading; empty for a bullet. */
+  /** Number of a list item or heading. Empty for a bullet. */
   readonly number: string
 }
 
@@ -50,11 +50,11 @@ function describe(paragraph: CParagraph): ShownParagraph {
 
 const textOf = (stretches: readonly TextStretch[]): string => stretches.map(({ text }) => text).join('')
 
-/** Writes text, or what is selected of it, as Markdown or as HTML. */
+/** Converts a document, or the selected part of it, to Markdown or HTML. */
 export class CMarkdownHtmlExporter {
   private readonly keepTags: boolean
 
-  /** Without `keepTags`, the HTML shows its tags as text. */
+  /** Without `keepTags`, the HTML is escaped, so that its tags are shown as text. */
   constructor({ keepTags = false }: { readonly keepTags?: boolean } = {}) {
     this.keepTags = keepTags
   }
@@ -72,7 +72,7 @@ export class CMarkdownHtmlExporter {
     return this.keepTags ? html : escapeHtml(html)
   }
 
-  /** Of a paragraph, a table or a run. */
+  /** Converts a paragraph, a table or a run. */
   convertElement({ element }: ApiObject, form: 'markdown' | 'html'): string {
     if (element instanceof CTextRun) {
       const stretches = stretchesIn([element])
@@ -93,7 +93,7 @@ function meantElements(document: Document): readonly BlockElement[] {
 
 function markdownOf(elements: readonly BlockElement[]): string {
   const blocks: string[] = []
-  /** How far in the text of the items stands that are open, by their levels. */
+  /** Number of characters by which the text of each open list item is indented, by level. */
   let indents: number[] = []
   let isInList = false
   let code: string[] = []
@@ -136,7 +136,7 @@ function markdownOf(elements: readonly BlockElement[]): string {
   return blocks.join('\n\n')
 }
 
-/** Markdown knows decimal numbers alone. */
+/** Returns the marker of a list item. Markdown has only decimal numbers. */
 function markerOf(number: string): string {
   if (number === '') return '- '
   return /^\d{1,9}[.)]$/.test(number)
@@ -144,7 +144,7 @@ function markerOf(number: string): string {
     : `${Number.parseInt(number.match(/\d+(?=\D*$)/)?.[0] ?? '1', 10)}. `
 }
 
-/** `isOneLine`: there is no room for line breaks. */
+/** Converts text without its paragraph. With `isOneLine`, line breaks are replaced with spaces. */
 function inlineMarkdown(stretches: readonly TextStretch[], isOneLine = false, lineBreak = '\\\n'): string {
   let written = ''
   let before = ''
@@ -187,7 +187,7 @@ function inlineCode(text: string): string {
   return `${fence}${room}${text.replaceAll('\n', ' ')}${room}${fence}`
 }
 
-/** Where a marker would not be read, the HTML tag says the same. */
+/** Adds formatting to a text. HTML tags are used where Markdown markers wouldn't be recognised. */
 function mark(text: string, { isBold, isItalic, isStruck, script }: TextStretch['look'], isRead: boolean): string {
   const wrap = (inner: string, marker: string, tag: string): string =>
     isRead && !script && (!isStruck || tag === 'del') ? wrapWithMarker(inner, marker) : tagged(inner, tag)
@@ -208,7 +208,7 @@ function markdownTable(table: Table): string {
   return [lines[0], `|${' --- |'.repeat(width)}`, ...lines.slice(1)].join('\n')
 }
 
-/** The paragraphs of each cell. What continues a merged cell is empty. */
+/** Returns the paragraphs of each cell in each row. Cells that continue a merged cell are empty. */
 function cellsOf({ rows }: Table): readonly (readonly (readonly (readonly TextStretch[])[])[])[] {
   return rows.map(({ cells }) =>
     cells.map(cell => (cell.getVMerge() === CellMerge.Continue ? [] : paragraphsOf(cell.content).map(stretchesOf))),
@@ -233,7 +233,7 @@ function inlineHtml(stretches: readonly TextStretch[]): string {
 
 function htmlOf(elements: readonly BlockElement[]): string {
   let html = ''
-  /** The lists that are open, each with an open item. */
+  /** Tags of the open lists, each with an open item. */
   const lists: string[] = []
   const closeLists = (count: number): void => {
     while (lists.length > count) html += `</li></${lists.pop()}>`

@@ -1,10 +1,10 @@
-/** How text has to be written so that Markdown means nothing else by it. */
+/** Escapes and marks text for Markdown. */
 
 const specialSigns = /[\\`*_[\]<>&~|#]/g
-/** At the start of a line, these begin lists, headings and rules. */
+/** Characters that begin a list, a heading or a rule at the start of a line. */
 const lineStarts = /^([-+=]|\d{1,9}(?=[.)]))/
 
-/** One line, or the rest of one. */
+/** Escapes one line of text, or the rest of one. */
 export function escapeMarkdown(text: string, isAtLineStart: boolean): string {
   const escaped = text.replace(specialSigns, '\\$&')
   if (!isAtLineStart) return escaped
@@ -15,8 +15,8 @@ const isBlank = (sign: string): boolean => sign === '' || /\s/u.test(sign)
 const isPunctuation = (sign: string): boolean => /[\p{P}\p{S}]/u.test(sign)
 
 /**
- * Whether a marker round the text is read as one. The signs beside it count: a quotation mark at the edge of bold text, with a letter
- * outside, ends the marker's meaning.
+ * Whether Markdown recognises a marker around the text. This depends on the adjacent characters: bold text that ends
+ * with a quotation mark, for example, can't be followed by a letter.
  */
 export function isMarkerRead(text: string, before: string, behind: string): boolean {
   const [first = '', last = ''] = [Array.from(text)[0], Array.from(text).at(-1)]
@@ -25,13 +25,13 @@ export function isMarkerRead(text: string, before: string, behind: string): bool
   return opens && closes
 }
 
-/** A fence or marker of code is longer than all that stand in it. */
+/** Returns the marker for code, which is longer than any row of backticks in the code. */
 export function codeFence(text: string, shortest: number): string {
   const runs = text.match(/`+/g) ?? []
   return '`'.repeat(Math.max(shortest, ...runs.map(run => run.length + 1)))
 }
 
-/** White space at the edges stays outside of the marker. A text of white space gets none. */
+/** Puts a marker around a text. White space at its edges stays outside, and a text of only white space isn't marked. */
 export function wrapWithMarker(text: string, marker: string, mode?: string): string {
   const core = text.trim()
   const start = core === '' ? -1 : text.indexOf(core)

@@ -12,7 +12,7 @@ import { CRunProps } from '../text/props/run-props'
 import { ApiObject, choiceOf, numberOf, textOr } from './api-object'
 import { change } from './script-change'
 
-/** One of the nine levels of a list, counted from 0. */
+/** One of the nine levels of a list. The index begins with 0. */
 interface LevelPlace {
   readonly list: CListInstance
   readonly index: number
@@ -20,7 +20,7 @@ interface LevelPlace {
 
 const { none, bullet, decimal, upperRoman, lowerRoman, upperLetter, lowerLetter, decimalZero } = NumberingFormat
 
-/** The format, and what stands behind the number. */
+/** Number format and the text after the number, by the name that scripts use. */
 const templates: Readonly<Record<string, readonly [NumberingFormat, string]>> = {
   '1)': [decimal, ')'],
   '1.': [decimal, '.'],
@@ -36,7 +36,7 @@ const alignments = { left: Jc.Left, right: Jc.Right, center: Jc.Center }
 export class ApiNumberingLevel extends ApiObject<LevelPlace> {
   protected readonly kindName = 'numberingLevel'
 
-  /** Another level of the same list. */
+  /** Returns another level of the same list. */
   GetLevel(index: unknown): ApiNumberingLevel | null {
     const level = numberOf(index)
     return level !== undefined && isLevel(level)
@@ -69,7 +69,7 @@ export class ApiNumberingLevel extends ApiObject<LevelPlace> {
   }
 }
 
-/** A new list that begins with a marker like that; its first level. */
+/** Creates a list that begins with a marker like `preset`, and returns its first level. */
 export function createList({ numbering }: Document, preset: unknown): ApiNumberingLevel | null {
   const marker = textOr(preset, '•')
   if (marker === '') return null

@@ -9,7 +9,7 @@ const toMillimetres = (twips: number): number => twips / twipsPerMillimetre
 const toTwips = (millimetres: number | undefined): number | undefined =>
   millimetres === undefined ? undefined : Math.round(millimetres * twipsPerMillimetre)
 
-/** What stands before paragraphs in shapes. */
+/** Bullet or number of paragraphs in shapes, for scripts. */
 export class ApiBullet extends ApiObject<Readonly<CBullet>> {
   protected readonly kindName = 'bullet'
 }
@@ -25,7 +25,7 @@ const schemes = {
   AlphaUcPeriod: AutoNumberScheme.alphaUcPeriod,
 }
 
-/** Numbers of that kind; "None" is no bullet, and an unknown name numbers as usual. */
+/** Creates numbering of a certain kind. "None" means no bullet, and an unknown name means the usual numbers. */
 export function createNumbering(name?: unknown, start?: unknown): ApiBullet {
   const isNone = name === 'None'
   const given = isNone ? {} : { autoNum: choiceOf(schemes, name), startAt: numberOf(start) }
@@ -37,7 +37,7 @@ const alignments = { left: Jc.Left, right: Jc.Right, center: Jc.Center, both: Jc
 const tabKinds = { left: TabKind.Left, right: TabKind.Right, clear: TabKind.Clear, center: TabKind.Center }
 
 interface Row {
-  /** False for a value that can't stand there. */
+  /** Sets the property. Returns false if the value isn't allowed. */
   set(props: CParagraphProps, value: unknown): boolean
   get(props: Readonly<CParagraphProps>): unknown
 }
@@ -51,7 +51,7 @@ function length<Name extends Part>(part: Name, field: keyof CParagraphProps[Name
       if (twips === undefined) return false
       const changed = props[part].copy()
       Reflect.set(changed, field, toMillimetres(twips))
-      // What is said about a distance takes the place of an automatic one.
+      // An explicit distance replaces an automatic one.
       if (part === 'Spacing') Reflect.set(changed, `${field}AutoSpacing`, false)
       Reflect.set(props, part, changed)
       return true
@@ -70,7 +70,7 @@ function flag(field: 'KeepNext' | 'PageBreakBefore'): Row {
   }
 }
 
-/** Lengths in twips. */
+/** Paragraph properties by name. Lengths are in twips. */
 const rows: Readonly<Record<string, Row>> = {
   Alignment: {
     set(props, name) {
@@ -87,7 +87,7 @@ const rows: Readonly<Record<string, Row>> = {
   SpaceAfter: length('Spacing', 'After'),
   KeepNext: flag('KeepNext'),
   PageBreakBefore: flag('PageBreakBefore'),
-  /** Of paragraphs in shapes. */
+  /** Bullet of a paragraph in a shape. */
   Bullet: {
     set(props, bullet) {
       if (bullet instanceof ApiBullet) props.Bullet = bullet.element
@@ -97,13 +97,13 @@ const rows: Readonly<Record<string, Row>> = {
   },
 }
 
-/** What paragraphs look like. */
+/** Paragraph formatting, for scripts. */
 export class ApiParaPr extends ApiObject {
   protected readonly kindName = 'paraPr'
   private props: Readonly<CParagraphProps>
   private readonly owner: (props: Readonly<CParagraphProps>) => boolean
 
-  /** `owner` takes over what changes; it answers false when that was refused. */
+  /** `owner` is called with changed properties. It returns false if the change was refused. */
   constructor(props: Readonly<CParagraphProps>, owner: (props: Readonly<CParagraphProps>) => boolean) {
     super({})
     this.props = props
@@ -120,7 +120,7 @@ export class ApiParaPr extends ApiObject {
     return row.get(this.props) ?? null
   }
 
-  /** Positions in twips. */
+  /** Sets the tab stops. Positions are in twips. */
   SetTabs(positions: unknown, names: unknown): boolean {
     if (!Array.isArray(positions) || !Array.isArray(names) || positions.length !== names.length) return false
     const next = this.props.copy()

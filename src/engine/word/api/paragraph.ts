@@ -43,9 +43,9 @@ import { textOptionsOf } from './text-options'
 import { addRunAtEnd, isItemStanding, isStanding, putBlocks, putItem, removeBlock } from './text-places'
 import { ApiTextPr, highlightRequest } from './text-props'
 
-/** What stands in a text as a block: a paragraph or a table. */
+/** Paragraph or table, for scripts. */
 export abstract class ApiBlock<Element extends BlockElement = BlockElement> extends ApiObject<Element> {
-  /** It stands nowhere yet. */
+  /** Returns a copy that isn't in any text yet. */
   Copy(): ApiObject | null {
     return wrapObject(runWithoutHistory(() => copyElements([this.element], {}, this.element.parent))[0])
   }
@@ -71,7 +71,7 @@ export abstract class ApiBlock<Element extends BlockElement = BlockElement> exte
 export class ApiParagraph extends ApiBlock<CParagraph> {
   protected readonly kindName = 'paragraph'
 
-  /** Runs, links and the like, without the paragraph's mark and other marks. */
+  /** Items that scripts can access, such as runs and links. The paragraph mark and other marks are left out. */
   private get items(): readonly ParagraphItem[] {
     return this.element.content.filter(item =>
       isTextRun(item) ? item.lastPosition > 0 || !item.holdsEndMark() : wrapObject(item) !== null,
@@ -86,7 +86,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     return wrapObject(this.items[numberOf(place) ?? -1])
   }
 
-  /** A run, a link or a drawing that stands nowhere yet. */
+  /** Adds a run, a link or a drawing that isn't in any text yet. */
   AddItem(added: unknown, place?: unknown): boolean {
     const paragraph = this.element
     const { items } = this
@@ -100,7 +100,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     })
   }
 
-  /** Answers the run that the text stands in, so that it can be formatted. */
+  /** Adds text at the end and returns its run, so that it can be formatted. */
   AddText(text: unknown): ApiRun | null {
     const paragraph = this.element
     if (typeof text !== 'string') return null
@@ -117,7 +117,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     return getText(this.element, textOptionsOf(options))
   }
 
-  /** Of all its text, and of its mark. */
+  /** Returns the formatting of the paragraph mark. Changes apply to the mark and to all of the text. */
   GetTextPr(): ApiTextPr {
     const paragraph = this.element
     return new ApiTextPr(paragraph.markPr, request =>
@@ -140,7 +140,10 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     )
   }
 
-  /** By its name; false when there is none. Every document can have the usual ones. */
+  /**
+   * Sets the style by its name. Default styles are added to the document if necessary. Returns false if there is no
+   * such style.
+   */
   SetStyle(name: unknown): boolean {
     const paragraph = this.element
     const { styles } = surroundingsOf(paragraph)
@@ -153,7 +156,10 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     })
   }
 
-  /** A level of a list, as `CreateList` and `GetLevel` answer it; null takes the paragraph out. In shapes, a number from 0 to 8. */
+  /**
+   * Puts the paragraph into a list. `level` is a level from `CreateList` or `GetLevel`, or null to remove the paragraph
+   * from its list. In shapes, `level` is a number from 0 to 8.
+   */
   SetListLevel(level: unknown): boolean {
     const paragraph = this.element
     const number = numberOf(level)
@@ -195,14 +201,14 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     )
   }
 
-  /** About the whole paragraph. */
+  /** Adds a comment on the whole paragraph. */
   AddComment(text: unknown, author?: unknown, userId?: unknown): ApiComment | null {
     const paragraph = this.element
     const { document } = scriptEditing()
     const isInside =
       document !== undefined && isStanding(paragraph) && containerOf(paragraph.parent)?.document === document
     if (typeof text !== 'string' || text === '' || !isInside) return null
-    // Files have no place for comments in headers and footers.
+    // Files can't store comments in headers and footers.
     if (containerOf(paragraph.parent)?.getHeaderFooterKind()) return null
     const now = platform.now()
     const data = new DocCommentData({
@@ -227,7 +233,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     )
   }
 
-  /** A paragraph that stands nowhere yet, or one with the text. */
+  /** Inserts a paragraph before or after this one. `given` is its text, or a paragraph that isn't in any text yet. */
   InsertParagraph(given: unknown, position?: unknown, returnsNew?: unknown): ApiParagraph | null {
     const { element } = this
     const container = containerOf(element.parent)
@@ -287,7 +293,10 @@ function runWithText(text: string, paragraph: CParagraph): CTextRun {
   return run
 }
 
-/** What of a script can stand in a line; undefined for what stands somewhere already. */
+/**
+ * Returns the item for an object that a script adds to a line. Undefined if it is already in a text or can't be in a
+ * line.
+ */
 export function itemFor(added: unknown): ParagraphItem | undefined {
   const element = added instanceof ApiObject ? added.element : undefined
   if (element instanceof GraphicObjectBase) return scriptEditing().drawings.hold?.(element)

@@ -24,7 +24,10 @@ import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isStanding, typeInto } from './text-places'
 
-/** The runs whose characters ranges count. The mark of a paragraph is none, but an empty paragraph has a place. */
+/**
+ * Returns the runs whose characters are counted in ranges. Paragraph marks aren't counted, but an empty paragraph has
+ * one position.
+ */
 function countedRuns(paragraphs: readonly CParagraph[]): readonly CTextRun[] {
   return paragraphs.flatMap(paragraph => {
     const runs = [...runsOf(paragraph)]
@@ -33,7 +36,7 @@ function countedRuns(paragraphs: readonly CParagraph[]): readonly CTextRun[] {
   })
 }
 
-/** Each run has a place for its start, and one behind each character. */
+/** Returns the place at a position. Each run has one position at its start and one after each character. */
 function placeAt(runs: readonly CTextRun[], position: number): TextPlace | undefined {
   let left = position
   for (const run of runs) {
@@ -50,7 +53,7 @@ const verticalAlignments = {
   superscript: VertAlign.SuperScript,
 }
 
-/** A stretch of text. It follows what later calls do with that. */
+/** Range of text, for scripts. It adapts to changes of the text by later calls. */
 export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
   protected readonly kindName = 'range'
   private start: CParagraphNearPos | undefined
@@ -69,7 +72,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     )
   }
 
-  /** What lies between two places that were found. */
+  /** Returns the range between two places. */
   static between(element: CParagraph, start: TextPlace, end: TextPlace): ApiRange {
     const range = new ApiRange(element, 0, 0)
     range.take(start, end)
@@ -82,7 +85,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     this.end = end && editing.hold(new CParagraphNearPos(end.run, end.position, { isEnd: true }))
   }
 
-  /** Undefined when its text has gone. */
+  /** Start and end of the range. Undefined if its text has been removed. */
   private get places(): readonly [TextPlace, TextPlace] | undefined {
     const [start, end] = [this.start, this.end].map(place =>
       place?.run?.paragraph && place.getContentPos() ? { run: place.run, position: place.position } : undefined,
@@ -100,7 +103,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     return all.slice(all.indexOf(first), all.indexOf(last) + 1)
   }
 
-  /** Does something with the text that holds the range, while that is selected. The user's selection stands afterwards as before. */
+  /** Selects the range, runs a step with the text that contains it, and restores the user's selection. */
   private withSelection<Result>(step: (text: CBlockContainer) => Result): Result | undefined {
     const { places } = this
     const paragraph = places?.[0].run.paragraph
@@ -131,7 +134,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     })
   }
 
-  /** In the document, where the user sees it. With false, nothing is shown. */
+  /** Selects the range in the document, so that the user sees it. With `isShown` false, the selection isn't changed. */
   Select(isShown?: unknown): boolean {
     const { places } = this
     return places !== undefined && (isShown === false || scriptEditing().select?.(...places) === true)
@@ -193,7 +196,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     return alignment === undefined ? null : this.format({ VertAlign: alignment })
   }
 
-  /** Empty for a range without text. */
+  /** Returns the range as JSON. Empty if it contains no text. */
   ToJSON(numbering?: unknown, styles?: unknown): string {
     const [start, end] = this.places ?? []
     if (start?.run === end?.run && start?.position === end?.position) return ''
@@ -212,7 +215,10 @@ function isAtStart(place: TextPlace): boolean {
   return place.position === 0 && paragraph !== undefined && runsOf(paragraph).next().value === place.run
 }
 
-/** A paragraph that stands nowhere is selected in a text of its own, which nobody hears of. */
+/**
+ * Puts a paragraph that isn't in any text into a temporary one, so that a step can select it. Nothing is notified of
+ * this text.
+ */
 function inStandIn<Result>(paragraph: CParagraph, step: (text: CBlockContainer) => Result): Result {
   const { parent, index } = paragraph
   const document = containerOf(parent)?.document

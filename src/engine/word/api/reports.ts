@@ -9,7 +9,7 @@ import { wrapObject } from './api-object'
 
 type Report = Readonly<Record<string, readonly unknown[]>>
 
-/** Authors can have any name. */
+/** Groups entries by author. A map is used because any text can be an author's name. */
 function groupByAuthor(entries: readonly (readonly [author: string, entry: object])[]): Report {
   const groups = new Map<string, object[]>()
   for (const [author, entry] of entries) {
@@ -20,7 +20,7 @@ function groupByAuthor(entries: readonly (readonly [author: string, entry: objec
   return Object.fromEntries(groups)
 }
 
-/** All comments that the user can see, by their authors, in reading order. */
+/** Returns all comments that the user can see, grouped by author, in reading order. */
 export function getCommentsReport({ comments }: Document): Report {
   const seen = comments.items.filter(({ data }) => UserInfoParser.canViewComment(data.UserName ?? ''))
   const ordered = seen.toSorted((a, b) => placeOf(a) - placeOf(b))
@@ -35,7 +35,7 @@ export function getCommentsReport({ comments }: Document): Report {
   )
 }
 
-/** Those without a place in the text come last. */
+/** Returns the position of a comment. Comments without a place in the text come last. */
 const placeOf = ({ index }: { readonly index: number }): number => (index < 0 ? Infinity : index)
 
 function describe({ Text = '', Time = '', UtcTime = '' }: Readonly<DocCommentData>): object {
@@ -55,12 +55,12 @@ const revisionNames: ReadonlyMap<number, string> = new Map<number, string>([
   [TablePr, 'TablePr'],
 ])
 
-/** All tracked changes, by their authors, in reading order. */
+/** Returns all tracked changes, grouped by author, in reading order. */
 export function getReviewReport(document: Document): Report {
   const { revisions, paragraphs, otherParagraphs } = document
   const elements = new Set<CDocElementBase>()
   for (const paragraph of [...paragraphs, ...otherParagraphs]) {
-    // The changes of a table's rows come before those of its text.
+    // Changes of table rows come before those of the text in them.
     for (const table of tablesAround(paragraph).toReversed()) elements.add(table)
     elements.add(paragraph)
   }

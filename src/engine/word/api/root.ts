@@ -10,7 +10,7 @@ import { ApiDocument } from './document'
 import { SharedApi } from './shared-root'
 import type { NewTable } from './table'
 
-/** What scripts in text documents find as `Api`. */
+/** The object `Api` for scripts in text documents. */
 export class TextApi extends SharedApi {
   protected readonly text: Document
 
@@ -28,7 +28,7 @@ export class TextApi extends SharedApi {
     return new ApiDocument(this.text)
   }
 
-  /** Nobody sees it, and what changes in it is not recorded. */
+  /** Returns a copy of the document that isn't shown. Changes in it aren't recorded for undo. */
   CreateDocumentCopy(): ApiDocument | null {
     return runWithoutHistory(() =>
       objectRegistry.whileLoading(() => {
@@ -39,7 +39,10 @@ export class TextApi extends SharedApi {
     )
   }
 
-  /** What `ToJSON` has written: an object that stands nowhere yet, or several. Null for any other text. */
+  /**
+   * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. They aren't in
+   * any document yet.
+   */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
     if (typeof text !== 'string') return null
     const read: object | undefined = readJson(new CJsonReader({ document: this.text }), text)

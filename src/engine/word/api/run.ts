@@ -14,7 +14,7 @@ import { typeInto } from './text-places'
 export class ApiRun extends ApiInlineItem<CTextRun> {
   protected readonly kindName = 'run'
 
-  /** At the end of the run. */
+  /** Adds text at the end of the run. */
   AddText(text: unknown): ApiRun | null {
     const run = this.element
     if (typeof text !== 'string') return null

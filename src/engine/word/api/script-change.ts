@@ -8,49 +8,49 @@ import type { ParagraphItem } from '../text/item-contract'
 import type { CParagraphNearPos } from '../text/cursor/content-pos'
 import type { TextPlace } from '../text/cursor/text-walk'
 
-/** What a call is about to change. */
+/** Object that a script is about to change. */
 export type ChangedObject = CBlockContainer | BlockElement | ParagraphItem | GraphicObjectBase
 
-/** How drawings stand where the script runs. */
+/** Functions for drawings in the editor in which a script runs. */
 export interface DrawingPlaces {
-  /** A drawing that stands nowhere yet, as it stands in text. Missing where text holds none. */
+  /** Returns the item with which a new drawing is added to a text. Missing if texts can't contain drawings. */
   readonly hold?: (graphic: GraphicObjectBase) => ParagraphItem | undefined
   remove(graphic: GraphicObjectBase): boolean
   setWrappingStyle(graphic: GraphicObjectBase, name: unknown): boolean
   addBreak(graphic: GraphicObjectBase, kind: unknown, position: unknown): boolean
-  /** Only slides have places for drawings. */
+  /** Makes a drawing a placeholder. Only on slides. */
   setPlaceholder?(graphic: GraphicObjectBase, placeholder: unknown): boolean
-  /** In mm, where a new size means more than another transform. */
+  /** Changes the size, in mm. Missing if only the transform has to be changed. */
   setSize?(graphic: GraphicObjectBase, width: number, height: number): void
-  /** Only sheets have cells: a column, a row, and how far the drawing begins inside of them. */
+  /** Moves a drawing. Only on sheets: `place` contains the column, the row and the offsets in them. */
   setPosition?(graphic: GraphicObjectBase, place: readonly unknown[]): boolean
 }
 
-/** The editor in which a script runs, as its objects see it. */
+/** Editor in which a script runs, as the script's objects use it. */
 export interface ScriptEditing {
   readonly kind: 'word' | 'slide' | 'cell'
-  /** The text document of the page; missing in other editors. */
+  /** Text document that is open. Missing in other editors. */
   readonly document?: Document
   readonly drawings: DrawingPlaces
-  /** Nobody else holds the objects, and nothing around them forbids such a change. */
+  /** Whether the objects may be changed: no other user is editing them, and nothing around them forbids it. */
   mayChange(objects: readonly ChangedObject[], kind: LockCheckKind): boolean
-  /** Makes the change; what stands in copied documents changes without history. */
+  /** Runs a change. Changes in copied documents aren't recorded for undo. */
   run<Result>(objects: readonly ChangedObject[], step: () => Result): Result
-  /** The user's selection stands afterwards where it stood. */
+  /** Runs a step and then restores the user's selection. */
   keepSelection<Result>(step: () => Result): Result
-  /** Shows the user what lies between the places. Missing where no document does that. */
+  /** Selects the text between two places, so that the user sees it. Missing in editors that don't support this. */
   select?(start: TextPlace, end: TextPlace): boolean
-  /** Keeps a place until the run is over. */
+  /** Keeps a place up to date until the script has ended. */
   hold(place: CParagraphNearPos): CParagraphNearPos
 }
 
 let current: ScriptEditing | undefined
 onResetEngine(() => (current = undefined))
 
-/** Raised by each call that changes something: what was gathered of a text holds until then. */
+/** Number of changes by scripts so far. Collected information about a text is valid until it increases. */
 export const scriptChanges = { count: 0 }
 
-/** While `step` runs, calls of scripts go to this editor. */
+/** Makes an editor the current one for scripts while `step` runs. */
 export function withScriptEditing<Result>(editing: ScriptEditing, step: () => Result): Result {
   const outer = current
   current = editing
@@ -67,8 +67,9 @@ export function scriptEditing(): ScriptEditing {
 }
 
 /**
- * The one road of all that calls change in texts and drawings: the functions of the model ask nobody. Answers `refusal` where others
- * hold the objects or the document forbids it.
+ * Runs a change of texts or drawings for a script. All such changes have to use this function, because the functions of
+ * the model check no permissions. Returns `refusal` if another user is editing the objects or if the document forbids
+ * the change.
  */
 export function change<Result, Refusal>(
   objects: readonly ChangedObject[],
@@ -82,7 +83,7 @@ export function change<Result, Refusal>(
   return editing.run(objects, step)
 }
 
-/** Something is selected to be changed or read, and the user's selection comes back. */
+/** Runs a step that selects something, and then restores the user's selection. */
 export function keepSelection<Result>(step: () => Result): Result {
   return scriptEditing().keepSelection(step)
 }

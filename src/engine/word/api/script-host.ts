@@ -26,7 +26,7 @@ import { TextApi } from './root'
 import { withScriptEditing, type ChangedObject, type ScriptEditing } from './script-change'
 import { placesInText } from './text-drawing'
 
-/** A run in a text document. */
+/** Editing functions for a script in a text document. */
 class TextEditing implements ScriptEditing {
   readonly kind = 'word'
   readonly document: Document
@@ -54,7 +54,7 @@ class TextEditing implements ScriptEditing {
     return keepDocumentSelection(this.document, step)
   }
 
-  /** The script has shown the user something else than what he had selected. */
+  /** Whether the script has changed the user's selection. */
   hasSelected = false
 
   select(...places: Parameters<NonNullable<ScriptEditing['select']>>): boolean {
@@ -73,7 +73,7 @@ class TextEditing implements ScriptEditing {
   }
 }
 
-/** The text that an object stands in, or was made for. */
+/** Returns the text that contains an object, or for which it was created. */
 function textOf(object: ChangedObject): CBlockContainer | undefined {
   if (object instanceof CBlockContainer) return object
   if (object instanceof GraphicObjectBase) return holderOf(object)?.outerContainer

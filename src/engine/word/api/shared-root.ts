@@ -12,9 +12,9 @@ import { ApiRun } from './run'
 import { type ApiTable, createTable, type NewTable } from './table'
 import { createTextArt, type TextArtArguments } from './text-art'
 
-/** What scripts find as `Api` in every editor with text. What it creates stands nowhere yet. */
+/** Functions of `Api` in every editor with text. The objects that it creates aren't in any document yet. */
 export abstract class SharedApi extends LooksApi {
-  /** For whose text new paragraphs are made. */
+  /** Text for which new paragraphs are created. */
   protected abstract readonly text: CBlockContainer
   protected abstract get newTable(): NewTable
 

@@ -15,7 +15,10 @@ const partNames = [
 export class ApiTableStyle extends ApiObject<WordStyle> {
   protected readonly kindName = 'tableStyle'
 
-  /** A name that no part has gives that of the whole table, which can be read only. */
+  /**
+   * Returns the formatting of a part of the table. An unknown name returns that of the whole table, which can't be
+   * changed.
+   */
   GetConditionalStyle(name: unknown): ApiTableStylePr {
     return new ApiTableStylePr(this.element, textOr(name, ''))
   }
@@ -25,7 +28,7 @@ registerApiClass(element =>
   element instanceof WordStyle && element.type === StyleType.Table ? new ApiTableStyle(element) : undefined,
 )
 
-/** What a table style says about some of the cells. */
+/** Formatting that a table style defines for some of the cells. */
 export class ApiTableStylePr extends ApiObject<WordStyle> {
   protected readonly kindName = 'tableStylePr'
   private readonly name: string
@@ -43,7 +46,7 @@ export class ApiTableStylePr extends ApiObject<WordStyle> {
     return this.element.props.Parts[this.place ?? 'wholeTable'] ?? new CTableStylePart()
   }
 
-  /** An unknown name writes nothing. */
+  /** Changes the formatting. Returns false if the name of the part is unknown. */
   private put(given: Partial<CTableStylePart>): boolean {
     const style = this.element
     const { place } = this

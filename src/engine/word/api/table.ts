@@ -42,7 +42,7 @@ export class ApiTable extends ApiBlock<Table> {
     return row ? new ApiTableRow(row) : null
   }
 
-  /** A row that stands nowhere yet; without one a new row that looks like the one before. */
+  /** Adds a row that isn't in a table yet. Without `row`, it adds a new row with the formatting of the previous one. */
   AddItem(row?: unknown, place?: unknown): boolean {
     const table = this.element
     const added = row instanceof ApiTableRow ? row.element : undefined
@@ -61,7 +61,9 @@ export class ApiTable extends ApiBlock<Table> {
     return this.GetItem(row)?.GetItem(cell) ?? null
   }
 
-  /** Null where the cells fill no rectangle, or stand in other tables. */
+  /**
+   * Merges cells and returns the merged cell. Returns null if the cells don't form a rectangle or aren't in this table.
+   */
   MergeCells(given: unknown): ApiTableCell | null {
     const table = this.element
     const cells = cellsIn(table, given)
@@ -103,14 +105,18 @@ export class ApiTable extends ApiBlock<Table> {
   }
 }
 
-/** The cells may stand anywhere in the table. Splitting into one makes no sense, and changes nothing. */
+/** Largest number of rows or columns into which a cell can be split. */
 const mostParts = 100
+/**
+ * Returns the number of rows or columns that a script has given. It is 1 if the value is missing, and undefined if it
+ * isn't allowed.
+ */
 const countOf = (value: unknown): number | undefined => {
   const count = value === undefined ? 1 : Math.trunc(numberOf(value) ?? 0)
   return count > 0 && count <= mostParts ? count : undefined
 }
 
-/** In reading order; undefined when one of them stands in another table. */
+/** Returns the given cells in reading order. Undefined if one of them isn't in this table. */
 function cellsIn(table: Table, given: unknown): readonly CDocTableCell[] | undefined {
   const cells = Array.isArray(given) ? given.map(cell => (cell instanceof ApiTableCell ? cell.element : undefined)) : []
   const own = cells.filter(cell => cell?.table === table)
@@ -139,7 +145,7 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
     return cell ? cellHandle(cell) : null
   }
 
-  /** A cell that stands nowhere yet; without one a new cell. */
+  /** Adds a cell that isn't in a row yet. Without `cell`, it adds a new one. */
   AddItem(cell?: unknown, place?: unknown): boolean {
     const row = this.element
     const added = cell instanceof ApiTableCell ? cell.element : undefined
@@ -160,7 +166,7 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
     })
   }
 
-  /** Where the text of a merged cell reaches the row, that is searched. */
+  /** Searches the text of the row, including merged cells that begin in a row above. */
   Search(text: unknown, matchCase?: unknown): readonly ApiRange[] {
     const row = this.element
     const { table } = row
@@ -211,7 +217,7 @@ export function backgroundOf([r, g, b]: readonly [number, number, number], Value
   return new CShading({ Value, Color: color, Fill: color, Unifill: fill, ThemeFill: fill })
 }
 
-/** The user's own search keeps what it has found. */
+/** Returns all matches in a text. The matches of the user's own search are kept. */
 function search(text: CBlockContainer, wanted: string, matchCase: boolean): readonly ApiRange[] {
   const matcher = new TextMatcher(wanted, { matchCase })
   return paragraphsOf(text).flatMap(paragraph => {
@@ -235,7 +241,7 @@ function search(text: CBlockContainer, wanted: string, matchCase: boolean): read
   })
 }
 
-/** Slides have a class of their own. */
+/** Returns the script object for a cell. Tables on slides have their own class. */
 function cellHandle(cell: CDocTableCell): ApiTableCell {
   const handle = wrapObject(cell)
   return handle instanceof ApiTableCell ? handle : new ApiTableCell(cell)
@@ -248,9 +254,9 @@ registerApiClass(element => (element instanceof CDocTableCell ? new ApiTableCell
 const widest = 1000
 
 export interface NewTable {
-  /** For whose text it is made. */
+  /** Text for which the table is created. */
   readonly text: CBlockContainer
-  /** In mm. */
+  /** Width in mm. */
   readonly width: number
   readonly styleId: string | undefined
 }

@@ -13,13 +13,13 @@ import { filledTextOr, numberOf, positiveOr, textOr } from './api-object'
 import { createShape, type ApiShape } from './drawing'
 import { ApiTextPr } from './text-props'
 
-/** In EMU. */
+/** Default width and height, in EMU. */
 const usualSize = 1_828_800
 
-/** Text properties, text, transform, fill, stroke, rotation in degrees, width, height. */
+/** Arguments in this order: text properties, text, transform, fill, stroke, rotation in degrees, width, height. */
 export type TextArtArguments = readonly unknown[]
 
-/** A shape that shows its text in one of the preset forms. */
+/** Creates a shape that shows its text in one of the preset forms. */
 export function createTextArt([looks, text, form, fill, stroke, rotation, width, height]: TextArtArguments): ApiShape {
   const art = createShape('textRect', positiveOr(width, usualSize), positiveOr(height, usualSize), fill, stroke)
   const shape = art.element
@@ -33,7 +33,7 @@ export function createTextArt([looks, text, form, fill, stroke, rotation, width,
   return art
 }
 
-/** A new shape gets its text, and is turned by so many degrees. */
+/** Adds text to a new shape and rotates it by a number of degrees. */
 export function writeInShape(shape: Shape, looks: unknown, text: unknown, rotation: unknown): void {
   runWithoutHistory(() => {
     const [paragraph] = paragraphsOf(addTextContent(shape))

@@ -22,7 +22,9 @@ import { CTextRun } from '../text/run/text-run'
 import { choiceOf } from './api-object'
 import type { DrawingPlaces } from './script-change'
 
-/** Inline; how text flows around the drawing; whether it lies behind the text. */
+/**
+ * For each wrapping style: whether the drawing is inline, how text flows around it, and whether it is behind the text.
+ */
 const wrappings = {
   inline: [true, WrapKind.None, false],
   square: [false, WrapKind.Square, false],
@@ -33,7 +35,7 @@ const wrappings = {
   inFront: [false, WrapKind.None, false],
 } as const
 
-/** How drawings stand in the text of a document. */
+/** Functions for drawings in text documents. */
 export const placesInText: DrawingPlaces = {
   hold(graphic): ParagraphItem | undefined {
     const held = holderOf(graphic)
@@ -87,7 +89,10 @@ function documentOf(drawing: CParagraphDrawing | undefined): Document | undefine
   return document && 'isDocument' in document ? (document as Document) : undefined
 }
 
-/** A copy of the new drawing takes the place of the old one. With `takesPlace`, it stands in its text as that did. */
+/**
+ * Replaces a drawing with a copy of a new one. With `takesPlace`, the new drawing gets the position and wrapping of the
+ * old one.
+ */
 export function replaceDrawing(old: GraphicObjectBase, next: GraphicObjectBase, takesPlace: boolean): boolean {
   const holder = holderOf(old)
   const run = holder?.run
@@ -106,7 +111,10 @@ export function replaceDrawing(old: GraphicObjectBase, next: GraphicObjectBase, 
   return true
 }
 
-/** Of all pages: each section has at least an ordinary header. False when there was none to put it into. */
+/**
+ * Adds a watermark to all pages. A section without its own default header gets one. Returns false if there is no header
+ * for the watermark.
+ */
 export function setWatermark(document: Document, text: string, isDiagonal: boolean): boolean {
   const manager = drawingsOf(document)
   if (!manager) return false
@@ -121,7 +129,7 @@ export function setWatermark(document: Document, text: string, isDiagonal: boole
   return headers.size > 0
 }
 
-/** What is selected among the drawings, and what is anchored in the selected text. */
+/** Returns the selected drawings of a document. */
 export function selectedGraphics(document: Document): readonly GraphicObjectBase[] {
   return [...(drawingsOf(document)?.selectedDrawings ?? [])]
 }

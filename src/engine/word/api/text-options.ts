@@ -2,7 +2,10 @@ import { isRecord } from '../../common/scripting/script-values'
 import type { ParagraphTextOptions } from '../text/paragraph/paragraph-text'
 import { textOr } from './api-object'
 
-/** How scripts say what stands in a text for what is no character. What they leave out is as the document has it. */
+/**
+ * Returns the options with which a script reads text, such as the separator between paragraphs. Missing ones have their
+ * usual values.
+ */
 export function textOptionsOf(options: unknown): ParagraphTextOptions {
   const given = isRecord(options) ? options : {}
   const text = (name: string): string | undefined => (typeof given[name] === 'string' ? given[name] : undefined)

@@ -20,18 +20,18 @@ import type { CTextRun } from '../text/run/text-run'
 import { prepareRunForInput } from '../text/typing/typing-run'
 import { keepSelection } from './script-change'
 
-/** A paragraph or a table stands in a text. New ones know a text, but are not in it. */
+/** Whether a paragraph or table is in a text. A new one refers to a text before it is added. */
 export function isStanding(element: BlockElement): boolean {
   return containerOf(element.parent)?.content[element.index] === element
 }
 
-/** While changes are tracked, what comes into the text is marked as added. */
+/** Marks new text as added if changes are tracked. */
 function markAdded(runs: Iterable<CTextRun>): void {
   for (const run of runs)
     if (isTracked(run.paragraph) && run.reviewType === ReviewType.Common) setReviewType(run, ReviewType.Added)
 }
 
-/** They stand nowhere else. */
+/** Inserts paragraphs and tables that aren't in any text yet. */
 export function putBlocks(container: CBlockContainer, place: number, elements: readonly BlockElement[]): void {
   const before = container.content[place - 1]
   addElements(container, place, elements)
@@ -44,7 +44,7 @@ export function putBlocks(container: CBlockContainer, place: number, elements: r
   }
 }
 
-/** While changes are tracked, the text stays and is marked as removed. */
+/** Removes a paragraph or table. While changes are tracked, it stays and is marked as removed. */
 export function removeBlock(element: BlockElement): void {
   const container = containerOf(element.parent)
   if (!container) return
@@ -63,7 +63,7 @@ function isTrackedIn({ content }: CBlockContainer): boolean {
   return paragraph !== undefined && isTracked(paragraph)
 }
 
-/** An item stands in a paragraph, perhaps in a link or a control. */
+/** Whether an item is in a paragraph, or in a link or control there. */
 export function isItemStanding(item: ParagraphItem): boolean {
   return item.parent?.content.includes(item) === true
 }
@@ -82,7 +82,10 @@ export function removeInlineItem(item: ParagraphItem): void {
   if (paragraph) correctContent(paragraph)
 }
 
-/** Puts text into a run, or beside it where that can't take it. Answers where the text ends. */
+/**
+ * Adds text to a run, or to a new run next to it if it can't contain the text. Returns the run with the text, and where
+ * the text starts and ends in it.
+ */
 export function typeInto(run: CTextRun, position: number, text: string): { run: CTextRun; start: number; end: number } {
   run.cursor = position
   const target = prepareRunForInput(run) ?? run
@@ -92,7 +95,7 @@ export function typeInto(run: CTextRun, position: number, text: string): { run: 
   return { run: target, start, end }
 }
 
-/** The last run with text before the paragraph's mark, or a new one there. */
+/** Adds a run at the end of a paragraph, before the paragraph mark. */
 export function addRunAtEnd(paragraph: CParagraph, run: CTextRun): void {
   putItem(paragraph, paragraph.content.length - 1, run)
 }

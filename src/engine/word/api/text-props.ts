@@ -6,7 +6,7 @@ import { changedRunProps } from '../text/run/run-formatting'
 import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
 import { scriptEditing } from './script-change'
 
-/** Who has the formatting takes over what changes; false when that was refused. */
+/** Called when a script changes formatting. Returns false if the change is refused. */
 export type TextPropsOwner = (request: RunPropsRequest, props: Readonly<CRunProps>) => boolean
 
 const highlights: Readonly<Record<string, readonly [number, number, number]>> = {
@@ -28,7 +28,7 @@ const highlights: Readonly<Record<string, readonly [number, number, number]>> = 
   lightGray: [211, 211, 211],
 }
 
-/** What text is asked to look like for one of the names of highlights; undefined for other names. */
+/** Returns the formatting for the name of a highlight colour, or undefined for other names. */
 export function highlightRequest(name: unknown): RunPropsRequest | undefined {
   const isInDrawing = scriptEditing().kind !== 'word'
   if (name === 'none') return isInDrawing ? { HighlightColor: null } : { Highlight: HighlightNone }
@@ -38,7 +38,7 @@ export function highlightRequest(name: unknown): RunPropsRequest | undefined {
   return isInDrawing ? { HighlightColor: rgbColor(r, g, b) } : { Highlight: new CDocColor({ r, g, b, Auto: false }) }
 }
 
-/** Undefined for a colour without a name. */
+/** Returns the name of the highlight colour, or undefined if it has none. */
 function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): string | undefined {
   const color = HighlightColor?.color
   const held = scriptEditing().kind === 'word' ? Highlight : color
@@ -50,7 +50,7 @@ function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): stri
 
 interface Row {
   readonly property: TextProperty
-  /** Undefined for what a script may not set. */
+  /** Returns the value for the arguments of a script, or undefined if they aren't allowed. */
   read(...values: readonly unknown[]): TextPropertyValue | undefined
   get(props: Readonly<CRunProps>): unknown
 }
@@ -66,7 +66,7 @@ const rows: Readonly<Record<string, Row>> = {
   Italic: flag('italic', 'Italic'),
   Underline: flag('underline', 'Underline'),
   Strikeout: flag('strikeout', 'Strikeout'),
-  /** In points. */
+  /** Font size in points. */
   FontSize: {
     property: 'fontSize',
     read: size => ((numberOf(size) ?? 0) > 0 ? numberOf(size) : undefined),
@@ -77,7 +77,7 @@ const rows: Readonly<Record<string, Row>> = {
     read: name => (typeof name === 'string' && name !== '' ? name : undefined),
     get: ({ RFonts }) => RFonts.Latin?.Name,
   },
-  /** Red, green and blue; with true behind them the automatic colour. */
+  /** Text colour as red, green and blue. If a fourth argument is true, the colour is automatic. */
   Color: {
     property: 'color',
     read: (red, green, blue, isAutomatic) => (isAutomatic === true ? null : colorPartsOf(red, green, blue)),
@@ -85,7 +85,7 @@ const rows: Readonly<Record<string, Row>> = {
   },
 }
 
-/** What text looks like. */
+/** Text formatting, for scripts. */
 export class ApiTextPr extends ApiObject {
   protected readonly kindName = 'textPr'
   props: Readonly<CRunProps>
@@ -97,7 +97,7 @@ export class ApiTextPr extends ApiObject {
     this.owner = owner
   }
 
-  /** Does nothing where it is refused. */
+  /** Changes the formatting, unless the change is refused. */
   apply(request: RunPropsRequest | undefined): this {
     const next = request && changedRunProps(this.props, request)
     if (next && this.owner(request, next)) this.props = next

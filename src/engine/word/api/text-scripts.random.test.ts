@@ -15,7 +15,10 @@ beforeEach(() => {
   platform.now = () => 1_700_000_000_000
 })
 
-/** `any` is a paragraph that the script has met, perhaps one that has gone; `place` and `word` are chosen anew each time. */
+/**
+ * Calls in the random scripts. `any` is a paragraph that the script has seen and that may have been removed since.
+ * `place` and `word` are different in each call.
+ */
 const calls = [
   'any.AddText(word)',
   'any.GetRange(place, place + 3).AddText(word, "before")',
@@ -57,20 +60,23 @@ const textIn = ({ document }: WordEditor): readonly string[] =>
     .flatMap(paragraphsOf)
     .map(paragraph => getText(paragraph))
 
-test.for([1, 2, 3, 4, 5, 6, 7, 8])('seed %i: one undo takes all back, and one redo brings it again', async seed => {
-  const editor = editorWith('one [two]|¶three {four} five¶¶six/ seven')
-  const { document } = editor
-  const before = writeDocyFile(document)
-  const { error } = await runScript(editor, scriptOf(new Random(seed)))
-  expect(error).toBeUndefined()
-  const after = writeDocyFile(document)
-  editor.zyl_undo()
-  expect(writeDocyFile(document)).toEqual(before)
-  editor.zyl_redo()
-  expect(writeDocyFile(document)).toEqual(after)
-})
+test.for([1, 2, 3, 4, 5, 6, 7, 8])(
+  'seed %i: one undo reverts a whole script, and one redo restores its changes',
+  async seed => {
+    const editor = editorWith('one [two]|¶three {four} five¶¶six/ seven')
+    const { document } = editor
+    const before = writeDocyFile(document)
+    const { error } = await runScript(editor, scriptOf(new Random(seed)))
+    expect(error).toBeUndefined()
+    const after = writeDocyFile(document)
+    editor.zyl_undo()
+    expect(writeDocyFile(document)).toEqual(before)
+    editor.zyl_redo()
+    expect(writeDocyFile(document)).toEqual(after)
+  },
+)
 
-test.for(calls)('%s: accepted changes give the text that there is without them', async call => {
+test.for(calls)('%s has the same result with accepted tracked changes as without tracking', async call => {
   const texts: (readonly string[])[] = []
   for (const isTracked of [false, true]) {
     const editor = editorWith('one [two]|¶three {four} five¶¶six/ seven')

@@ -25,7 +25,7 @@ async function run(editor: WordEditor, code: string): Promise<unknown> {
   return error ? `! ${error.message}` : value
 }
 
-test('a script writes text, and one undo takes it back', async () => {
+test('one undo reverts all text that a script has written', async () => {
   const editor = editorWith('on[e]|')
   const before = writeDocyFile(editor.document)
   const selection = editor.document.getSelectionState()
@@ -50,7 +50,7 @@ test('a script writes text, and one undo takes it back', async () => {
 test.for([
   ['an error', 'first.AddText("x"); throw new Error("no")', '! no'],
   ['a fault of the language', 'first.AddText("x"); first.Nothing()', '! not a function'],
-] as const)('%s takes all back', async ([, code, message]) => {
+] as const)('%s reverts all changes of a script', async ([, code, message]) => {
   const editor = editorWith('one|')
   expect(await run(editor, code)).toBe(message)
   expect(editor.document.content[0]?.isEmpty()).toBe(false)
@@ -267,7 +267,7 @@ test.for([
     'const [a, b] = [Api.CreateShape(), Api.CreateShape("ellipse")]; first.AddItem(a); [text.ReplaceDrawing(a, b, true), text.ReplaceDrawing(b, a)]',
     [true, false],
   ],
-] as const)('in "%s", %s', async ([notation, code, expected]) => {
+] as const)('a script in the text "%s": %s', async ([notation, code, expected]) => {
   const editor = editorWith(notation)
   const before = writeDocyFile(editor.document)
   expect(await run(editor, code)).toEqual(expected)
@@ -280,7 +280,7 @@ test.for([
   expect(writeDocyFile(editor.document)).toEqual(after)
 })
 
-test('rows that a script adds and removes are tracked', async () => {
+test('table rows that a script adds or removes are tracked changes', async () => {
   const editor = editorWith('one|')
   await run(
     editor,
@@ -296,7 +296,7 @@ test('rows that a script adds and removes are tracked', async () => {
   ).toEqual([3, 'x\r\n'])
 })
 
-test('references to bookmarks and notes say what these say', async () => {
+test('references to bookmarks and notes show their text or number', async () => {
   const editor = editorWith('o[n]e|¶two')
   editor.zyl_addBookmark('here')
   editor.zyl_addFootnote()
@@ -315,14 +315,14 @@ test('references to bookmarks and notes say what these say', async () => {
   expect(await run(editor, code)).toEqual([true, false, true, false, true, 'twon1i\r\n'])
 })
 
-test('properties that a script has noted are in the file', async () => {
+test('custom properties that a script adds are stored in the file', async () => {
   const editor = editorWith('one|')
   const noted = await run(editor, 'text.GetCustomProperties().Add("a", "b")')
   const read = await run(editor, 'Api.CreateDocumentCopy().GetCustomProperties().Get("a")')
   expect([noted, read]).toEqual([true, 'b'])
 })
 
-test('who may not edit the whole text runs scripts that only read', async () => {
+test('with restricted editing, a script runs only if its changes are discarded', async () => {
   const editor = editorWith('one|')
   editor.zyl_addRestriction(c_oZylRestrictionType.OnlyComments)
   const code = 'Api.GetDocument().GetItem(0).AddText("!"); Api.GetDocument().GetText()'
@@ -331,7 +331,7 @@ test('who may not edit the whole text runs scripts that only read', async () => 
   expect(getText(editor.document.paragraphs[0]!)).toBe('one\r\n')
 })
 
-test('what somebody else holds, or a control protects, refuses the call', async () => {
+test('a script changes no text that another user is editing or that a control protects', async () => {
   const editor = editorWith('one|¶two¶three')
   const [first, second] = editor.document.paragraphs
   first!.lock.take(LockType.Other, 'Ann')
@@ -348,7 +348,7 @@ test('what somebody else holds, or a control protects, refuses the call', async 
   expect(editor.history.canUndo()).toBe(false)
 })
 
-test('what a script selects stays selected', async () => {
+test('text that a script selects stays selected', async () => {
   const editor = editorWith('one| two')
   expect(await run(editor, 'first.GetRange(4, 7).Select()')).toBe(true)
   expect(getSelectedText(editor.document)).toBe('two')

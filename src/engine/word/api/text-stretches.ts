@@ -9,7 +9,7 @@ import { ReviewType } from '../text/props/review-info'
 import { VertAlign } from '../text/props/run-props'
 import type { CTextRun } from '../text/run/text-run'
 
-/** What of the look of text other forms can say. */
+/** Text formatting that Markdown and HTML can express. */
 export interface TextLook {
   readonly isBold: boolean
   readonly isItalic: boolean
@@ -18,7 +18,7 @@ export interface TextLook {
   readonly script: 'sub' | 'sup' | undefined
 }
 
-/** Text of one look. */
+/** Text with the same formatting throughout. */
 export interface TextStretch {
   readonly text: string
   readonly look: TextLook
@@ -46,12 +46,18 @@ const isSame = (a: TextLook, b: TextLook): boolean =>
   a.isCode === b.isCode &&
   a.script === b.script
 
-/** Neighbouring runs of one look are one stretch. What was taken out while changes were tracked is left out. */
+/**
+ * Returns the text of a paragraph, with one stretch for adjacent runs of the same formatting. Text that is marked as
+ * removed is left out.
+ */
 export function stretchesOf(paragraph: CParagraph): readonly TextStretch[] {
   return stretchesIn(readableItemsOf(paragraph))
 }
 
-/** Of a paragraph whose kind says already that it looks like its style. */
+/**
+ * Returns the text of a paragraph, without bold and italic formatting that comes from its style. For kinds that imply
+ * this formatting, such as headings.
+ */
 export function stretchesBesideStyle(paragraph: CParagraph): readonly TextStretch[] {
   const { Bold, Italic } = compiledProps(paragraph).TextPr
   return stretchesIn(readableItemsOf(paragraph), { isBold: Bold === true, isItalic: Italic === true })
