@@ -6,8 +6,8 @@ import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 
 /**
- * Where one of two copies still shows tracked changes, and the other has what comes of them when they are accepted, the pieces that both
- * end up with. The same when two people have made the same change.
+ * Returns pairs of equal pieces where one of two copies still shows tracked changes and the other contains the accepted
+ * result. This also applies if two people have made the same change.
  */
 export function pairAcceptedChanges(base: TextPieces, second: TextPieces, reader: PieceReader): readonly PiecePair[] {
   const [a, b] = [new FinalText(base), new FinalText(second)]
@@ -32,12 +32,12 @@ export function pairAcceptedChanges(base: TextPieces, second: TextPieces, reader
   return pairs
 }
 
-/** The text as it is when all changes are accepted, in words and single signs. */
+/** Text as it is when all tracked changes are accepted, split into words and single characters. */
 class FinalText {
   readonly words: string[] = []
-  /** Of each word. */
+  /** Indexes of the atoms in each word. */
   readonly atoms: number[][] = []
-  /** How each atom of the whole text was changed. */
+  /** Kind of tracked change for each atom of the whole text. */
   readonly changes: readonly ReviewType[]
   readonly isChanged: boolean
 
@@ -65,7 +65,7 @@ class FinalText {
     }
   }
 
-  /** The next atom that stays; the count of all behind the last. */
+  /** Returns the index of the next atom that isn't removed, or the number of atoms if there is none. */
   nextFinal(atom: number): number {
     let next = atom + 1
     while (this.changes[next] === ReviewType.Removed) next++
@@ -73,7 +73,10 @@ class FinalText {
   }
 }
 
-/** The atoms of changes whose result stands in the other text, between the same neighbours, each with the one there. */
+/**
+ * Returns the atoms of tracked changes whose accepted result is in the other text between the same neighbours, each
+ * with its partner there.
+ */
 function acceptedIn(
   changed: FinalText,
   other: FinalText,
@@ -97,7 +100,7 @@ function acceptedIn(
       last = partner
     }
     const isAccepted = isWhole && last !== undefined && partnerOf(to) === other.nextFinal(last)
-    // A book can stand in one paragraph: too much for the arguments of one call.
+    // A paragraph can contain a whole book, which is too much for the arguments of one call.
     if (isAccepted) for (const pair of pairs) found.push(pair)
   }
   return found

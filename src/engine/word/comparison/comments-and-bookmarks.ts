@@ -10,24 +10,24 @@ import type { CTextMark } from '../text/marks/text-mark'
 import type { ComparisonOptions } from './comparison-options'
 import { endOtherMoves, takeMoves } from './moved-texts'
 
-/** The mark belongs to the text behind it; otherwise to that before. */
+/** Whether a mark belongs to the text after it instead of the text before it. */
 export const startsText = (mark: CTextMark): boolean => 'isStart' in mark && mark.isStart === true
 
-/** Comments and replies are the same when their author, time and text are. */
+/** Returns a text that identifies a comment or reply by its author, time and text. */
 const signOfComment = ({ UserName, Time, Text }: Readonly<DocCommentData>): string =>
   JSON.stringify([UserName, Time, Text])
 
 /**
- * Comments and bookmarks that only the second document has come along, around the same words. They can't be rejected, but undo
- * takes them back.
+ * Comments, bookmarks and moves that are copied from the second document, around the same words. They can't be
+ * rejected, but undo removes them.
  */
 export class TakenMarks {
   private readonly base: Document
-  /** The comments of the base that came, by the ids of those in the second document. */
+  /** Copied comments, by their ids in the second document. */
   private readonly comments = new Map<string, DocComment>()
-  /** The same for bookmarks. */
+  /** New ids of the copied bookmarks, by their ids in the second document. */
   private readonly bookmarkIds = new Map<string, string>()
-  /** And for the names of moves. */
+  /** New names of the copied moves, by their names in the second document. */
   private readonly moves: ReadonlyMap<string, string>
   private readonly copies: CTextMark[] = []
 
@@ -41,7 +41,7 @@ export class TakenMarks {
     if (options.comments) this.takeComments(second)
   }
 
-  /** A comment that both have gets the replies that it lacks. */
+  /** Copies comments. One that is in both documents only gets the missing replies. */
   private takeComments({ comments }: Document): void {
     const known = new Map(this.base.comments.items.map(comment => [signOfComment(comment.data), comment]))
     for (const comment of comments.items) {
@@ -52,7 +52,10 @@ export class TakenMarks {
     for (const comment of this.comments.values()) this.base.comments.add(comment)
   }
 
-  /** Stands nowhere yet. Undefined when the base has what the mark belongs to, or is not to get it. */
+  /**
+   * Returns a copy of a mark that isn't in any paragraph yet. Undefined if the base already has its comment or
+   * bookmark, or must not get it.
+   */
   copyOf(mark: CTextMark): CTextMark | undefined {
     const copy = this.createCopy(mark)
     if (copy) this.copies.push(copy)
@@ -72,7 +75,7 @@ export class TakenMarks {
     return bookmarkId ? new CParagraphBookmark({ bookmarkId, name: mark.name, isStart: mark.isStart }) : undefined
   }
 
-  /** Half a comment or a bookmark is none, and neither is a move of which only one place has come. */
+  /** Removes comments and bookmarks without both of their marks, and moves of which only one place was copied. */
   settle(): void {
     const placed = this.copies.filter(mark => mark.paragraph)
     const counts = new Map<string, number>()
@@ -86,7 +89,7 @@ export class TakenMarks {
   }
 }
 
-/** The marks of one thing have the same. */
+/** Returns a text that is the same for all marks of one comment, bookmark or move. */
 function nameOf(mark: CTextMark): string {
   if (mark instanceof CParagraphCommentMark) return `c${mark.commentId}`
   if (mark instanceof CMoveMark) return `m${mark.name}`

@@ -15,7 +15,7 @@ import { outsideDocument, readSecondDocument } from './second-document'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** One of two documents to compare has tracked changes: `answer(true)` accepts them, and goes on. */
+    /** Raised if one of two documents to compare has tracked changes. `answer(true)` accepts them and continues. */
     zyl_onAcceptChangesBeforeCompare: [answer: (goesOn: boolean) => void]
   }
 }
@@ -23,12 +23,13 @@ declare module '../../common/editor/event-registry' {
 const { SharedDocumentError, SecondDocumentError } = c_oZylError.ID
 const longAction = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Compare] as const
 
-/** The last comparison of an editor that waits for an answer. */
+/** Last comparison of each editor that waits for an answer. */
 const waiting = new WeakMap<WordEditor, object>()
 
 /**
- * Writes into the open document what another one has otherwise, as tracked changes of the user. Changes that either has already are
- * accepted before, if the user agrees; `skipsQuestion`: without asking. Ends when all is done, or the question is open.
+ * Adds the differences from another document to the open one, as tracked changes of the user. Existing tracked changes
+ * of both are accepted first, if the user agrees. With `skipsQuestion`, the user isn't asked. The promise is resolved
+ * when the comparison is complete or the user has been asked.
  */
 export async function compareDocuments(
   editor: WordEditor,
@@ -54,12 +55,14 @@ export async function compareDocuments(
   editor.raise('zyl_onAcceptChangesBeforeCompare', goesOn => {
     if (waiting.get(editor) !== question) return
     waiting.delete(editor)
-    // Meanwhile another document may have been opened.
+    // Another document may have been opened in the meantime.
     if (goesOn && document === editor.document) void compare()
   })
 }
 
-/** Writes what another copy of the open document has otherwise into it. Tracked changes of both stay those of their authors. */
+/**
+ * Adds the differences from another copy of the open document to it. Tracked changes in both copies keep their authors.
+ */
 export async function mergeDocuments(
   editor: WordEditor,
   data: string | Uint8Array,
@@ -74,7 +77,7 @@ export async function mergeDocuments(
 }
 
 async function readBlocking(editor: WordEditor, data: string | Uint8Array): Promise<Document | undefined> {
-  // Whoever asks again does not wait for the answer to the question before.
+  // A new comparison cancels the one that still waits for an answer.
   waiting.delete(editor)
   if (!coEditing.isSingleUser()) {
     editor.reportError(SharedDocumentError)
@@ -88,7 +91,10 @@ async function readBlocking(editor: WordEditor, data: string | Uint8Array): Prom
   return second
 }
 
-/** The user sees that something is going on before the work begins, which leaves no time for painting. */
+/**
+ * Runs a long step while the user interface is blocked. One frame is painted first, because the step leaves no time for
+ * it.
+ */
 async function runBlocking<Result>(editor: WordEditor, step: () => Result | Promise<Result>): Promise<Result> {
   editor.raise('zyl_onStartAction', ...longAction)
   try {

@@ -8,7 +8,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { digestWords, type PieceReader } from './text-pieces'
 
-/** What a node stands for. A field that reaches over several elements of a text is one. */
+/** Part of a document that a node represents. A field that covers several elements of a text is one node. */
 type ComparedElement =
   | { readonly kind: 'text' | 'cell'; readonly text: CBlockContainer }
   | { readonly kind: 'paragraph'; readonly paragraph: CParagraph }
@@ -16,15 +16,15 @@ type ComparedElement =
   | { readonly kind: 'table'; readonly table: Table }
   | { readonly kind: 'row'; readonly row: CDocTableRow }
 
-/** A block of one of the two documents, with what it holds. */
+/** Part of one of the two documents, with the parts inside it. */
 export class CCompareNode implements TreeNode<CCompareNode> {
   readonly element: ComparedElement
   readonly children: CCompareNode[]
-  /** Blocks with the same one say the same. */
+  /** Number of the text. Nodes with the same text have the same number. */
   readonly text: number
-  /** There is nothing but letters in it. */
+  /** Whether the paragraph contains only characters. */
   readonly isPlain: boolean
-  /** Only those with the same one can be partners: of tables and rows, the columns. */
+  /** Only nodes with the same number can be partners. For tables and rows it depends on the columns. */
   readonly shape: number
 
   private readonly findWords: () => readonly number[]
@@ -48,12 +48,12 @@ export class CCompareNode implements TreeNode<CCompareNode> {
     this.isPlain = given.isPlain ?? false
   }
 
-  /** The numbers of all words in a paragraph or a row, sorted. Most blocks are never asked. */
+  /** Sorted numbers of all words in a paragraph or row. They are only collected when they are needed. */
   get words(): readonly number[] {
     return (this.foundWords ??= this.findWords().toSorted((a, b) => a - b))
   }
 
-  /** What it takes of the text that holds it; nothing for rows and cells. */
+  /** Elements of the surrounding text that the node represents. Empty for rows and cells. */
   get blocks(): readonly BlockElement[] {
     const { element } = this
     if (element.kind === 'paragraph') return [element.paragraph]
@@ -64,7 +64,7 @@ export class CCompareNode implements TreeNode<CCompareNode> {
 
 const noWords: readonly number[] = []
 
-/** The blocks of a text, as a tree. */
+/** Returns the tree of nodes for a text. */
 export function readText(text: CBlockContainer, reader: PieceReader, kind: 'text' | 'cell' = 'text'): CCompareNode {
   const children: CCompareNode[] = []
   const { content } = text
@@ -131,7 +131,7 @@ function wordsIn({ words, children }: CCompareNode): readonly number[] {
   return children.length > 0 ? children.flatMap(wordsIn) : words
 }
 
-/** How many words stand in both lists. */
+/** Returns how many words are in both lists, which have to be sorted. */
 export function commonWords(a: readonly number[], b: readonly number[]): number {
   let common = 0
   for (let i = 0, j = 0; i < a.length && j < b.length;) {

@@ -1,13 +1,13 @@
-/** What counts as a difference of two documents. */
+/** Which parts and properties of two documents are compared. */
 export interface ComparisonOptions {
-  /** "House" is another word than "house". */
+  /** Whether upper-case and lower-case letters are different. */
   readonly matchCase: boolean
   readonly comments: boolean
   readonly tables: boolean
-  /** The texts in drawings. */
+  /** Whether the texts in drawings are compared. */
   readonly drawings: boolean
   readonly formatting: boolean
-  /** Headers, footers and notes stay as they are. */
+  /** Whether headers, footers and notes are ignored. */
   readonly mainTextOnly: boolean
 }
 

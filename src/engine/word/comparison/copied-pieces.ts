@@ -29,31 +29,37 @@ import { additionWithOldMark } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { AtomPlace, type TextPieces } from './text-pieces'
 
-/** Copied items that stand in one link, or in none. */
+/** Copied items that are all in the same link, or all outside of links. */
 export interface CopiedStretch {
   readonly link: CHyperlinkContainer | undefined
   readonly items: readonly ParagraphItem[]
 }
 
 interface MarkedPlace {
-  /** The row is marked as added, and takes all along that nobody has changed in it. */
+  /**
+   * Whether the item is in a row that is marked as added. Such an item is only marked if it has a tracked change of its
+   * own.
+   */
   readonly isInRow?: boolean
 }
 
-/** What the base calls the styles and lists of the second document. */
+/** Names of the second document's styles and lists in the base. */
 export interface UsedResources {
   readonly styleIds: ReadonlyMap<string, string>
   readonly lists: TakenLists
 }
 
-/** Makes copies of what only the second document has. They stand nowhere yet, and name only what the base has. */
+/**
+ * Copies content that only the second document has. The copies aren't in any text yet, and refer only to styles, lists
+ * and notes of the base.
+ */
 export class PieceCopier {
   private readonly document: Document
   private readonly lists: TakenLists
   private readonly rules: RevisionRules
   private readonly marks: TakenMarks
   private readonly options: CopyOptions
-  /** The paragraphs of the last copies: they name the lists of the second document. */
+  /** Paragraphs of the last copies, which still refer to lists of the second document. */
   private readonly copied: CParagraph[] = []
 
   constructor(document: Document, used: UsedResources, rules: RevisionRules, marks: TakenMarks) {
@@ -64,7 +70,7 @@ export class PieceCopier {
     this.options = { styleIds: used.styleIds, withReviewInfo: true, withComments: true, withBookmarks: true }
   }
 
-  /** `isReplacing`: it comes in the place of other text. */
+  /** Copies the atoms from `from` to `to`. `isReplacing` says whether the copies replace other text. */
   copyStretch(
     { items, positions, marks }: TextPieces,
     from: number,
@@ -121,7 +127,7 @@ export class PieceCopier {
     return copy && this.mark(copy) ? copy : undefined
   }
 
-  /** Undefined for what can't be copied. */
+  /** Copies paragraphs and tables. The result is undefined for elements that can't be copied. */
   copyBlocks(elements: readonly BlockElement[]): readonly (BlockElement | undefined)[] {
     return this.copy(options => {
       const copies = elements.map(element => (this.isGone(element) ? undefined : element.copy(options)))
@@ -135,7 +141,7 @@ export class PieceCopier {
     })
   }
 
-  /** Somebody has removed all of it. */
+  /** Whether the whole element has been removed by tracked changes. */
   private isGone(element: BlockElement): boolean {
     const isDropped = (info: Readonly<CReviewInfo> | undefined): boolean => this.rules.added(info) === 'dropped'
     if (element instanceof Table) return element.rows.every(row => isDropped(row.reviewInfo))
@@ -158,7 +164,7 @@ export class PieceCopier {
     })
   }
 
-  /** What stands nowhere is no change of the document. */
+  /** Creates copies without recording this for undo, because they aren't in the document yet. */
   private copy<Result>(step: (options: CopyOptions) => Result): Result {
     const drawings: NonNullable<CopyOptions['drawings']> = new Map()
     const result = runWithoutHistory(() => {
@@ -166,7 +172,7 @@ export class PieceCopier {
       tieCopies(drawings)
       return copied
     })
-    // Lists come into the document at once.
+    // New lists are added to the document at once.
     nameLists(this.copied.splice(0), this.lists)
     return result
   }
@@ -190,7 +196,7 @@ export class PieceCopier {
     }
   }
 
-  /** Marks what stands in the paragraph as added, and takes out what is not to come. */
+  /** Marks the items of a paragraph as added, and removes those that must not be copied. */
   private markItems(parent: CParagraph | CInlineContainer, place: MarkedPlace = {}): void {
     for (let index = parent.content.length - 1; index >= 0; index--) {
       const item = parent.content[index]!
@@ -204,7 +210,7 @@ export class PieceCopier {
     }
   }
 
-  /** False for what is not to come. */
+  /** Marks an item as added. Returns false if it must not be copied. */
   private mark(item: ParagraphItem, place: MarkedPlace = {}): boolean {
     const isMarked = (isTextRun(item) || item instanceof CMathObject) && !(place.isInRow && !item.reviewInfo)
     if (isMarked) {
@@ -218,8 +224,9 @@ export class PieceCopier {
 }
 
 /**
- * Of a content control that begins with the atom and lies in the stretch, if text beside it changes too. Only its text comes of
- * others: a control that came alone would ask for text again when it is rejected.
+ * Returns the end of a content control that begins with the atom `start`, if the whole control is copied. It is only
+ * copied if adjacent text changes too. Otherwise just its text is copied, because a control alone would show its
+ * placeholder after it is rejected.
  */
 function endOfControl(
   { items, positions }: Pick<TextPieces, 'items' | 'positions'>,

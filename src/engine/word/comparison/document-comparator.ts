@@ -36,8 +36,9 @@ import type { RevisionRules } from './revision-rules'
 import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
 
 /**
- * Writes into the base what the second document has otherwise, as tracked changes: accepting all gives the text of the second,
- * rejecting all that of the base. Part of an action of whoever calls it. The second document is used up.
+ * Adds the differences of a second document to the base, as tracked changes. Accepting all of them gives the text of
+ * the second document, and rejecting them that of the base. The caller has to run this inside an action. The second
+ * document can't be used afterwards.
  */
 export class CDocumentComparator {
   readonly base: Document
@@ -48,7 +49,7 @@ export class CDocumentComparator {
   private readonly reader: PieceReader
   private readonly breaks: ParagraphBreaks
   private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
-  /** The lists of the base that those of the second document go on in, by their ids. */
+  /** Ids of the lists in the base with which lists of the second document continue, by the ids of the latter. */
   private readonly knownLists = new Map<string, string>()
   private marks!: TakenMarks
   private marker!: DifferenceMarker
@@ -89,7 +90,10 @@ export class CDocumentComparator {
     })
   }
 
-  /** Finds out what belongs together. Only breaks of paragraphs change yet: lists of both texts have to be known first. */
+  /**
+   * Finds the corresponding parts of two texts. This changes only paragraph breaks, because the lists of both texts
+   * have to be known before anything else is copied.
+   */
   private pairTexts(base: CBlockContainer, second: CBlockContainer): PairedTexts {
     const [a, b] = [readText(base, this.reader), readText(second, this.reader)]
     const pairs = { a, b, matching: pairBlocks(a, b, this.breaks) }
@@ -172,7 +176,8 @@ export class CDocumentComparator {
     if (hasTexts) for (const [piece, other] of pairs) this.markInside(pieces, piece, others, other)
     const stretches = commonStretches(pieces, others, pairs)
     const marks = others.marks.flatMap(held => this.placeMark(held, pieces, others, { edits, pairs }))
-    // From the end, and what is parted there first: the places before stay right.
+    // The steps go from the end to the start, so that earlier positions stay valid. At the same position, longer
+    // stretches come first.
     const steps = [...edits, ...stretches, ...marks].toSorted(
       (a, b) => b.from - a.from || b.to - a.to || orderOf(a) - orderOf(b),
     )
@@ -184,17 +189,17 @@ export class CDocumentComparator {
     if (steps.length > 0) correctContent(paragraph)
   }
 
-  /** Its formatting, and its mark. */
+  /** Marks the differences in the formatting of a paragraph and in its mark. */
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
-    // What goes on in the next paragraph will look as that does.
+    // A paragraph whose mark is removed continues in the next one, and gets the formatting of that.
     if (this.options.formatting && !isRemoval(mark?.reviewInfo)) this.formatting.formatParagraph(paragraph, second)
     if (mark && other) runReviewInfo.set(mark, this.commonInfo(mark.reviewInfo, other.reviewInfo))
   }
 
   /**
-   * Of what belongs together. When only one of two copies knows that it was added, the other one has accepted that, or had it before:
-   * what the base says holds.
+   * Returns the tracked change for text that both documents have. If only one of two copies marks it as added, the
+   * other has accepted that or had the text before. The text then stays as it is in the base.
    */
   private commonInfo(before: Info, second: Info): Info {
     const isOther = (firstAddition(before) === undefined) !== (firstAddition(second) === undefined)
@@ -213,7 +218,7 @@ export class CDocumentComparator {
     }
   }
 
-  /** None for a mark that comes with the text around it, or does not come. */
+  /** Returns the step that adds a mark. Empty if the mark is copied together with the text around it, or not at all. */
   private placeMark(
     { mark, atom }: PlacedMark,
     pieces: TextPieces,
@@ -234,7 +239,7 @@ export class CDocumentComparator {
     return [{ from: at, to: at, mark: copy, isStart }]
   }
 
-  /** The texts in drawings and notes that are the same otherwise. */
+  /** Marks the differences inside drawings and notes that are otherwise the same. */
   private markInside(pieces: TextPieces, piece: number, others: TextPieces, other: number): void {
     const from = pieces.starts[piece]!
     if (pieces.starts[piece + 1]! - from !== 1) return
@@ -263,7 +268,7 @@ interface MarkStep {
   readonly isStart: boolean
 }
 
-/** At one place, what is to stand behind the rest comes in first. */
+/** Returns the order of steps at the same position. What has to be further back in the text is inserted first. */
 function orderOf(step: object): number {
   if (!('mark' in step)) return 1
   return 'isStart' in step && step.isStart === true ? 0 : 2
@@ -275,7 +280,7 @@ interface PairedTexts {
   readonly matching: TreeMatching<CCompareNode>
 }
 
-/** In the order of the text. */
+/** Yields all pairs of corresponding nodes in the order of the text. */
 function* partnersIn({ a, matching }: PairedTexts): Generator<readonly [CCompareNode, CCompareNode]> {
   for (const node of a.children) {
     const partner = matching.get(node)
