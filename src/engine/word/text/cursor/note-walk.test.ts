@@ -19,7 +19,7 @@ import { goToNoteReference } from './note-walk'
 import { selectAll } from './paragraph-selection'
 import { placeAt } from './text-walk'
 
-/** Digits become references: 1 to a footnote, 2 to an endnote. */
+/** Creates a paragraph in which each digit 1 becomes a reference to a footnote and each 2 a reference to an endnote. */
 function notedParagraph(notation: string): CParagraph {
   const paragraph = textParagraph(notation)
   for (const run of runsOf(paragraph)) {
@@ -43,16 +43,19 @@ test.each([
   ['a1b2c|', [false, false, true, true], 'a1b|2c'],
   ['a|2b1', [true, true, false, true], 'a|2b1'],
   ['a[2b]|1', [true, true, false, true], 'a|2b1'],
-] as const)('from %s to the next note with %j', (before, [isForward, fromCurrent, footnotes, endnotes], after) => {
-  const paragraph = notedParagraph(before)
-  const isFound = goToNoteReference(paragraph, { isForward, fromCurrent, footnotes, endnotes })
-  expect([isFound, describe(paragraph).replaceAll('<9>', '1').replaceAll('<11>', '2')]).toEqual([
-    before !== after,
-    after,
-  ])
-})
+] as const)(
+  'moves the cursor from %s to the next note with %j',
+  (before, [isForward, fromCurrent, footnotes, endnotes], after) => {
+    const paragraph = notedParagraph(before)
+    const isFound = goToNoteReference(paragraph, { isForward, fromCurrent, footnotes, endnotes })
+    expect([isFound, describe(paragraph).replaceAll('<9>', '1').replaceAll('<11>', '2')]).toEqual([
+      before !== after,
+      after,
+    ])
+  },
+)
 
-test('a note gets one hidden bookmark around its reference alone', () => {
+test('a note gets a single hidden bookmark around its reference', () => {
   const text = notedParagraph('ab1cd|')
   const document = new TestFieldDocument([text])
   const [run] = runsOf(text)
@@ -69,7 +72,7 @@ test('a note gets one hidden bookmark around its reference alone', () => {
   expect([names, describe(text)]).toEqual([['_Ref1', '_Ref1', undefined], 'ab<bookmark><9><bookmark>cd|'])
 })
 
-/** A paragraph with so many lines on each of its pages. */
+/** Creates a paragraph with the given number of lines on each of its pages. */
 function linesOn(...pages: readonly (readonly [page: number, count: number])[]): CParagraph {
   const paragraph = textParagraph('a')
   for (const [page, count] of pages) {
@@ -83,7 +86,7 @@ function linesOn(...pages: readonly (readonly [page: number, count: number])[]):
 test.each([
   ['continuous', [0, 4, 7, 10]],
   ['page', [0, 0, 2, 0]],
-] as const)('lines that are numbered per %s', (restart, starts) => {
+] as const)('numbers lines with the restart setting "%s"', (restart, starts) => {
   const paragraphs = [linesOn([0, 4]), linesOn([1, 1], [2, 2]), linesOn([2, 3]), linesOn([3, 1])]
   const parent = Object.assign(new TestContainer(), {
     getLineNumberRestart: () => restart,
@@ -104,7 +107,7 @@ test.each([
 test.each([
   ['SEQ fig', 'fig', true, true],
   ['SEQ fig', 'Tab', false, false],
-])('what follows %s, asked for %s', (instruction, identifier, isFound, hasText) => {
+])('finds the text after the field %s when looking for %s', (instruction, identifier, isFound, hasText) => {
   const document = new TestFieldDocument()
   const paragraph = new CParagraph(document)
   const after = createTextRun('')
@@ -120,7 +123,7 @@ test.each([
   expect(hasTextAfterSeqField(paragraph, identifier)).toBe(hasText)
 })
 
-test('headings are found by their level or their style', () => {
+test('finds headings by their level or their style', () => {
   const parent = new TestContainer()
   const style = (name: string) => new CParagraphProps({ PStyle: parent.surroundings.styles.findIdByName(name) }).share()
   const paragraphs = ['heading 2', 'heading 3', 'List Paragraph', 'heading 1'].map(name => {
@@ -155,7 +158,7 @@ test('headings are found by their level or their style', () => {
   ])
 })
 
-test('the screens hear of the links at the cursor', () => {
+test('reports the links at the cursor to the screens', () => {
   const heading = textParagraph('[ Chapter one and more]|')
   const document = new TestFieldDocument([heading])
   document.bookmarks.add(headingAnchor(heading), heading)
@@ -179,14 +182,14 @@ test.each([
   ['a[{bc]|}d', ['bc']],
   ['[a{b}c{d}]|', ['b', 'd']],
   ['a{b}[c]|', []],
-])('in %j, the screens hear of %j', (notation, links) => {
+])('reports for the selection %j the links %j', (notation, links) => {
   const paragraph = textParagraph(notation)
   const heard: string[] = []
   updateInterfaceState(paragraph, { onHyperlink: ({ text }) => void heard.push(text) })
   expect(heard).toEqual(links)
 })
 
-test('of a selected field, the screens hear too', () => {
+test('reports the link of a selected field', () => {
   const paragraph = textParagraph('a|b')
   paragraph.fill(createFieldRuns('HYPERLINK "x"', { result: 'shown' }))
   selectAll(paragraph)

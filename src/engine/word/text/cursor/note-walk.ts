@@ -6,13 +6,16 @@ import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement
 
 interface NoteSearch {
   readonly isForward: boolean
-  /** From the cursor or the start of the selection on; otherwise through the whole paragraph. */
+  /** Whether the search begins at the cursor or the start of the selection. Otherwise it covers the whole paragraph. */
   readonly fromCurrent: boolean
   readonly footnotes: boolean
   readonly endnotes: boolean
 }
 
-/** Puts the cursor in front of the next reference to a note. False: there is none. The one at the cursor is passed over. */
+/**
+ * Moves the cursor before the next reference to a note, and skips one that is already at the cursor. Returns false if
+ * there is none.
+ */
 export function goToNoteReference(paragraph: CParagraph, search: NoteSearch): boolean {
   const { isForward, fromCurrent, footnotes, endnotes } = search
   const isMeant = ({ element: { kind } }: PlacedElement): boolean =>

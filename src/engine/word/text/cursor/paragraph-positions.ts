@@ -1,19 +1,19 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
 
-/** A paragraph, or a container in one, as far as its cursor and selection are about its items. */
+/** Items of a paragraph or of a container in it, with the indexes of the cursor and the selection. */
 export interface ItemRow {
   readonly content: readonly ParagraphItem[]
-  /** `index` is that of the item that holds the cursor. */
+  /** Place of the cursor: `index` belongs to the item that contains it. */
   readonly cursor: { index: number }
   readonly selection: { isUsed: boolean; start: number; end: number }
 }
 
-/** Of blocks too: only how many elements there are counts. */
+/** Cursor and selection in a list of items or blocks. Only the length of the list matters. */
 interface HeldPositions extends Pick<ItemRow, 'cursor' | 'selection'> {
   readonly content: { readonly length: number }
 }
 
-/** Keeps the cursor and the selection with the elements that hold them when others come in before them. */
+/** Updates cursor and selection after an insertion, so that they stay in the same elements. */
 export function fixPositionsAfterInsert({ content, cursor, selection }: HeldPositions, index: number, count = 1): void {
   const last = Math.max(content.length - 1, 0)
   const move = (held: number): number => Math.min(held >= index ? held + count : held, last)
@@ -22,7 +22,10 @@ export function fixPositionsAfterInsert({ content, cursor, selection }: HeldPosi
   selection.end = move(selection.end)
 }
 
-/** What held the cursor may be gone: it goes to the element behind. A selection shrinks; nothing left of it switches it off. */
+/**
+ * Updates cursor and selection after a removal. If the element with the cursor is gone, the cursor moves to the next
+ * one. The selection shrinks, and ends if nothing of it is left.
+ */
 export function fixPositionsAfterRemove(
   { content, cursor, selection }: HeldPositions,
   index: number,
@@ -45,7 +48,7 @@ export function fixPositionsAfterRemove(
   selection.end = clamp(isForward ? end : first)
 }
 
-/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
+/** Inserts the parts that a run has split off. Cursor and selection stay with the middle part, which was formatted. */
 export function placeSplitParts(
   { cursor, selection }: ItemRow,
   index: number,

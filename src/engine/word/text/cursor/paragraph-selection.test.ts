@@ -35,15 +35,18 @@ test.each([
   [[3, 3, 1], (p: CParagraph) => removeContentItem(p, 3, 1), [3, 2, 1]],
   [[1, 3, 1], (p: CParagraph) => removeContentItem(p, 1, 2), [1, 1, 1]],
   [[4, 0, 4], (p: CParagraph) => removeContentItem(p, 4, 1), [3, 0, 3]],
-])('cursor and selection in the items %j go along', ([cursor = 0, start = 0, end = 0], change, after) => {
-  const paragraph = textParagraph('a/b/c/d')
-  setSelectionContentPos(paragraph, new CParagraphContentPos(start, 0), new CParagraphContentPos(end, 0))
-  paragraph.cursor.index = cursor
-  change(paragraph)
-  expect(indexes(paragraph)).toEqual(after)
-})
+])(
+  'updates the cursor and selection %j when items are added or removed',
+  ([cursor = 0, start = 0, end = 0], change, after) => {
+    const paragraph = textParagraph('a/b/c/d')
+    setSelectionContentPos(paragraph, new CParagraphContentPos(start, 0), new CParagraphContentPos(end, 0))
+    paragraph.cursor.index = cursor
+    change(paragraph)
+    expect(indexes(paragraph)).toEqual(after)
+  },
+)
 
-test.each(['a/b|c/d', 'a[b/{c}d]|', 'a|[b/{c}d]', '|[a¶]'])('%j comes back after other selections', notation => {
+test.each(['a/b|c/d', 'a[b/{c}d]|', 'a|[b/{c}d]', '|[a¶]'])('restores the cursor and selection of %j', notation => {
   const paragraph = textParagraph(notation)
   const state = saveParagraphSelection(paragraph)
   const states = getDocSelectionState(paragraph)
@@ -58,7 +61,7 @@ test.each(['a/b|c/d', 'a[b/{c}d]|', 'a|[b/{c}d]', '|[a¶]'])('%j comes back afte
   expect([...seen, describe(paragraph)]).toEqual([notation, notation, notation].map(text => text.replaceAll('/', '')))
 })
 
-test('what is empty does not count at the edges, nor does the end mark', () => {
+test('ignores empty runs and the end mark at the edges of a paragraph', () => {
   const edges = ['|a', 'a|', 'a|/', '/|a', '|', 'a|{b}'].map(notation => {
     const paragraph = textParagraph(notation)
     return [isCursorAtStart(paragraph), isCursorAtEnd(paragraph)]
@@ -87,7 +90,7 @@ test('what is empty does not count at the edges, nor does the end mark', () => {
 test.each([
   [1, 'a{b|c}d'],
   [9, 'a{bc}|d'],
-])('a path to place %i of a run in a hyperlink', (position, after) => {
+])('follows a path to position %i in the run of a hyperlink', (position, after) => {
   const paragraph = textParagraph('|a{bc}d')
   const index = paragraph.content.findIndex(isItemParent)
   const link = paragraph.content[index] as CInlineContainer
@@ -110,7 +113,7 @@ test.each<[string, number, number, { isRemoved?: boolean; edge?: DocPosEdge }, s
   ['ab/cd', 2, 0, {}, 'abcd|'],
   ['ab/cd', 1, 1, { edge: 'start' }, '|abcd'],
   ['ab/cd', 0, 0, { edge: 'end' }, 'abcd|'],
-])('a path into %j, item %i, position %i, %j', (text, item, position, { isRemoved = false, edge }, after) => {
+])('follows a path into %j, item %i, position %i, %j', (text, item, position, { isRemoved = false, edge }, after) => {
   const paragraph = textParagraph(text)
   const run = paragraph.content[item]
   const path = [{ object: paragraph, position: item, isRemoved }, ...(run ? [{ object: run, position }] : [])]

@@ -3,13 +3,16 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { CParagraphContentPos } from './content-pos'
 import type { ItemRow } from './paragraph-positions'
 
-/** From the first selected item to the last, whichever way the selection was made. */
+/** Returns the indexes of the first and last selected item in the order of the text. */
 export function selectedItems({ selection }: Pick<ItemRow, 'selection'>): readonly [first: number, last: number] {
   const { start, end } = selection
   return start <= end ? [start, end] : [end, start]
 }
 
-/** The items that a command is about: the selected ones, or the one with the cursor. */
+/**
+ * Returns the indexes of the first and last item that a command applies to: the selected ones, or the one with the
+ * cursor.
+ */
 export function meantItems(row: ItemRow): readonly [first: number, last: number] {
   const { cursor, selection } = row
   return selection.isUsed ? selectedItems(row) : [cursor.index, cursor.index]
@@ -19,7 +22,7 @@ export function isSelectionUse({ selection }: CParagraph): boolean {
   return selection.isUsed
 }
 
-/** With `ignoresEndMark`, also when nothing but the paragraph's end mark is selected. */
+/** Whether nothing is selected. With `ignoresEndMark`, a selected end mark doesn't count. */
 export function isSelectionEmpty(paragraph: CParagraph, { ignoresEndMark = false } = {}): boolean {
   if (!paragraph.selection.isUsed) return true
   const [first, last] = selectedItems(paragraph)
@@ -29,7 +32,6 @@ export function isSelectionEmpty(paragraph: CParagraph, { ignoresEndMark = false
   })
 }
 
-/** The end mark is part of the selection. */
 export function isEndMarkSelected(paragraph: CParagraph): boolean {
   const [, last] = selectedItems(paragraph)
   const isAtEnd = paragraph.selection.isUsed && last === paragraph.content.length - 1
@@ -45,14 +47,14 @@ export function removeSelection(paragraph: CParagraph): void {
   selection.startLine = selection.startRange = selection.endLine = selection.endRange = -1
 }
 
-/** The end mark included. */
+/** Selects the whole paragraph, including its end mark. */
 export function selectAll(paragraph: CParagraph, direction: Direction = 1): void {
   const last = paragraph.content.length - 1
   if (direction > 0) selectItems(paragraph, 0, last)
   else selectItems(paragraph, last, 0)
 }
 
-/** Selects whole items, backwards when `start` is the larger index. */
+/** Selects whole items, backwards if `start` is the larger index. */
 export function selectItems(paragraph: CParagraph, start: number, end: number): void {
   removeSelection(paragraph)
   const { selection, content } = paragraph
@@ -74,12 +76,18 @@ export function getContentPos(
   return position
 }
 
-/** The index of the form that the paragraph consists of, in a place on the page that never changes; -1 elsewhere. */
+/**
+ * Returns the index of the form that the paragraph consists of, if its place on the page is fixed. Otherwise returns
+ * -1.
+ */
 export function fixedFormIn({ content, parent }: CParagraph): number {
   return parent?.isFixedForm ? content.findIndex(item => item.isForm) : -1
 }
 
-/** Cursor and selection never leave a fixed form: a position outside becomes the nearer end of it. */
+/**
+ * Returns the position or, if it is outside a form with a fixed place, the nearer end of the form. The cursor and
+ * selection never leave such a form.
+ */
 export function keptInForm(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos {
   const form = fixedFormIn(paragraph)
   const item = paragraph.content[form]
@@ -95,7 +103,7 @@ export function getStartPos({ content }: CParagraph): CParagraphContentPos {
   return position
 }
 
-/** In front of the end mark, or behind it. */
+/** Returns the position before the end mark, or the one after it if `isBehindMark` is set. */
 export function getEndPos({ content }: CParagraph, { isBehindMark = false } = {}): CParagraphContentPos {
   const position = new CParagraphContentPos(Math.max(content.length - 1, 0))
   content.at(-1)?.getEndPos(position, 1)
@@ -103,7 +111,7 @@ export function getEndPos({ content }: CParagraph, { isBehindMark = false } = {}
   return position
 }
 
-/** No text stands between the cursor and the end mark. */
+/** Whether there is no text between the position and the end mark. */
 export function isCursorAtEnd(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
   const { content } = paragraph
   const behind = content.slice(position.get(0) + 1)
@@ -115,7 +123,7 @@ export function isCursorAtEnd(paragraph: CParagraph, position = getContentPos(pa
   return position.compare(end) >= 0
 }
 
-/** No text stands before the cursor. */
+/** Whether there is no text before the position. */
 export function isCursorAtStart(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
   const { content } = paragraph
   if (!content.slice(0, position.get(0)).every(item => item.isEmpty())) return false
@@ -126,7 +134,7 @@ export function isCursorAtStart(paragraph: CParagraph, position = getContentPos(
   return position.compare(start) <= 0
 }
 
-/** Selects what lies between the positions, backwards when `end` comes first. The cursor stays where it is. */
+/** Selects the content between two positions, backwards if `end` comes first. The cursor stays where it is. */
 export function setSelectionContentPos(
   paragraph: CParagraph,
   start: CParagraphContentPos,
@@ -138,8 +146,8 @@ export function setSelectionContentPos(
 }
 
 /**
- * The same for a row of items, in a paragraph or in a container, to which the positions lead at `level`. Answers the
- * indexes of the items that hold the ends.
+ * Selects the content between two positions in the items of a paragraph or container. The positions' indexes at `level`
+ * refer to these items. Returns the indexes of the items that contain the ends.
  */
 export function selectBetween(
   items: readonly ParagraphItem[],

@@ -8,8 +8,8 @@ import { getContentPos, getStartPos, removeSelection, setSelectionContentPos } f
 import { neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /**
- * A press begins a selection at a point; moving the pointer makes it longer. On the marker of a list, it selects the list.
- * Pages count from the paragraph's first, x and y are mm on that page.
+ * Begins a selection at the point of a press. Pointer moves extend it. A press on a list marker selects the list's
+ * markers instead. Pages are counted from the paragraph's first one, and `x` and `y` are in mm on that page.
  */
 export function startSelectionAt(paragraph: CParagraph, x: number, y: number, page: number): void {
   const { selection, numPr, numPrBefore, parent } = paragraph
@@ -26,28 +26,31 @@ export function startSelectionAt(paragraph: CParagraph, x: number, y: number, pa
   selection.startRange = selection.endRange = range
   refreshCursorPosition(paragraph)
   const isInList = numPr !== undefined && !numPr.isNone
-  // The bullets of shapes belong to no list.
+  // The bullets of shapes don't belong to a list.
   if (!hit.isOnListMarker || (!isInList && !numPrBefore)) return
   setContentPos(paragraph, getStartPos(paragraph))
   if (isInList) parent?.selectListItems?.(paragraph)
   else parent?.selectParagraphListMarker?.(paragraph)
 }
 
-/** The end of the selection that moves becomes the other one. */
+/** Swaps the fixed and the moving end of the selection. */
 export function turnSelection(paragraph: CParagraph): void {
   const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
   setSelectionContentPos(paragraph, end, start)
   setContentPos(paragraph, start, { isExact: true })
 }
 
-/** Where something would come into the text that is dropped at a point. Whoever takes it releases the place. */
+/** Place at which something that is dropped on the text would be inserted. The receiver has to release `place`. */
 export interface DropPlace {
   readonly paragraph: CParagraph
   readonly place: CParagraphNearPos
   readonly point: CursorPoint
 }
 
-/** Drawings stay outside of forms, and of what refuses them. */
+/**
+ * Returns the place at which something dropped at a point is inserted. Drawings are placed outside forms and outside
+ * items that refuse them.
+ */
 export function getNearPosAt(
   paragraph: CParagraph,
   page: number,
@@ -62,7 +65,7 @@ export function getNearPosAt(
   return place && point && { paragraph, place: new CParagraphNearPos(place.run, place.position), point }
 }
 
-/** Undefined where a drawing may stand at the place itself. */
+/** Returns the nearest place that accepts a drawing, or undefined if the place itself does. */
 function placeOutside(paragraph: CParagraph, { run }: TextPlace): TextPlace | undefined {
   const holders = parentsOf(run).flatMap(holder => (isParagraphItem(holder) ? [holder] : []))
   if (holders.some(({ isForm }) => isForm)) return placeAt(paragraph, getStartPos(paragraph))

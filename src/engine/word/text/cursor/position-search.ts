@@ -11,15 +11,18 @@ import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
 import { placeWithItem } from './laid-items'
 import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
 
-/** How a search for the next place goes. */
+/** Options for finding the next place for the cursor. */
 export interface SearchOptions {
-  /** The place behind the end mark counts, as the end of a selection. */
+  /** Whether the place after the end mark can be found, as the end of a selection. */
   readonly mayPassEnd?: boolean
-  /** A word ends behind its last letter, as when it is selected; otherwise where the next one begins. */
+  /**
+   * Whether a word ends after its last letter, as it does when it is selected. Otherwise it ends where the next one
+   * begins.
+   */
   readonly endsBehindWord?: boolean
 }
 
-/** A search that goes through the text of a paragraph from place to place. */
+/** A search that moves through the text of a paragraph from place to place. */
 class PositionSearch {
   place: TextPlace
   private readonly direction: Direction
@@ -31,7 +34,7 @@ class PositionSearch {
     this.fields = fieldsAround(paragraph, place)
   }
 
-  /** What would be passed next, from run to run. */
+  /** Returns the next element in the direction of the search, also from the next run, without moving. */
   peek(): CRunElement | undefined {
     return (this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place))?.element
   }
@@ -45,7 +48,10 @@ class PositionSearch {
     return element
   }
 
-  /** The place lies in a part of a field that is not shown. Going backwards, one without a result ends with its instruction. */
+  /**
+   * Whether the place is in a placeholder or in a hidden part of a field. Instructions next to the place are checked
+   * too: in a backward search, a field without a result begins with its instruction.
+   */
   get isHidden(): boolean {
     return (
       isInPlaceholder(this.place) ||
@@ -57,8 +63,8 @@ class PositionSearch {
   }
 
   /**
-   * The edge of a cursor stop that lies directly ahead: leaving it leads to the run beside it, and before entering one the
-   * search ends where it is.
+   * Returns the edge of a cursor stop directly ahead, or undefined if there is none. If the search leaves a stop,
+   * `left` is the place in the run next to it. If the search would enter one, it has to end where it is.
    */
   stopAhead(): { readonly left: TextPlace | undefined; readonly isEntered: boolean } | undefined {
     const { run, position } = this.place
@@ -76,7 +82,10 @@ class PositionSearch {
   }
 }
 
-/** Behind its first letter: the cursor stands in front of it only. */
+/**
+ * Whether the place is inside a placeholder text, after its first letter. The cursor is only allowed before that
+ * letter.
+ */
 function isInPlaceholder(place: TextPlace): boolean {
   const rules = place.run.parent?.typingRules
   if (!rules?.isPlaceholder()) return false
@@ -102,7 +111,7 @@ function fieldsAround(paragraph: CParagraph, { run: end, position }: TextPlace):
   return stack
 }
 
-/** The next place to the right where the cursor can stand. */
+/** Returns the next place for the cursor in reading order. */
 export function getRightPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -111,7 +120,7 @@ export function getRightPos(
   return nextPos(paragraph, position, 1, options)
 }
 
-/** The next place to the left. */
+/** Returns the previous place for the cursor in reading order. */
 export function getLeftPos(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos | undefined {
   return nextPos(paragraph, position, -1, {})
 }
@@ -139,7 +148,7 @@ function nextPos(
   }
 }
 
-/** The place parts an accent from its letter, or the custom mark of a note from the reference. */
+/** Whether the place is between a letter and its accent, or between the reference to a note and its custom mark. */
 function isInSign(place: TextPlace): boolean {
   const codePoint = elementBehind(place)?.element.codePoint
   const before = elementBefore(place)
@@ -153,7 +162,9 @@ function isInSign(place: TextPlace): boolean {
   })
 }
 
-/** Out of the middle of a letter with its accents, to its nearer end that way. */
+/**
+ * Returns the position or, if it is between a letter and its accents, the end of that character in the given direction.
+ */
 export function skipCombiningMarks(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -180,7 +191,7 @@ function wordClassOf(element: CRunElement): WordClass {
   return isSeparator(codePoint) ? 'separator' : isPunctuation(codePoint) ? 'punctuation' : 'letter'
 }
 
-/** Where the word to the left begins. Signs between letters are words of their own. */
+/** Returns the start of the word before the position. Punctuation between letters counts as a word of its own. */
 export function getWordStartPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -194,7 +205,7 @@ export function getWordStartPos(
   return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
 }
 
-/** Where the next word begins, or where this one ends. */
+/** Returns the start of the next word or, with `endsBehindWord`, the end of this one. */
 export function getWordEndPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -217,7 +228,10 @@ export function getWordEndPos(
     : undefined
 }
 
-/** Passes elements, and those that are not shown. Answers a place when the edge of a cursor stop ends the search. */
+/**
+ * Passes all elements that are hidden or accepted by `isPassed`. Returns a place if the edge of a cursor stop ends the
+ * search.
+ */
 function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => boolean): TextPlace | undefined {
   const start = search.place
   for (;;) {
@@ -233,7 +247,7 @@ function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => b
   }
 }
 
-/** Passes one word, or one thing that stands alone. */
+/** Passes one word, or a single element that isn't part of a word. */
 function passWord(search: PositionSearch): TextPlace | undefined {
   const next = search.peek()
   const first = next && wordClassOf(next)
@@ -249,7 +263,7 @@ function isSamePlace(a: TextPlace, b: TextPlace): boolean {
 
 // Elements
 
-/** Where an element stands; undefined when the paragraph does not hold it. */
+/** Returns the position of an element, or undefined if the paragraph doesn't contain it. */
 export function getElementPos(paragraph: CParagraph, element: CRunElement): CParagraphContentPos | undefined {
   for (const run of runsOf(paragraph)) {
     const index = run.elements.indexOf(element)
@@ -262,8 +276,8 @@ export function getElementPos(paragraph: CParagraph, element: CRunElement): CPar
 }
 
 /**
- * The place itself when it passes the test, else the nearest one behind it that does, else the nearest one before; the place
- * itself when there is none.
+ * Returns the position if it passes the test, otherwise the nearest one after it that does, or else the nearest one
+ * before it. If there is none, the position itself is returned.
  */
 export function findNearestPos(
   paragraph: CParagraph,

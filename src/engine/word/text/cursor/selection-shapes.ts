@@ -10,8 +10,8 @@ import { cursorPoint, pageOfLine } from './cursor-point'
 import { placeAt } from './text-walk'
 
 /**
- * What is selected on a page of the paragraph, as rectangles of the height of their lines: one for each line, and one more
- * where the direction of the text changes. A selected end mark shows as a narrow tail.
+ * Returns the selection on a page of the paragraph as rectangles with the height of their lines. There is one for each
+ * line, and another one where the direction of the text changes. A selected end mark is shown as a narrow tail.
  */
 export function selectionRects(paragraph: CParagraph, pageIndex: number): readonly PageRect[] {
   const { selection } = paragraph
@@ -20,7 +20,9 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
   return rectsOf(paragraph, pageIndex, selectionTest(paragraph), { withParts: true })
 }
 
-/** The same for what some of the runs hold, whatever is selected. */
+/**
+ * Returns rectangles around the text of certain runs, regardless of the selection. They have the height of their lines.
+ */
 export function runRects(
   paragraph: CParagraph,
   pageIndex: number,
@@ -66,7 +68,10 @@ function rectsOf(
   return rects
 }
 
-/** What is selected inside of an item that lays itself out; undefined for text, and where all or nothing is selected. */
+/**
+ * Returns the selected areas in an item with its own layout, such as an equation. Undefined for ordinary text, and for
+ * an item that is selected as a whole.
+ */
 function selectedInItem(
   { layoutMemory, applyToAll }: CParagraph,
   piece: CRunElement,
@@ -76,14 +81,18 @@ function selectedInItem(
   return holder instanceof ItemLineRun && piece instanceof LinePiece ? holder.item.selectedBoxes(piece) : undefined
 }
 
-/** In mm. */
+/** Largest gap between two rectangles that are joined, in mm. */
 const touching = 0.01
 
-/** Whether an element is selected: the run by its index in the layout, and the position there. */
+/**
+ * Returns a function that tells whether an element is selected. It receives the index of the run in the layout, and the
+ * position in that run.
+ */
 function selectionTest(paragraph: CParagraph): (run: number, position: number) => boolean {
   const runs = paragraph.layoutMemory?.text.runs ?? []
   if (paragraph.applyToAll) return () => true
-  // Of an item that lays itself out, the pieces are asked that are selected in part.
+  // All pieces of an item with its own layout count as selected here. `selectedInItem` handles those that are selected
+  // in part.
   const ranges = runs.map(run => run.getSelectedRange(run instanceof ItemLineRun))
   return (run, position) => {
     const [start = 0, end = 0] = ranges[run] ?? []
@@ -100,7 +109,7 @@ function markerRects({ pages, lines, listMarker: marker, layoutMemory }: CParagr
   return [{ x, y: page.y + line.top, width: marker.textWidth, height: line.bottom - line.top, page: page.page }]
 }
 
-/** Where the handles of a selection stand; without a selection, both are the cursor. */
+/** Returns the positions of the selection's handles. Without a selection, both are at the cursor. */
 export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefined {
   const { selection, cursor } = paragraph
   const isUsed = selection.isUsed && !isSelectionEmpty(paragraph)
@@ -112,7 +121,7 @@ export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefi
   const [start, end] = [first, last].map((position, i): PageRect | undefined => {
     const place = placeAt(paragraph, position)
     if (!place) return undefined
-    // The end of a selection is shown behind its last letter, not at the start of the next line.
+    // The end of a selection is shown after its last letter, not at the start of the next line.
     const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
     const point = cursorPoint(paragraph, place, shownIn)
     const line = point && paragraph.lines[point.line]

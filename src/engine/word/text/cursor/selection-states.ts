@@ -5,7 +5,7 @@ import type { CParagraph, CParagraphCursor, CParagraphSelection } from '../parag
 import { isTextRun, type CParagraphContentPos } from './content-pos'
 import { getContentPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
 
-/** Where the cursor and the selection of a paragraph were. It is put back into the same content only. */
+/** Saved cursor and selection of a paragraph. They can only be restored while the content is the same as before. */
 export interface CParagraphSelectionState {
   readonly paragraphId: string
   readonly cursor: Readonly<CParagraphCursor>
@@ -38,7 +38,10 @@ export function restoreParagraphSelection(paragraph: CParagraph, state: CParagra
 
 export { restoreParagraphSelection as setPositionState, saveParagraphSelection as getPositionState }
 
-/** What a document remembers with an undo step: a list, one entry for each level from the document down. */
+/**
+ * Returns the cursor and selection as the history stores them: a list with one entry for each level, here only for the
+ * paragraph.
+ */
 export function getDocSelectionState(paragraph: CParagraph): readonly CParagraphSelectionState[] {
   return [saveParagraphSelection(paragraph)]
 }
@@ -53,8 +56,8 @@ export function setDocSelectionState(
 }
 
 /**
- * Puts the cursor where the path through the document leads, which goes on with this paragraph at `level`; with `edge`, to
- * the paragraph's first or last place.
+ * Moves the cursor along a path through the document. The index at `level` refers to this paragraph. With `edge`, the
+ * cursor moves to the paragraph's first or last place.
  */
 export function setContentPosFromDocPos(paragraph: CParagraph, path: DocPos, level: number, edge?: DocPosEdge): void {
   const { content, cursor } = paragraph
@@ -76,7 +79,7 @@ export function setContentPosFromDocPos(paragraph: CParagraph, path: DocPos, lev
   correctCursorPos(paragraph)
 }
 
-/** False when the path does not lead on inside of the item. */
+/** Moves the cursor along a path inside the item. Returns false if the path doesn't lead into the item. */
 export function followIntoItem(item: ParagraphItem, path: DocPos, level: number): boolean {
   const inItem = path[level]
   if (item.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level)

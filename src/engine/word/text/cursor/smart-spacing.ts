@@ -1,7 +1,7 @@
 import { isPunctuation, isSeparator } from '../run/character-classes'
 import { elementBefore, elementBehind, type TextPlace } from './text-walk'
 
-/** The text with a blank on each side where it would run into a word. */
+/** Returns the text with a space on each side where it would otherwise touch a word. */
 export function spacedText(text: string, place: TextPlace): string {
   if (text === '') return text
   const before = !text.startsWith(' ') && isLetter(elementBefore(place)?.element.codePoint) ? ' ' : ''
@@ -9,7 +9,7 @@ export function spacedText(text: string, place: TextPlace): string {
   return `${before}${text}${behind}`
 }
 
-/** Blanks, signs and the paragraph's end need no distance. */
+/** Whether the character is part of a word. Spaces, punctuation and the paragraph's end aren't. */
 function isLetter(codePoint: number | undefined): boolean {
   return codePoint !== undefined && codePoint !== 0x20 && !isSeparator(codePoint) && !isPunctuation(codePoint)
 }

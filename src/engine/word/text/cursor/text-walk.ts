@@ -7,7 +7,7 @@ import { isItemParent } from '../paragraph/paragraph-content'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
 import { getContentPos } from './paragraph-selection'
 
-/** A place in the text of a run; with an element, that is the one behind it. */
+/** A place in a run, before the element with the index `position`. */
 export interface TextPlace {
   readonly run: CTextRun
   readonly position: number
@@ -17,7 +17,7 @@ export interface PlacedElement extends TextPlace {
   readonly element: CRunElement
 }
 
-/** Undefined when the position leads to no run. */
+/** Returns the place in a run that a position leads to, or undefined if it doesn't lead to a run. */
 export function placeAt(paragraph: CParagraph, position: CParagraphContentPos): TextPlace | undefined {
   let parent: ItemParent = paragraph
   for (let level = 0; ; level++) {
@@ -30,8 +30,9 @@ export function placeAt(paragraph: CParagraph, position: CParagraphContentPos): 
 }
 
 /**
- * Where text goes that is typed at the cursor: at the border of two runs to the left one, whose formatting it takes. An empty
- * run keeps it: it may have been made for what is typed next.
+ * Returns the place for text that is typed at the cursor. Between two runs, it is the end of the first one, whose
+ * formatting the text takes. But if the cursor is in an empty run, the text goes there, because the run may have been
+ * created for it.
  */
 export function typingPlace(paragraph: CParagraph): TextPlace | undefined {
   const place = placeAt(paragraph, getContentPos(paragraph))
@@ -47,7 +48,7 @@ export function contentPosOf({ run, position }: TextPlace): CParagraphContentPos
   return path
 }
 
-/** The next element in reading order, from run to run; undefined at the end of the paragraph. */
+/** Returns the next element after a place, also from the next run. Undefined at the end of the paragraph. */
 export function elementBehind({ run, position }: TextPlace): PlacedElement | undefined {
   let next: CTextRun | undefined = run
   for (let index = position; next; index = 0) {
@@ -58,7 +59,7 @@ export function elementBehind({ run, position }: TextPlace): PlacedElement | und
   return undefined
 }
 
-/** The element before a place; undefined at the start of the paragraph. */
+/** Returns the last element before a place, also from the previous run. Undefined at the start of the paragraph. */
 export function elementBefore({ run, position }: TextPlace): PlacedElement | undefined {
   let next: CTextRun | undefined = run
   for (let index = position - 1; next; index = next ? next.elements.length - 1 : 0) {
@@ -69,7 +70,7 @@ export function elementBefore({ run, position }: TextPlace): PlacedElement | und
   return undefined
 }
 
-/** The next run that way, also in another container; undefined at the end of the paragraph. */
+/** Returns the next run in this direction, also from another container. Undefined at the edge of the paragraph. */
 export function neighbourRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
   const { parent } = item
   if (!parent) return undefined
@@ -81,7 +82,7 @@ export function neighbourRun(item: ParagraphItem, direction: Direction): CTextRu
   return isParagraphItem(parent) ? neighbourRun(parent, direction) : undefined
 }
 
-/** The run that comes first on the way into an item. */
+/** Returns the first run in an item, seen in this direction. */
 function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
   if (isTextRun(item)) return item
   if (!isItemParent(item)) return undefined
@@ -94,8 +95,8 @@ function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | und
 }
 
 /**
- * Words go on from the one run to the other, which stands next to it or has only empty ones between. They end where a content control
- * does, and in equations with their slot: "1" over "2" is not "12".
+ * Whether a word can continue from one run to the other. The runs have to be neighbours, or have only empty runs
+ * between them. Words end at the edges of a content control and of a slot in an equation: "1" over "2" is not "12".
  */
 export function areInOneText(run: CTextRun, other: CTextRun): boolean {
   if (run === other) return true
@@ -105,7 +106,7 @@ export function areInOneText(run: CTextRun, other: CTextRun): boolean {
   return to >= 0 && content.slice(Math.min(from, to), Math.max(from, to)).every(isTextRun)
 }
 
-/** Both ends of the word around a place; undefined when it does not stand inside of one. */
+/** Returns both ends of the word around a place, or undefined if the place isn't inside a word. */
 export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
   let start: TextPlace = place
   const goesOn = (next: PlacedElement | undefined): next is PlacedElement =>

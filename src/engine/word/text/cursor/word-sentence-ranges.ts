@@ -12,7 +12,7 @@ export interface PositionRange {
   readonly end: CParagraphContentPos
 }
 
-/** A letter stands directly before or behind the cursor. Of a selection: it holds nothing but text. */
+/** Whether there is a letter directly before or after the cursor. With a selection, whether it contains only text. */
 export function isCursorInWord(paragraph: CParagraph): boolean {
   if (paragraph.applyToAll || !isSelectionEmpty(paragraph)) {
     const selected = [...runsOf(paragraph)].flatMap(run =>
@@ -30,7 +30,7 @@ function isText(element: CRunElement | undefined): element is Letter {
   return element?.codePoint !== undefined && rulesOf(element).word === 'letter'
 }
 
-/** The word at the cursor, which can stand at its edge; undefined where there is none. */
+/** Returns the word that contains or touches the cursor, or undefined if there is none. */
 export function getWordRangeAtCursor(
   paragraph: CParagraph,
   position = getContentPos(paragraph),
@@ -41,7 +41,7 @@ export function getWordRangeAtCursor(
     next && areInOneText(place.run, next.run) ? next.element : undefined,
   )
   if (isText(before) && isText(after) && isPunctuation(before.codePoint) !== isPunctuation(after.codePoint)) {
-    // Between a word and a sign, the word is meant.
+    // Between a word and a punctuation mark, the word counts.
     if (isPunctuation(before.codePoint)) before = undefined
     else after = undefined
   }
@@ -55,14 +55,17 @@ const eastAsianSentenceEnds: ReadonlySet<number | undefined> = new Set(
   Array.from('。！？', sign => sign.codePointAt(0)),
 )
 
-/** A sentence ends at a place behind its full stop, when a space or nothing follows: not in "1.5" or "example.com". */
+/**
+ * Whether a sentence ends at this place, after a full stop or a similar mark. It doesn't end if text follows directly,
+ * as in "1.5" or "example.com".
+ */
 function isSentenceEnd(place: TextPlace): boolean {
   const before = elementBefore(place)?.element.codePoint
   if (eastAsianSentenceEnds.has(before)) return true
   return sentenceEnds.has(before) && !isText(elementBehind(place)?.element)
 }
 
-/** From the first letter of the sentence at the cursor to behind its last sign. */
+/** Returns the sentence at the cursor, from its first letter to the end of its last punctuation mark. */
 export function getSentenceRangeAtCursor(
   paragraph: CParagraph,
   position = getContentPos(paragraph),

@@ -4,7 +4,7 @@ import type { CShading } from '../props/shading-border-measure'
 import { isNear } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 
-/** What a rectangle or a line stands for. Only neighbours that stand for the same thing become one. */
+/** Meaning of a decoration. Neighbouring decorations are only joined if they have the same meaning. */
 export type DecorationExtra =
   | { readonly kind: 'comments'; readonly current: string | undefined; readonly ids: readonly string[] }
   | { readonly kind: 'field'; readonly field: object }
@@ -19,13 +19,13 @@ export interface CDecorationElement {
   readonly bottom: number
   readonly left: number
   right: number
-  /** 0 for rectangles. */
+  /** Width of a line, or 0 for a rectangle. */
   readonly lineWidth: number
   readonly color: Readonly<RGBA>
   readonly extra?: DecorationExtra | undefined
 }
 
-/** The decorations of one kind, in the order in which they are drawn. */
+/** Decorations of one kind, in the order in which they are drawn. */
 export class CDecorationList {
   readonly elements: CDecorationElement[] = []
 
@@ -33,7 +33,7 @@ export class CDecorationList {
     return this.elements[0]
   }
 
-  /** Makes the last one longer where the new one continues it. */
+  /** Adds a decoration, or extends the last one if the new one continues it. */
   add(added: CDecorationElement): void {
     const last = this.elements.at(-1)
     if (last && continues(last, added)) last.right = added.right
@@ -83,7 +83,7 @@ function isSameExtra(a: DecorationExtra | undefined, b: DecorationExtra | undefi
   }
 }
 
-/** Fills rectangles from pixel edge to pixel edge, so that neighbours meet without a gap. */
+/** Fills rectangles up to the edges of pixels, so that there are no gaps between neighbours. */
 export function fillRectangles(renderer: RendererBase, elements: readonly CDecorationElement[]): void {
   if (elements.length === 0) return
   const hadGrid = renderer.getIntegerGrid()

@@ -38,13 +38,13 @@ test.each([
   ['solid', {}, 0],
   ['pct50', { Color: new CDocColor({ r: 200, g: 200, b: 200 }), Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 150],
   ['diagCross', { Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 100],
-] as const)('shading of the kind %s, with %j, has so much red', (kind, colors, red) => {
+] as const)('shading %s with %j has a red value of %i', (kind, colors, red) => {
   expect(shadingColor(new CShading({ Value: ShadingKind[kind], ...colors }), {})?.R).toBe(red)
 })
 
 type RunLook = ConstructorParameters<typeof CRunProps>[0]
 
-/** Runs with their own formatting, in a document. */
+/** Creates a paragraph in a document, in which each run has its own formatting. */
 function formatted(
   notation: string,
   looks: readonly RunLook[],
@@ -59,7 +59,7 @@ function formatted(
   return layOut(paragraph)
 }
 
-/** What is drawn, in order: rectangles and lines with their colours, and the text between them. */
+/** Returns everything that is drawn, in order: rectangles and lines with their colours, and the text between them. */
 function drawn(paragraph: CParagraph): readonly string[] {
   const calls: string[] = []
   let brush = ''
@@ -90,7 +90,7 @@ const red = new CDocColor({ r: 255, g: 0, b: 0 })
 const yellow = new CDocColor({ r: 255, g: 255, b: 0 })
 const dark = new CShading({ Value: ShdClear, Fill: new CDocColor({ r: 0, g: 0, b: 64 }) })
 
-test('shading, highlight, text, lines and borders lie on each other in that order', () => {
+test('draws shading, highlight, text, lines and borders in this order', () => {
   const line = new CBorder({ Value: BorderValue.Single, Size: 0.5, Color: red })
   const Brd = new CParagraphBorders({ Top: line, Left: line })
   const look = { Highlight: yellow, Underline: true }
@@ -126,14 +126,14 @@ test.each<[string, string, readonly RunLook[], readonly string[]]>([
   ['double strike', 'a', [{ DStrikeout: true }], ['text 000000 a', 'line 000000 2.4', 'line 000000 2.4']],
   ['white on dark', 'a', [{ Shd: dark }], ['rect 000040 2.4', 'text ffffff a']],
   ['capitals, but no other letters', 'aß', [{ Caps: true }], ['text 000000 Aß']],
-])('%s', (_, notation, looks, expected) => {
+])('drawn text: %s', (_, notation, looks, expected) => {
   expect(drawn(formatted(notation, looks))).toEqual(expected)
 })
 
 test.each([
   ['another', undefined, 1],
   ['the same', dark, 3],
-])('what lies below a shaded paragraph belongs to it where the next one has %s colour', (_, Shd, times) => {
+])('the space after a paragraph is shaded only if the next one has the same colour: %s', (_, Shd, times) => {
   const parent = new TestContainer()
   const [paragraph, next] = [textParagraph('a', { parent }), textParagraph('b', { parent })]
   const { metrics } = layOut(paragraph).lines[0]!
@@ -156,7 +156,7 @@ class HighObject extends CRunElement {
   copy = () => new HighObject()
 }
 
-test('an object that is higher than its line is drawn again with what lies above the line', () => {
+test('redraws an object that is higher than its line, even if only the area above the line is redrawn', () => {
   const paragraph = textParagraph('a')
   const Spacing = new CParagraphSpacing({ LineRule: LineRule.Exact, Line: 5 })
   paragraph.pr = new CParagraphProps({ Spacing }).share()
@@ -171,13 +171,13 @@ test('an object that is higher than its line is drawn again with what lies above
   expect(object.drawInline).toHaveBeenCalledOnce()
 })
 
-test('the number of a page looks like the text around it', () => {
+test('a page number has the formatting of the text around it', () => {
   const paragraph = textParagraph('', { parent: new TestContainer() })
   paragraph.fill(createFieldRuns('PAGE', { result: '7' }))
   expect(drawn(layOut(paragraph))).toEqual(['text 000000 1'])
 })
 
-test('tracked text has its author’s colour, with a line below or through it', () => {
+test('text with a tracked change has the colour of its author and is underlined or struck out', () => {
   const paragraph = textParagraph('a')
   const [run] = [...runsOf(paragraph)]
   run!.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed, UserId: 'ann' }).share()
@@ -186,7 +186,7 @@ test('tracked text has its author’s colour, with a line below or through it', 
   expect(line?.slice(5, 11)).toBe(text?.slice(5, 11))
 })
 
-test('a number that a tracked change took away is struck, in front of the new one', () => {
+test('a list number removed by a tracked change is struck out before the new one', () => {
   const parent = new TestContainer()
   parent.getNumbers = (_, which) => [which === 'previous' ? 7 : 1]
   const [before, after] = [1, 2].map(() =>
@@ -206,7 +206,7 @@ test('a number that a tracked change took away is struck, in front of the new on
   expect(markers(new CParagraphProps())).toEqual([old, strike])
 })
 
-test('the dots before a right stop end in the same column in all lines', () => {
+test('the dots before a right tab stop end in the same column in all lines', () => {
   const Tabs = [new CTabStop({ Pos: 60, Value: TabKind.Right, Leader: TabLeader.Dot })]
   const ends = ['a\t1', 'a longer one\t1'].map(text => {
     const paragraph = formatted(text, [], { Tabs, Jc: Jc.Left })
@@ -215,7 +215,7 @@ test('the dots before a right stop end in the same column in all lines', () => {
   expect(ends[0]).toBeGreaterThan(ends[1]!)
 })
 
-test('results of a search are marked while the document shows them', () => {
+test('search results are marked only while the document shows them', () => {
   const paragraph = formatted('one two/ one', [])
   searchInParagraph(paragraph, new TextMatcher('one'), () => String(paragraph.searchResults.size))
   const marked = (): number => drawn(paragraph).filter(call => call.startsWith('rect')).length

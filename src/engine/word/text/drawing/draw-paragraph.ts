@@ -28,7 +28,7 @@ import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
 import { drawLeader, drawStrike, setBrush, TextLines } from './text-lines'
 import { getReviewColour } from './text-colors'
 
-/** Draws what the paragraph has on one of its pages, which count from its first. */
+/** Draws one page of the paragraph. Pages are counted from its first one. */
 export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, renderer: RendererBase): void {
   const page = paragraph.pages[pageIndex]
   if (!page || page.lastLine < page.firstLine || !paragraph.layoutMemory) return
@@ -65,12 +65,12 @@ const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[
 function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: RendererBase): boolean {
   if (!visibleArea) return true
   const { top, bottom } = drawnHeights(line)
-  // Accents can reach beyond that.
+  // Accents can extend beyond these heights.
   const reach = line.bottom - line.top
   return page.y + bottom + reach >= visibleArea.top && page.y + top - reach <= visibleArea.bottom
 }
 
-/** The rectangles behind the text of the lines that are shown, and over it. */
+/** Returns the rectangles to draw behind the text of the visible lines, and over it. */
 function collectDecorations(
   paragraph: CParagraph,
   page: CParagraphPage,
@@ -85,7 +85,7 @@ function collectDecorations(
   const marks = runsWithMarks(paragraph.content, collector.open)
   let marked: CTextRun | undefined
   for (const [run, { starts, ends }] of found) {
-    // What began on an earlier page goes on.
+    // Search results that began on an earlier page continue here.
     const index = text.runs.indexOf(run)
     const isBefore = (position: number): boolean => isBeforeLine(shown[0], index, position)
     for (const [position, count] of starts) if (isBefore(position)) collector.openResults += count
@@ -155,7 +155,8 @@ function drawRange(
       const isText = element.getShownText && !element.drawInline
       drawObject(isText ? letters : renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
       if (element.drawInline) {
-        // The text in a drawing has taken the place of this one, that of an equation its colours.
+        // Text inside a drawing has replaced the shared geometry, and an equation the colours. Both have to be set
+        // again.
         placeElements(paragraph, range)
         state.setCurrentRun(run)
         isLookSet = false
@@ -174,7 +175,7 @@ function characterOf(element: CRunElement): string {
   return element instanceof CTextChar ? String.fromCodePoint(element.codePoint) : objectCharacter
 }
 
-// In parts of the font size.
+// Fractions of the font size
 const superscriptRise = 0.35
 const subscriptFall = 0.15
 
@@ -206,7 +207,7 @@ function drawLetter(
   )
     return
   if (geometry.runsFromRight(index)) {
-    // The glyph of several letters begins at the left end of the last one.
+    // A glyph for several letters begins at the left edge of the last one.
     for (let rest = index + 1; isRest(geometry.elements[rest]) && rest < geometry.count; rest++)
       x = Math.min(x, geometry.x[rest]!)
     const mirrored = runsFromRight(codePoint) ? codePoint : getMirroredCodePoint(codePoint)

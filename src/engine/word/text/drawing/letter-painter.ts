@@ -7,30 +7,30 @@ import { setBrush } from './text-lines'
 export interface LetterLook {
   readonly props: Readonly<CRunProps>
   readonly color: Readonly<RGBA>
-  /** The colour says something about the text, and goes before the fill of its properties. */
+  /** Whether the colour has a meaning of its own, such as a tracked change. It then overrides the fill in `props`. */
   readonly isMarked?: boolean
   readonly colorContext: ColorContext
 }
 
-/** For letters with an outline or with many colours, which are painted as shapes. */
+/** Paints letters with an outline or with several colours. They are drawn as shapes. */
 export interface LetterPainter {
-  /** Takes the letters. */
+  /** Renderer that collects the letters. */
   readonly letters: RendererBase
-  /** Paints what it has taken, all at once: colours run through words. */
+  /** Paints all collected letters at once, so that colours can run through whole words. */
   paint(renderer: RendererBase): void
 }
 
 let create: (look: LetterLook) => LetterPainter | undefined = () => undefined
 
-/** `painterFor` answers nothing for letters that a brush can draw. */
+/** Sets the function that creates painters. It returns undefined for letters that a brush can draw. */
 export function registerLetterPainter(painterFor: typeof create): void {
   create = painterFor
 }
 
-/** Gives the renderer the look of the letters that follow. With a painter, they go there. */
+/** Sets the appearance of the letters that follow. If a painter is returned, the letters have to be drawn with it. */
 export function beginLetters(renderer: RendererBase, look: LetterLook): LetterPainter | undefined {
   renderer.setTextProps(look.props)
   setBrush(renderer, look.color)
-  // Whoever wants the outlines of a text paints them later.
+  // A renderer of the kind "textPath" only collects outlines, which are painted later.
   return renderer.kind === 'textPath' ? undefined : create(look)
 }

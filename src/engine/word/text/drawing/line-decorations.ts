@@ -20,7 +20,7 @@ import type { CRunDrawState } from './run-draw-state'
 import { docColor, shadingColor } from './text-colors'
 import type { TextMarks } from './text-marks'
 
-/** What `elementFlags` answers. */
+/** Flags that `elementFlags` returns. */
 const DecorationFlag = {
   Highlight: 1,
   Search: 4,
@@ -35,29 +35,29 @@ const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
-/** What lies behind forms on the screen. */
+/** Returns the background colour of forms on the screen. */
 export function formColor({ isRestricted, formColor: own }: TextMarks): RGBA {
   if (own && !own.Auto) return docColor(own)
   return isRestricted ? restrictedFieldColor : fieldColor
 }
 
-/** Lies over the text. */
+/** Colour of range marks. It is drawn over the text. */
 const markColor = new RGBA(68, 105, 149, 40)
 
-/** Gathers the rectangles that are painted behind the text of a line, and joins neighbours that look the same. */
+/** Collects the rectangles that are painted behind the text of a line, and joins equal neighbours. */
 export class CLineDecorationCollector {
   readonly shading = new CDecorationList()
   readonly highlights = new CDecorationList()
   readonly openFields = new CDecorationList()
-  /** Own colours of what would else be shaded as a field. */
+  /** Backgrounds of content with its own colour, which would otherwise be shaded as a field. */
   readonly backgrounds = new CDecorationList()
   readonly otherChanges = new CDecorationList()
   readonly comments = new CDecorationList()
   readonly searchResults = new CDecorationList()
   readonly rangeMarks = new CDecorationList()
-  /** What goes on over the text at this point. */
+  /** Comments, fields and marked ranges that are open at the current element. */
   readonly open: OpenMarks
-  /** How many results of a search. */
+  /** Number of search results that include the current element. */
   openResults = 0
 
   private readonly marks: TextMarks
@@ -68,7 +68,7 @@ export class CLineDecorationCollector {
   private bottom = 0
   private geometry!: RangeGeometry
   private next = 0
-  /** Spaces that are still followed by text in this range. */
+  /** Number of spaces in the current range that are still followed by text. */
   private spaces = 0
 
   constructor(state: CRunDrawState, start: CParagraphEndInfo, marks: TextMarks) {
@@ -97,7 +97,7 @@ export class CLineDecorationCollector {
     this.openResults = Math.max(this.openResults - 1, 0)
   }
 
-  /** The next element of the range, in reading order. */
+  /** Adds the decorations of the next element in the range. Elements have to be passed in reading order. */
   takeElement(element: CRunElement, run: CTextRun, otherColor: UserColor | undefined): void {
     const index = this.next++
     const width = this.geometry.widths[index] ?? 0
@@ -108,7 +108,7 @@ export class CLineDecorationCollector {
     this.addElementDecorations(left, left + width, flags, otherColor)
   }
 
-  /** Which rectangles an element gets. Asking about a space counts it. */
+  /** Returns which rectangles an element gets. Call it only once for each space, because it counts them. */
   elementFlags(element: CRunElement, otherColor: UserColor | undefined): number {
     const { marks } = this
     const isFound = marks.showsSearchResults && this.openResults > 0
@@ -124,7 +124,7 @@ export class CLineDecorationCollector {
     return isFieldCharacter(element) && element.isHidden ? flags : flags | text
   }
 
-  /** Those about the text at this point. */
+  /** Returns the ids of the visible comments on the current element. */
   private shownComments(): readonly string[] {
     return [...this.open.comments].filter(id => this.marks.showsComment(id))
   }
@@ -171,7 +171,7 @@ export class CLineDecorationCollector {
     return ownColors.get(field)
   }
 
-  /** The marker's own highlight and shading lie behind its text and what parts it from the paragraph. */
+  /** Adds the list marker's own highlight and shading. They also cover the gap between the marker and the text. */
   addListMarkerDecorations(paragraph: CParagraph, range: CParagraphRange): void {
     const { listMarker: marker, layoutMemory: memory } = paragraph
     const current = marker?.list?.current
@@ -187,13 +187,13 @@ export class CLineDecorationCollector {
   }
 }
 
-/** Where results of a search begin and end in a run. */
+/** Numbers of search results that begin and end at the positions in a run. */
 export interface RunSearchMarks {
   readonly starts: ReadonlyMap<number, number>
   readonly ends: ReadonlyMap<number, number>
 }
 
-/** How many results begin and end at the positions of each run. */
+/** Returns how many search results begin and end at the positions in each run. */
 export function searchMarksOf(results: Iterable<SearchResult>): ReadonlyMap<CTextRun, RunSearchMarks> {
   const marks = new Map<CTextRun, { starts: Map<number, number>; ends: Map<number, number> }>()
   const count = (run: CTextRun | undefined, side: 'starts' | 'ends', position: number): void => {

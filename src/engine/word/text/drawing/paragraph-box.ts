@@ -12,15 +12,18 @@ import type { CBorder } from '../props/shading-border-measure'
 import { fillRectangles } from './decorations'
 import { borderColor, shadingColor } from './text-colors'
 
-/** The paragraph's own shading and borders on a page. Borders lie outside of the text's edges. */
+/** Shading and borders of a paragraph on one page. Borders are outside the edges of the text. */
 export class ParagraphBox {
   private readonly paragraph: CParagraph
   private readonly page: CParagraphPage
   private readonly context: ColorContext
-  /** The outer edges, lines included. */
+  /** Left outer edge, including the border. */
   private readonly left: number
+  /** Right outer edge, including the border. */
   private readonly right: number
+  /** Top outer edge, including the border. */
   private readonly top: number
+  /** Bottom outer edge, including the border. */
   private readonly bottom: number
   private readonly edges: ReturnType<typeof paragraphEdges>
   private readonly isEnd: boolean
@@ -57,7 +60,7 @@ export class ParagraphBox {
     fillRectangles(renderer, [{ left, right, top, bottom, lineWidth: 0, color }])
   }
 
-  /** What lies between two paragraphs has their colour when it is the same. */
+  /** Whether the neighbouring paragraph has the same colour. The space between them is then shaded too. */
   private isShadedAlike(way: Direction, { R, G, B }: Readonly<RGBA>): boolean {
     const neighbour = flowNeighbour(this.paragraph, way)
     const other = isParagraph(neighbour) && shadingColor(compiledProps(neighbour).ParaPr.Shd, this.context)

@@ -22,27 +22,27 @@ import {
   white,
 } from './text-colors'
 
-/** The colours of a run, found once for all of its elements. */
+/** Colours of a run, determined once for all of its elements. */
 interface RunColors {
   readonly text: Readonly<RGBA>
-  /** Of text that was added or removed while changes were tracked. */
+  /** Colour of text with a tracked insertion or removal. */
   readonly review: Readonly<RGBA> | undefined
   readonly shading: Readonly<RGBA> | undefined
   readonly shadedBy: Readonly<CShading> | undefined
   readonly highlight: Readonly<RGBA> | undefined
 }
 
-/** Finds the colours in which the runs of a paragraph are drawn. */
+/** Determines the colours in which the runs of a paragraph are drawn. */
 export class CRunDrawState implements LetterLook {
   readonly colorContext: ColorContext
   run: CTextRun | undefined = undefined
   props!: Readonly<CRunProps>
-  /** How the run was added or removed while changes were tracked. A table row takes its text along. */
+  /** Kind of the run's tracked change. The change of a table row also applies to the text in it. */
   reviewType: ReviewType = ReviewType.Common
   colors!: RunColors
-  /** The colour tells that the text was changed, or its link opened. */
+  /** Whether the colour shows a tracked change or a link that has been opened. */
   isMarked = false
-  /** The results of a search; undefined where they don't show. */
+  /** Search results in each run, or undefined if they aren't shown. */
   foundTexts: ReadonlyMap<CTextRun, RunSearchMarks> | undefined = undefined
   private readonly background: Readonly<RGBA> | undefined
   private readonly rowChange: Readonly<CReviewInfo> | undefined
@@ -58,17 +58,17 @@ export class CRunDrawState implements LetterLook {
       paragraph.parent?.textBackground
   }
 
-  /** What a search has found in a run of an equation, whose pieces show it themselves. */
+  /** Returns the ranges of search results in a run of an equation. The pieces of the equation draw them themselves. */
   foundIn(run: CTextRun): readonly { readonly start: number; readonly end: number }[] {
     const marks = this.foundTexts?.get(run)
     if (!marks) return []
     const [starts, ends] = [marks.starts, marks.ends].map(places => [...places.keys()].sort((a, b) => a - b))
-    // It can begin in the run before.
+    // The first result can begin in the previous run.
     if (starts && ends?.[0] !== undefined && ends[0] <= (starts[0] ?? Infinity)) starts.unshift(0)
     return starts?.map((start, i) => ({ start, end: ends?.[i] ?? run.elements.length })) ?? []
   }
 
-  /** Costs nothing for the current run. */
+  /** Determines the colours of a run. Does nothing if it is already the current one. */
   setCurrentRun(run: CTextRun): void {
     if (this.run === run) return
     this.run = run
@@ -95,7 +95,7 @@ export class CRunDrawState implements LetterLook {
     return this.colors.text
   }
 
-  /** For text that stands in no run, such as a list marker. */
+  /** Returns the appearance of text that isn't in a run, such as a list marker. */
   lookOf(props: Readonly<CRunProps>): LetterLook {
     return { props, color: this.colorsOf(props).text, colorContext: this.colorContext }
   }

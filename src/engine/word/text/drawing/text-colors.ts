@@ -27,14 +27,14 @@ export function drawingColorOf(color: Readonly<CDrawingColor>, context: ColorCon
   return result
 }
 
-/** Black text can be read on it. */
+/** Whether the colour is light enough for black text on it. */
 export function isLight({ R, G, B }: Readonly<RGBA>): boolean {
   return 0.299 * R + 0.587 * G + 0.114 * B >= 128
 }
 
 /**
- * What is painted; undefined without shading, and where its colour is automatic. Dots in per cent are mixed with their ground,
- * other hatches show that alone.
+ * Returns the colour of a shading, or undefined if there is none or it is automatic. Dots with a percentage are mixed
+ * with the background colour. Other patterns are drawn as the background colour alone.
  */
 export function shadingColor(shading: Readonly<CShading> | undefined, context: ColorContext): RGBA | undefined {
   if (!shading || (shading.Value ?? ShdNil) === ShdNil) return undefined
@@ -46,12 +46,12 @@ export function shadingColor(shading: Readonly<CShading> | undefined, context: C
   return color && !color.Auto ? docColor(color) : undefined
 }
 
-/** How much of the ground dots cover. */
+/** Share of the background that is covered by the dots of a pattern. */
 const dotShares: ReadonlyMap<ShadingKind | undefined, number> = new Map([
   ...Object.entries(ShadingKind).flatMap(([name, kind]): readonly (readonly [ShadingKind, number])[] => {
     const percent = Number(/^pct(\d+)$/.exec(name)?.[1])
     if (!percent) return []
-    // 12, 37, 62 and 87 stand for eighths.
+    // The names with 12, 37, 62 and 87 mean eighths, such as 12.5 %.
     return [[kind, (percent % 5 === 2 ? percent + 0.5 : percent) / 100]]
   }),
   [ShadingKind.solid, 1],
@@ -75,7 +75,7 @@ function dottedColor(
   return new RGBA(mix(dots.R, ground.R), mix(dots.G, ground.G), mix(dots.B, ground.B))
 }
 
-/** The colour of letters; undefined where it is automatic. */
+/** Returns the colour of letters, or undefined if it is automatic. */
 export function letterColor(
   { TextFill, Unifill, Color: color }: Readonly<CRunProps>,
   context: ColorContext,
@@ -90,7 +90,7 @@ export function borderColor({ Unifill: fill, Color: color }: Readonly<CBorder>, 
   return color && !color.Auto ? docColor(color) : black.copy()
 }
 
-/** The colour in which the author of a tracked change is shown. */
+/** Returns the colour for the author of a tracked change. */
 export function getReviewColour({
   UserId: id = '',
   UserName: name = '',
@@ -100,7 +100,7 @@ export function getReviewColour({
   return color
 }
 
-/** Of a link that was opened already. */
+/** Returns the colour of a link that has already been opened. */
 export function visitedLinkColor({ theme }: ColorContext): RGBA {
   return theme?.getSlotColor(ThemeColorSlot.folHlink)?.copy() ?? new RGBA(128, 0, 128)
 }

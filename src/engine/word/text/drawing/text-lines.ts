@@ -12,24 +12,27 @@ import { CTextChar } from '../run/text-char'
 import { CDecorationList } from './decorations'
 import type { CRunDrawState } from './run-draw-state'
 
-// In parts of the font size.
+// Fractions of the font size
 const lineWidth = 1 / 18
 const underlineTop = 0.11
 const strikeHeight = 0.27
 
-/** What decides about the lines along an element. */
+/** Properties that determine the lines along an element. */
 interface LineLook {
   readonly props: Readonly<Partial<Pick<CRunProps, 'Underline' | 'Strikeout' | 'DStrikeout' | 'FontSize'>>>
   readonly colors: Pick<CRunDrawState['colors'], 'text' | 'review'>
   readonly reviewType: ReviewType
 }
 
-/** The lines along a text. Equal neighbours form one. */
+/** Underlines and strikethrough lines of a text. Equal neighbours are joined. */
 export class TextLines {
   private readonly underlines = new CDecorationList()
   private readonly strikes = new CDecorationList()
 
-  /** `lineBase` is the baseline of the line, `base` that of the element, which can be raised. All lengths are in mm. */
+  /**
+   * Adds the lines of an element. `lineBase` is the baseline of the line, `base` that of the element, which can be
+   * raised. All lengths are in mm.
+   */
   add(
     state: LineLook,
     element: CRunElement | undefined,
@@ -75,7 +78,7 @@ function drawLines(renderer: RendererBase, command: 'underline' | 'strike', { el
   elements.length = 0
 }
 
-/** Strikes out text that stands in no run. */
+/** Strikes out text that isn't in a run. */
 export function drawStrike(
   renderer: RendererBase,
   { FontSize = 10 }: Readonly<CRunProps>,
@@ -104,8 +107,8 @@ const leaderSigns: Readonly<Partial<Record<TabLeader, string>>> = {
 }
 
 /**
- * Fills a tab from `left` on, in the brush colour. The signs stand on a grid that counts from `right`, the edge of the text, so
- * that those of successive lines stand below each other.
+ * Fills a tab with its leader from `left` on, in the current brush colour. The characters are aligned to a grid that is
+ * counted from `right`, the edge of the text, so that they are below each other in successive lines.
  */
 export function drawLeader(
   renderer: RendererBase,

@@ -1,16 +1,16 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 import type { CDocColor } from '../props/doc-color'
 
-/** What the document shows behind its text beside formatting. */
+/** Marks that the document shows behind its text, in addition to the formatting. */
 export interface TextMarks {
   showsComment(id: string): boolean
-  /** The id of the comment that is open on the screen. */
+  /** Id of the comment that is open on the screen. */
   readonly currentComment: string | undefined
   readonly showsSearchResults: boolean
   readonly showsOtherChanges: boolean
-  /** Only forms or comments can be changed: what can be filled in stands out. */
+  /** Whether only forms or comments can be changed. Forms then have a more noticeable colour. */
   readonly isRestricted: boolean
-  /** Behind forms, where the document wants one of its own. */
+  /** Background colour of forms, if the document sets one. */
   readonly formColor?: Readonly<CDocColor> | undefined
 }
 
@@ -25,7 +25,7 @@ export const noTextMarks: TextMarks = {
 let source = (): TextMarks => noTextMarks
 onResetEngine(() => (source = () => noTextMarks))
 
-/** The document says what it shows; until then nothing is marked. */
+/** Sets the function that returns the document's marks. Until then, nothing is marked. */
 export function registerTextMarks(marks: () => TextMarks): void {
   source = marks
 }

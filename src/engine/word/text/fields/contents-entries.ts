@@ -26,7 +26,10 @@ import { FieldKind } from './instruction-rows'
 import { pageNumberOf } from './reference-results'
 import { parseTocInstruction, type CTocFieldSettings } from './toc-instruction'
 
-/** The entries of a table of contents or of figures, one paragraph each. Their page numbers are fields of their own. */
+/**
+ * Returns the entries of a table of contents or of figures, one paragraph for each. Their page numbers are separate
+ * fields.
+ */
 export function buildContentsEntries(field: TextField, document: FieldDocument): FieldResult {
   const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
   const entries = collectEntries(settings, document)
@@ -49,14 +52,17 @@ function showsPage({ omitsPageNumbers, omitStart, omitEnd }: CTocFieldSettings, 
   return !omitsPageNumbers || (omitStart >= 0 && (level + 1 < omitStart || omitEnd < level + 1))
 }
 
-/** What leads to the page numbers of a table of contents: no switch of the field says so, but the first paragraph of the table. */
+/**
+ * Returns the leader before the page numbers of a table of contents. It is read from the table's first paragraph,
+ * because the field has no switch for it.
+ */
 export function getContentsLeader(first: CParagraph | undefined): TabLeader | undefined {
   const stop = first && compiledProps(first).ParaPr.Tabs?.findLast(({ Value }) => Value === TabKind.Right)
   return stop && (stop.Leader ?? TabLeader.None)
 }
 
 interface ContentsEntry extends OutlineParagraph {
-  /** Empty where the heading has none. */
+  /** List marker of the heading, or "" if it has none. */
   readonly marker: string
   readonly text: string
 }
@@ -80,7 +86,7 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
   })
 }
 
-/** What stands in any table of contents is no heading, whatever its style says. */
+/** Returns the paragraphs of all tables of contents. They never count as headings, whatever their style is. */
 function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySet<CParagraph> {
   const own = new Set<CParagraph>()
   for (const field of fields.fields) {
@@ -92,14 +98,14 @@ function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySe
   return own
 }
 
-/** An empty label stands for every sequence. */
+/** Whether the paragraph is a caption with this label. An empty label means any label. */
 function isCaption(paragraph: CParagraph, label: string | undefined): boolean {
   if (label === undefined) return false
   if (label !== '') return findSeqField(paragraph, label) !== undefined
   return collectFields(paragraph.content).some(({ instruction }) => instruction.kind === FieldKind.Seq)
 }
 
-/** The text without what is no part of a line: notes and breaks; from the place on, if one is given. */
+/** Returns the text of an entry, from `start` on if it is given. Notes and breaks are left out. */
 function entryText(paragraph: CParagraph, start: TextPlace | undefined): string {
   let text = ''
   const [first] = runsOf(paragraph)
@@ -143,15 +149,18 @@ function buildEntry(
   }
 }
 
-/** Of each letter of a marker, in mm. */
+/** Width reserved for each character of a list marker, in mm. */
 const letterWidth = 2.2
 
-/** In mm: what the numbers of headings need, which have more parts at lower levels. `longest` has their letters at each level. */
+/**
+ * Returns the width for the numbers of headings at a level, in mm. Numbers have more parts at lower levels. `longest`
+ * contains the largest number of characters at each level.
+ */
 function markerWidth(level: number, longest: readonly number[]): number {
   return Math.max(8 + 4 * level, (longest[level] ?? 0) * letterWidth)
 }
 
-/** A tab stands behind the marker, as in most lists, and no blank. */
+/** Whether the heading's number is followed by a tab, as in most lists, and not by a space. */
 function isTextApart(heading: CParagraph): boolean {
   const { NumPr: reference } = compiledProps(heading).ParaPr
   const list = surroundingsOf(heading).numbering?.findList(reference)
@@ -162,14 +171,17 @@ function indentOf(styles: CStyleCollection, style: string | undefined): number {
   return compileStyleProps(styles, style, StyleType.Paragraph).ParaPr.Ind.Left ?? 0
 }
 
-/** The names of the "_Toc" bookmarks around headings, which are made once and stay. */
+/**
+ * Returns the names of the "_Toc" bookmarks around headings. A bookmark is created only if the heading has none yet.
+ */
 function headingBookmarks(
   headings: Iterable<CParagraph>,
   { bookmarks }: FieldDocument,
 ): ReadonlyMap<CParagraph, string> {
   const isKnown = (item: ParagraphItem): item is CParagraphBookmark =>
     item instanceof CParagraphBookmark && item.isStart && item.name.startsWith('_Toc') && !!bookmarks.find(item.name)
-  // All names come before the text changes: with each new mark, those of the whole document are looked at again.
+  // All names are chosen before the text changes, because each new mark makes the bookmarks of the whole document be
+  // read again.
   const starts = Array.from(headings, heading => {
     const create = (): CParagraphBookmark => {
       const [bookmarkId, name] = [bookmarks.newBookmarkId(), bookmarks.newTocBookmarkName()]
@@ -181,7 +193,9 @@ function headingBookmarks(
   return new Map(starts.map(([heading, { name }]) => [heading, name]))
 }
 
-/** It begins on the page where the text does, also when a break has come between them. */
+/**
+ * Puts a bookmark around the heading's text. It begins after any breaks, so that it is on the same page as the text.
+ */
 function placeBookmark(heading: CParagraph, start: CParagraphBookmark): void {
   const { content } = heading
   const behindBreaks = placeBehindBreaks(heading)
@@ -198,7 +212,7 @@ function placeBookmark(heading: CParagraph, start: CParagraphBookmark): void {
   correctContent(heading)
 }
 
-/** Undefined when the paragraph begins with text. */
+/** Returns the place after the breaks at the start of a paragraph, or undefined if it begins with text. */
 function placeBehindBreaks(paragraph: CParagraph): TextPlace | undefined {
   const [first] = runsOf(paragraph)
   let place: TextPlace | undefined
@@ -209,7 +223,7 @@ function placeBehindBreaks(paragraph: CParagraph): TextPlace | undefined {
   return place
 }
 
-/** In mm. Before the first layout, that of an ordinary page. */
+/** Returns the width of the text, in mm. Before the first layout, it is that of an ordinary page. */
 export function getTextWidth(paragraph: CParagraph | undefined): number {
   const page = paragraph?.pages[0]
   return page ? page.xLimit - page.x : 165

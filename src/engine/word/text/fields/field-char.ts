@@ -15,40 +15,44 @@ import { createTextRun } from './field-result'
 
 const charKinds = ['begin', 'separator', 'end'] as const
 
-/** The tick box of an older form. */
+/** Tick box of an older form. */
 export interface FormTickBox {
   readonly isTicked: boolean
-  /** In points; undefined: that of the text. */
+  /** Size in points, or undefined for the size of the text. */
   readonly size: number | undefined
 }
 
-/** What files have beside a field character. */
+/** Data that files store with a field character. */
 export interface FieldCharData {
-  /** The records as they came. */
+  /** Records as they were in the file. */
   readonly stored: Uint8Array
   readonly tickBox: FormTickBox | undefined
 }
 
-/** A tick box is as wide as this character. */
+/** Character that determines the width of a tick box. */
 const boxCharacter = '☒'
 const edgeWidth = 0.75 * millimetresPerPoint
 const crossWidth = 0.5 * millimetresPerPoint
 
-/** Begins a field, parts its instruction from its result, or ends it. */
+/** A character that begins a field, separates its instruction from its result, or ends it. */
 export class CFieldChar extends CRunElement implements FieldCharacter {
   readonly charKind: FieldCharacter['charKind']
-  /** The field hangs on its first character. The others are told when they are found. */
+  /**
+   * Field that the character belongs to. The first character creates it, and the others receive it when the field is
+   * found.
+   */
   field: CFieldCharGroup | undefined
   isInUse = false
-  /** Undefined while the character stands nowhere. */
+  /** Run that contains the character, or undefined if there is none. */
   run: CTextRun | undefined = undefined
-  /** Only in the separator of a field that shows something else than its stored result. */
+  /** Set only in the separator of a field that doesn't show its stored result. */
   override getShownText: ((place: ElementPlace) => string) | undefined = undefined
   readonly data: FieldCharData | undefined
-  /** Only where a tick box is larger than the text around it. */
+  /** Set only if a tick box is larger than the text around it. */
   override inlineHeight: number | undefined = undefined
-  /** Only in the first character of a tick box. */
+  /** Set only in the first character of a tick box. */
   override readonly measureInline: CRunElement['measureInline']
+  /** Set only in the first character of a tick box. */
   override readonly drawInline: CRunElement['drawInline']
 
   constructor(charKind: FieldCharacter['charKind'], data?: FieldCharData) {
@@ -90,7 +94,7 @@ export class CFieldChar extends CRunElement implements FieldCharacter {
     return (measure(boxCharacter) * size) / ofText
   }
 
-  /** A square on the baseline. */
+  /** Draws a square on the baseline, with a cross in it if the box is ticked. */
   private drawBox(
     { isTicked }: FormTickBox,
     renderer: RendererBase,
@@ -142,7 +146,7 @@ function readFieldChar(stream: BinaryStreamReader): CFieldChar {
   return new CFieldChar(charKind, { stored, tickBox })
 }
 
-/** One character of a field's instruction. */
+/** A character of a field's instruction. */
 export class CFieldInstrText extends CRunElement {
   readonly instructionCode: number
 
@@ -179,7 +183,7 @@ export function instructionElements(text: string): readonly CFieldInstrText[] {
 registerRunElement(RunElementKind.FieldChar, readFieldChar)
 registerRunElement(RunElementKind.InstructionText, stream => new CFieldInstrText(validCodePoint(stream.readInt32())))
 
-/** New runs for a field that is made of characters. */
+/** Creates the runs of a field, including its instruction and its result. */
 export function createFieldRuns(
   instruction: string,
   { result = '', pr }: { readonly result?: string; readonly pr?: Readonly<CRunProps> } = {},
