@@ -40,7 +40,10 @@ interface OrderedSearch {
    * text.
    */
   readonly fromCurrent?: boolean
-  /** Whether to search from the cursor to the end of the text. If false, the part before the cursor is searched. */
+  /**
+   * Whether to search from the cursor on, in the direction of the search. If false, the search covers the rest of the
+   * text.
+   */
   readonly onward?: boolean
 }
 

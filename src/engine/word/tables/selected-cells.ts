@@ -143,7 +143,7 @@ export function resetCells({ selection, currentCell }: Table): void {
   Object.assign(selection, { isOfCells: false, start: place, end: place, cells: [] })
 }
 
-/** Moves the cursor into a cell, to the last position in its text. */
+/** Moves the cursor into a cell. The cell's text keeps its own cursor position. */
 export function enterCell(table: Table, cell: CDocTableCell | undefined): CDocTableCell | undefined {
   if (!cell) return undefined
   if (table.currentCell && table.currentCell !== cell) clearText(table.currentCell)

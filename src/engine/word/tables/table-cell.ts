@@ -180,7 +180,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     if (outer?.content[table.index]?.id === table.id) setCurrentElement(outer, table.index, updatesStates)
   }
 
-  /** Sets a text that was loaded after its cell. */
+  /** Sets a text that was created or loaded after its cell. */
   takeContent(content: CBlockContainer): void {
     content.owner = this
     this.content = content

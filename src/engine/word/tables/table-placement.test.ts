@@ -27,7 +27,7 @@ interface Given {
   readonly kind?: ContainerKind
 }
 
-/** A table in the text of a document, which begins on its first page. */
+/** Returns a table in the text of a document, which begins on its first page. */
 function inDocument(
   rows: readonly string[],
   { compatibilityMode = CompatibilityMode.Newest, floats = [], kind = 'comment' }: Given = {},
@@ -67,19 +67,22 @@ describe('edges', () => {
     [CompatibilityMode.LastOlder, undefined, 0.75, 1.5],
     [CompatibilityMode.LastOlder, 1, 0.75 + 1 + 1.5 + 0.5, 0.75 + 1 + 1.5 + 1.5],
     [CompatibilityMode.Newest, undefined, 0, 0],
-  ])('documents of mode %i with spacing %s line up the text', (compatibilityMode, spacing, left, right) => {
-    const table = inDocument(['a;b'], { compatibilityMode })
-    const border = new CBorder({ Value: BorderValue.Single, Size: 1.5 })
-    tableFields.TableBorders.set(table, new CTableBorders({ Left: border, Right: border, InsideV: border }))
-    setTableCellMargins(table, 0.5, 0, 1.5, 0)
-    tableFields.TableCellSpacing.set(table, spacing)
-    expect([-getLeftEdgeShift(table), getRightEdgeExtension(table)]).toEqual([
-      expect.closeTo(left),
-      expect.closeTo(right),
-    ])
-  })
+  ])(
+    'compatibility mode %i and cell spacing %s decide how far the table extends beyond the text',
+    (compatibilityMode, spacing, left, right) => {
+      const table = inDocument(['a;b'], { compatibilityMode })
+      const border = new CBorder({ Value: BorderValue.Single, Size: 1.5 })
+      tableFields.TableBorders.set(table, new CTableBorders({ Left: border, Right: border, InsideV: border }))
+      setTableCellMargins(table, 0.5, 0, 1.5, 0)
+      tableFields.TableCellSpacing.set(table, spacing)
+      expect([-getLeftEdgeShift(table), getRightEdgeExtension(table)]).toEqual([
+        expect.closeTo(left),
+        expect.closeTo(right),
+      ])
+    },
+  )
 
-  test('by the older rules, a table of 100 % is so wide that its text ends with the text around it', () => {
+  test('by the older rules, the text in a table of 100 % width aligns with the text around the table', () => {
     for (const [compatibilityMode, width] of [
       [CompatibilityMode.LastOlder, 103],
       [CompatibilityMode.Newest, 100],
@@ -110,19 +113,19 @@ describe('floating tables', () => {
     tablePositionV.set(table, down(offset, 'page'))
   }
 
-  test('they stand at their own place, moved back onto the page', () => {
+  test('are placed at their own position, but never beyond the page', () => {
     const table = inDocument(['a;b', 'c;d'])
     float(table, 50)
     expect(layOut(table)).toMatchObject([{ x: 70, top: 50 }])
     float(table, 99)
     const [page] = layOut(table)
     expect(page!.bottom).toBeCloseTo(paper.yLimit)
-    // Asked once more, nothing moves.
+    // Another layout moves nothing.
     table.parent?.onElementChanged(table)
     expect(layOut(table)[0]!.bottom).toBeCloseTo(paper.yLimit)
   })
 
-  test('one that is too high goes on on the next page, but not in a header', () => {
+  test('continue on the next page if they are too high, but not in a header', () => {
     const rows = Array.from({ length: 30 }, () => 'a;b')
     const pages = (kind: ContainerKind) => {
       const table = inDocument(rows, { kind })
@@ -135,7 +138,7 @@ describe('floating tables', () => {
   })
 })
 
-test('headings stand on each later page, but not where no line fits below them', () => {
+test('headings are repeated on each later page, unless no line fits below them', () => {
   const heights = (heading: string, yLimit: number) => {
     const table = textTable(
       [heading, ...Array.from({ length: 9 }, () => 'row')],
@@ -149,7 +152,7 @@ test('headings stand on each later page, but not where no line fits below them',
   expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
 })
 
-test('a row stays where it is when the one below changes, also where no line fits below the headings', () => {
+test('a row keeps its place when the one below changes, even if no line fits below the headings', () => {
   const table = textTable(
     ['a\nb\nc\nd', ...Array.from({ length: 9 }, () => 'row')],
     {},
@@ -163,6 +166,6 @@ test('a row stays where it is when the one below changes, also where no line fit
     return table.rows.map(({ parts }) => parts.map(({ y }) => y))
   }
   const places = placesAfterLetter()
-  // While the font is still to come, the second layout begins anew too.
+  // While the font is still loading, the second layout starts from the beginning, too.
   for (let i = 0; i < 2; i++) expect(placesAfterLetter()).toEqual(places)
 })

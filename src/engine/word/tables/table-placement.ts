@@ -10,7 +10,7 @@ import { getMinColumnWidths, type TableRoom } from './column-widths'
 import type { Table } from './table'
 import { getTableProps } from './table-formatting'
 
-/** Nearer to the edge of the text than this, a floating object moves the table, in mm. */
+/** Distance from the edge of the text, in mm, within which a floating object moves the table. */
 const nearEdge = 3.2
 const gap = 0.001
 
@@ -18,7 +18,10 @@ function compatibilityOf({ parent }: Table): number {
   return parent?.compatibilityMode ?? CompatibilityMode.Unset
 }
 
-/** Documents with the older rules line up the text of the outer cells with the text around the table, not the borders. */
+/**
+ * Whether the text in the outer cells is aligned with the text around the table, instead of the borders. This is a rule
+ * of older documents.
+ */
 function shiftsEdges(table: Table): boolean {
   const { parent, presentation } = table
   const isNested = parent?.isLastCellOfRow() !== undefined
@@ -27,12 +30,12 @@ function shiftsEdges(table: Table): boolean {
   )
 }
 
-/** 0 or less, in mm. */
+/** Returns how far the left edge of the table is shifted, in mm. It is 0 or negative. */
 export function getLeftEdgeShift(table: Table): number {
   return shiftsEdges(table) ? -outerRoom(table, Side.Left) || 0 : 0
 }
 
-/** By how much the table may reach beyond the right edge of the text, in mm. */
+/** Returns how far the table may extend beyond the right edge of the text, in mm. */
 export function getRightEdgeExtension(table: Table): number {
   return shiftsEdges(table) ? outerRoom(table, Side.Right) : 0
 }
@@ -50,7 +53,10 @@ function outerRoom(table: Table, side: typeof Side.Left | typeof Side.Right): nu
   return borderWidth(side === Side.Left ? Left : Right) / 2 + spacing + own + margin
 }
 
-/** The room for the columns, and where the table stands when it has made way for what floats at the edges of the text. */
+/**
+ * Returns the room for the columns, and the placement of the table after it has made room for floating objects at the
+ * edges of the text.
+ */
 export function tableRoom(table: Table, given: ElementPlacement): TableRoom & { readonly placement: ElementPlacement } {
   const placement = besideFloats(table, given)
   const beyond = getRightEdgeExtension(table) - getLeftEdgeShift(table)
@@ -70,7 +76,7 @@ function besideFloats(table: Table, placement: ElementPlacement): ElementPlaceme
   let [left, right] = [x, xLimit]
   let below = y
   const band = { left: x, right: xLimit, top: y, bottom: y + gap }
-  // What floats in its own cells moves with the table.
+  // Floating objects in the table's own cells are ignored, because they move with the table.
   for (const float of parent.getFloatIntervals(band, page, table.getContainers())) {
     const isAtLeft = float.left < x + nearEdge && float.right > left
     const isAtRight = float.right > xLimit - nearEdge && float.left < right
@@ -80,12 +86,12 @@ function besideFloats(table: Table, placement: ElementPlacement): ElementPlaceme
   }
   if (left === x && right === xLimit) return placement
   const narrowest = getMinColumnWidths(table).reduce((sum, width) => sum + width, 0)
-  // Where the table has no room beside them, it stands below.
+  // If there isn't enough room beside the floating objects, the table is placed below them.
   if (right - left < narrowest) return { ...placement, y: below > y ? below + gap : y }
   return { ...placement, x: left, xLimit: right }
 }
 
-/** The left edge of the table on a page, in mm. */
+/** Returns the left edge of the table on a page, in mm. */
 export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): number {
   const { Jc: alignment, TableInd: indent } = getTableProps(table)
   const width = table.layout.edges.at(-1) ?? 0
@@ -95,7 +101,7 @@ export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): numbe
   return x + getLeftEdgeShift(table) + (isIndented ? indent : 0)
 }
 
-/** Nothing stands above the table on its page: moving on to the next one would win nothing. */
+/** Whether nothing is above the table on its page, so that the next page would have no more room for it. */
 export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement): boolean {
   if (!previous) return true
   const last = previous.getPagesCount() - 1
@@ -103,7 +109,7 @@ export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement
   return previous.getPageBounds(last).bottom > y + positionTolerance
 }
 
-/** The place that a floating table may take of a page, in mm. */
+/** Returns the text area and the whole area of a page, in mm. */
 function frameOfPage(container: CBlockContainer | undefined, placement: ElementPlacement) {
   const { x, y, xLimit, yLimit, page } = placement
   const text = container?.document?.getContentFrame(page) ?? { x, y, xLimit, yLimit }
@@ -111,8 +117,8 @@ function frameOfPage(container: CBlockContainer | undefined, placement: ElementP
 }
 
 /**
- * Where a floating table of that height stands on its first page. One that is higher than the limits has to be divided; in a
- * header there are none.
+ * Returns the position of a floating table with the given height on its first page, in mm. If the table is higher than
+ * the page, it has to be split, and `limits` is the available area. Tables in headers and footers are never split.
  */
 export function floatingPlace(
   table: Table,

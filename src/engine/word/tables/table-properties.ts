@@ -16,20 +16,20 @@ import { changeCell, changeRow, changeTable as changeTableProps, setTableDistanc
 
 export type TableLookPart = keyof Fields<typeof CTableLook.rows>
 
-/** Lines to draw or, without a colour, to take away. */
+/** Lines to draw, or to remove if `color` is null. */
 interface TableLines {
   readonly lines: readonly CellLine[]
   readonly color: ColorValue
-  /** In mm. */
+  /** Line width in mm. */
   readonly width: number
 }
 
-/** In mm, on both sides of a table with text around it. */
+/** Distance between a floating table and the text on both sides of it, in mm. */
 const distanceOfText = 3.2
 
 const { left, center, right } = DrawingAlignH
 
-/** Where a table with text around it stands in its column, by its alignment. */
+/** Horizontal positions of a floating table in its column, by the alignment of the table. */
 export const floatingAlignments: readonly (readonly [Jc, place: number])[] = [
   [Jc.Left, left],
   [Jc.Center, center],
@@ -42,34 +42,37 @@ function alignFloating(table: Table): void {
   tablePositionH.set(table, new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Align: true, Value }))
 }
 
-/** What the screens can change of tables, by the names of `zyl_setTableProperty`. */
+/** Table properties that the app's screens can change, by their names in `zyl_setTableProperty`. */
 export const tableProperties = {
   alignment(table: Table, alignment: Jc): void {
     changeTableProps(table, () => tableFields.Jc.set(table, alignment))
     if (!table.isInline) alignFloating(table)
   },
-  /** Columns are as wide as their text needs. */
+  /** Sets whether columns are as wide as their text requires. */
   fitsContent: (table: Table, isOn: boolean): void =>
     changeTableProps(table, () => tableFields.TableLayout.set(table, isOn ? TableLayout.AutoFit : TableLayout.Fixed)),
-  /** The first row stands again on top of each page, with those below it that are selected together with it. */
+  /**
+   * Sets whether the first row is repeated at the top of each page. Selected rows directly below it are included if it
+   * is selected, too.
+   */
   repeatsHeading(table: Table, isOn: boolean): void {
     const selected = new Set(meantCells(table).map(cell => cell.row?.index))
     const last = table.rows.findIndex(row => !selected.has(row.index))
     const count = Math.max(last < 0 ? table.rows.length : last, 1)
     for (const row of table.rows) changeRow(row, () => rowFields.TableHeader.set(row, isOn && row.index < count))
   },
-  /** Of the selected cells; null takes it away. */
+  /** Sets the background of the selected cells; null removes it. */
   background(table: Table, color: ColorValue): void {
     const shading = shadingOf(color)
     for (const cell of meantCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
   },
-  /** Of the selected cells. */
+  /** Sets borders of the selected cells. */
   borders(table: Table, { lines, color, width }: TableLines): void {
     const [r, g, b] = color ?? [0, 0, 0]
     const Color = new CDocColor({ r, g, b })
     setCellLines(table, lines, color ? new CBorder({ Value: BorderValue.Single, Size: width, Color }) : noBorder)
   },
-  /** Text stands beside it. */
+  /** Sets whether text flows around the table. */
   hasTextAround(table: Table, isOn: boolean): void {
     if (isOn === !table.isInline) return
     tableInline.set(table, !isOn)
@@ -82,13 +85,13 @@ export const tableProperties = {
 export type TableProperty = keyof typeof tableProperties
 export type TablePropertyValue = Parameters<(typeof tableProperties)[TableProperty]>[1]
 
-/** Changes the table, or its selected cells, as the screens ask for it. Part of a step. */
+/** Sets a property of the table, or of its selected cells, by its name. Must be called inside an undo step. */
 export function setTableProperty(table: Table, name: TableProperty, value: TablePropertyValue): void {
   const set: (table: Table, value: never) => void = tableProperties[name]
   Reflect.apply(set, undefined, [table, value])
 }
 
-/** Whether the table shows that part of its style. Part of a step. */
+/** Sets whether the table shows a part of its style. Must be called inside an undo step. */
 export function setTableLook(table: Table, part: TableLookPart, isOn: boolean): void {
   const look = table.look.copy()
   look[part] = isOn

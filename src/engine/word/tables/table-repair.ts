@@ -11,11 +11,15 @@ import { addTableRow, moveText, removeCell, removeTableRow } from './table-conte
 import { getCellProps } from './table-formatting'
 import { cellFrom, columnCountOf, columnsBefore, mergedCells, updateStructure } from './table-structure'
 
-/** In mm. A narrower column is none, and becomes as wide as the second number says. */
+/** Smallest valid column width, in mm. */
 const leastColumn = 0.001
+/** Width that an invalid column gets, in mm. */
 const usualColumn = 20
 
-/** Mends what files and scripts get wrong: merged cells without a beginning, rows of different lengths, a table without rows. */
+/**
+ * Repairs errors from files and scripts: merged cells without a beginning, rows of different lengths, and a table
+ * without rows.
+ */
 export function repairVMerge(table: Table): void {
   objectRegistry.whileNotReading(() => {
     updateStructure(table)
@@ -39,7 +43,7 @@ export function repairVMerge(table: Table): void {
   })
 }
 
-/** The cells behind that only continue the cell become a part of it. */
+/** Joins a cell with the following ones that only continue it. `room` is the largest number of columns it can cover. */
 function absorbMerged(cell: CDocTableCell, room: number): void {
   const { row } = cell
   const own = cell.getWidth()
@@ -57,7 +61,7 @@ function absorbMerged(cell: CDocTableCell, room: number): void {
   if (own) cell.setWidth(new CTableMeasure({ Type: own.Type, W: width }))
 }
 
-/** Every row covers all columns, and every column has a width. */
+/** Makes every row cover all columns, and gives every column a width. */
 export function repairGrid(table: Table): void {
   objectRegistry.whileNotReading(() => {
     for (const { cells } of table.rows) for (const cell of cells) if (cell.getGridSpan() < 1) cell.setGridSpan(1)
@@ -78,7 +82,10 @@ export function repairGrid(table: Table): void {
   })
 }
 
-/** The cells of a merged one at the end of its row that shows no line around: it can become empty space. */
+/**
+ * Returns the cells that a merged cell consists of, if it is at the start or end of its row and shows no line above,
+ * below and on that side. It can then become empty space. Otherwise returns no cells.
+ */
 export function findBorderlessEdgeCells(table: Table, place: CellPlace): readonly CDocTableCell[] {
   updateStructure(table)
   const cell = cellAt(table, place)
@@ -90,7 +97,7 @@ export function findBorderlessEdgeCells(table: Table, place: CellPlace): readonl
   return isAtEdge ? mergedCells(cell) : []
 }
 
-/** Removes cells at the ends of their rows. What was in front of a row becomes empty space. */
+/** Removes cells at the ends of their rows. At the start of a row, they are replaced by empty space. */
 export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): void {
   if (trimmed.length === 0) return
   const descriptions = getRowDescriptions(table)
@@ -100,7 +107,7 @@ export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): 
     const before = pieces[0]?.isSpace ? 1 : 0
     const kept = row.cells.filter(cell => !trimmed.includes(cell) || !(cell.index === 0 || cell.isLastCellOfRow()))
     if (kept.length === 0) {
-      // A table keeps a row.
+      // A table keeps at least one row.
       if (table.rows.length > 1) {
         removeTableRow(table, row.index)
         continue

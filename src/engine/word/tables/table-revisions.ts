@@ -12,7 +12,10 @@ import { mergedCells, ownCells } from './table-structure'
 
 const { TablePr, RowsAdd, RowsRem, RowPr } = c_oZylRevisionsChangeType
 
-/** The user has added the row and nobody has accepted it: when it is removed, nothing needs to be remembered. */
+/**
+ * Whether the user has added the row as a tracked change that is not accepted yet. Such a row can be removed without a
+ * trace.
+ */
 export function isOwnAddition({ reviewInfo }: CDocTableRow): boolean {
   return reviewInfo?.Type === ReviewType.Added && reviewInfo.isCurrentUser()
 }
@@ -29,8 +32,8 @@ export function markRowRemoved(row: CDocTableRow): void {
 }
 
 /**
- * All rows are marked as removed, but for those that the user has added: these go. False when that are all: then the table really
- * goes.
+ * Marks all rows as removed, except that rows added by the user are really removed. Returns false and does nothing if
+ * the user added all rows, or if the table is on a slide; the caller then has to remove the table itself.
  */
 export function markRemoved(table: Table): boolean {
   if (table.presentation || table.rows.every(isOwnAddition)) return false
@@ -44,7 +47,7 @@ export function collectRevisions(table: Table, revisions: RevisionList): void {
   for (const { content } of ownCells(table)) for (const element of content.content) element.collectRevisions(revisions)
 }
 
-/** Those of the rows and of all formatting, without what the text of the cells has. */
+/** Adds the changes of rows and of formatting to `revisions`, without those in the text of the cells. */
 export function collectTableRevisions(table: Table, revisions: RevisionList): void {
   const { rows, pr } = table
   const add = (kind: TableRevision['kind'], info: Readonly<CReviewInfo>, start: number, end: number): void => {
@@ -72,7 +75,7 @@ export function acceptRevisions(table: Table, request: ReviewRequest = {}): void
   review(table, request, true)
 }
 
-/** Rows and formatting become what they were before the changes. */
+/** Restores rows and formatting as they were before the changes. */
 export function rejectRevisions(table: Table, request: ReviewRequest = {}): void {
   review(table, request, false)
 }
@@ -120,7 +123,7 @@ function reviewRowProps(row: CDocTableRow, accepts: boolean): void {
   }
 }
 
-/** Called before the table leaves the text for good: comments and bookmarks in it end. */
+/** Called before the table is permanently removed from the text. Ends comments and bookmarks inside it. */
 export function prepareForDeletion(table: Table): void {
   for (const { cells } of table.rows) for (const { content } of cells) prepareTextForDeletion(content)
 }

@@ -13,11 +13,11 @@ import type { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { TableDFH } from './table-dfh'
 
-/** What a row takes of a page, in mm. */
+/** The part of a row that is on one page, in mm. */
 export interface RowPart {
   readonly y: number
   readonly height: number
-  /** From the row's top to where text can begin, margins left out. */
+  /** Distance from the top of the row to its text, without the cell margins. */
   readonly textTop: number
 }
 
@@ -26,25 +26,29 @@ const noParts: readonly RowPart[] = []
 export class CDocTableRow implements RecordedObject {
   readonly classNumber = TableDFH.Row
   readonly id: string
-  /** Undefined while the row stands nowhere. */
+  /** The table that holds the row. Undefined while the row isn't in a table. */
   table: Table | undefined
   index = 0
-  /** The row's own formatting. The recorded setters put another record here. */
+  /** The row's own formatting. The record is shared and never changed: the recorded setters replace it. */
   pr: Readonly<CTableRowProps> = noRowProps
-  /** How the row was added or removed. */
+  /** How the row was added or removed while changes were tracked. */
   reviewInfo: Readonly<CReviewInfo> | undefined = undefined
   readonly lock = new ObjectLock()
   private readonly list: CDocTableCell[] = []
-  /** `rowCells` changes it. */
+  /** Cells of the row. They are changed with `rowCells`, which records it. */
   readonly cells: readonly CDocTableCell[] = this.list
 
-  /** Layout: the table's first page with a part of the row, and a part for each page from there on. */
+  /** Index of the table's first page with a part of the row. */
   firstPage = 0
+  /** Parts of the row, one for each page from `firstPage` on. */
   parts: readonly RowPart[] = noParts
-  /** The last row that shares a merged cell with this one, or with one that does. */
+  /** Index of the last row that shares a merged cell with this one. */
   lastLinked = 0
 
-  /** Widths of the cells are in mm. One with an id is read, and gets its cells then. */
+  /**
+   * Creates a row with `cellCount` cells and optional cell widths in mm. With an `id`, the row is being loaded, and
+   * gets its cells later.
+   */
   constructor(table?: Table, cellCount = 0, widths: readonly number[] = [], id?: string) {
     this.id = id ?? objectRegistry.newId()
     this.table = table
@@ -79,11 +83,12 @@ export class CDocTableRow implements RecordedObject {
     rowCells.remove(this, index)
   }
 
-  /** The columns of the grid that stay empty in front of the first cell. */
+  /** Returns the empty grid columns before the first cell. */
   getBefore(): { readonly count: number; readonly width: Readonly<CTableMeasure> | undefined } {
     return { count: this.pr.GridBefore ?? 0, width: this.pr.WBefore }
   }
 
+  /** Returns the empty grid columns after the last cell. */
   getAfter(): { readonly count: number; readonly width: Readonly<CTableMeasure> | undefined } {
     return { count: this.pr.GridAfter ?? 0, width: this.pr.WAfter }
   }
@@ -98,7 +103,10 @@ export class CDocTableRow implements RecordedObject {
     rowFields.WAfter.set(this, width)
   }
 
-  /** Only for `rowCells`, which records it, and for what no change knows yet. */
+  /**
+   * Inserts cells without recording it. Only for `rowCells`, which does that, and for rows that aren't part of a
+   * document yet.
+   */
   putIn(position: number, added: readonly CDocTableCell[]): void {
     insertAt(this.list, position, added)
     for (const cell of added) cell.row = this
@@ -119,7 +127,7 @@ export class CDocTableRow implements RecordedObject {
     this.table?.onStructureChanged()
   }
 
-  // What other instances get of a new row
+  // Data of a new row for other users
 
   writeRecord(stream: MemoryStream): void {
     this.pr.write(stream)

@@ -14,14 +14,14 @@ import { tableDistances, tableFields } from './table-changes'
 import type { CDocTableRow } from './table-row'
 import { mergedCells } from './table-structure'
 
-/** In mm. Widths that differ by less are the same. */
+/** Largest difference in mm between widths that count as equal. */
 const sameWidth = 0.001
 
 interface Tracked<Props extends FieldRecord> {
   readonly pr: Readonly<Props & { readonly PrChange: PropsChange<Props> | undefined }>
 }
 
-/** While changes are tracked, formatting remembers what it was before the first one. */
+/** Runs a change of formatting. While changes are tracked, the formatting before the first change is stored. */
 function track<Props extends FieldRecord, Target extends Tracked<Props>>(
   target: Target,
   field: RecordedField<Target, PropsChange<Props> | undefined>,
@@ -34,7 +34,7 @@ function track<Props extends FieldRecord, Target extends Tracked<Props>>(
   field.set(target, trackedPropsChange<Props>(before))
 }
 
-/** Runs changes of the table's own formatting, which are made with `tableFields`. */
+/** Runs changes of the table's own formatting, which are made with `tableFields`, as a tracked change if necessary. */
 export function changeTable(table: Table, change: () => void): void {
   track(table, tableFields.PrChange, !table.presentation, change)
 }
@@ -47,7 +47,7 @@ export function changeCell(cell: CDocTableCell, change: () => void): void {
   track(cell, cellFields.PrChange, cell.table?.presentation !== true, change)
 }
 
-/** What a floating table keeps free around it, in mm. What is not given stays. */
+/** Sets the distances between a floating table and the text around it, in mm. Omitted ones do not change. */
 export function setTableDistances(
   table: Table,
   left?: number | null,
@@ -63,7 +63,7 @@ export function setTableDistances(
   tableDistances.set(table, next)
 }
 
-/** Without a type, the table has no width of its own. */
+/** Sets the width of the table. Without `type`, the table has no width of its own. */
 export function setTableWidth(table: Table, type?: MeasureType, width = 0): void {
   const { TableW: old } = table.pr
   if (type !== undefined && old?.Type === type && Math.abs((old.W ?? 0) - width) <= sameWidth) return
@@ -71,7 +71,7 @@ export function setTableWidth(table: Table, type?: MeasureType, width = 0): void
   changeTable(table, () => tableFields.TableW.set(table, next))
 }
 
-/** Of cells that have none themselves, in mm; those that are not given are unset. */
+/** Sets the margins for cells without their own, in mm. Omitted ones are removed. */
 export function setTableCellMargins(table: Table, left?: number, top?: number, right?: number, bottom?: number): void {
   const margins = new CCellMargins()
   if (left !== undefined) margins.Left = millimetres(left)
@@ -81,7 +81,7 @@ export function setTableCellMargins(table: Table, left?: number, top?: number, r
   changeTable(table, () => tableFields.TableCellMar.set(table, margins))
 }
 
-/** The table looks as its style has it. Only false keeps the widths. */
+/** Resets the table's formatting to that of its style. Widths are only kept if `clearsWidth` is false. */
 export function clearTableFormatting(table: Table, clearsWidth?: boolean): void {
   changeTable(table, () => {
     tableFields.TableStyleRowBandSize.set(table, undefined)
@@ -98,7 +98,9 @@ export function clearTableFormatting(table: Table, clearsWidth?: boolean): void 
   for (const row of table.rows) clearRowFormatting(row, clearsWidth)
 }
 
-/** Spans and merged cells stay: they are no formatting. */
+/**
+ * Removes the formatting of a row and its cells. Column spans and merged cells stay, because they aren't formatting.
+ */
 function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
   changeRow(row, () => {
     rowFields.Jc.set(row, undefined)
@@ -118,7 +120,7 @@ function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
   }
 }
 
-/** Takes the line of a side away, also in the rows that a merged cell goes on in. */
+/** Removes the border on a side of a cell, in all rows that a merged cell covers. */
 export function clearSideBorder(cell: CDocTableCell, side: Side): void {
   const name = sideNames[side]
   const merged = mergedCells(cell)

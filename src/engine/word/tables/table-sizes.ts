@@ -13,10 +13,13 @@ import type { CDocTableRow } from './table-row'
 import { ownCells, updateStructure } from './table-structure'
 import { applyWidths } from './rows-and-columns'
 
-/** In mm. What is nearer to each other is one edge. */
+/** Edges that are at most this far apart, in mm, count as one. */
 const sameEdge = 0.01
 
-/** The widths and heights that a ruler or a handle was dragged to become stated ones. Edges in line move together. */
+/**
+ * Sets the widths and heights that a ruler or handle was dragged to. Edges of other rows at the same position move
+ * along.
+ */
 export function applyMarkup(markup: TableMarkup): void {
   const { table, row, firstRow, columns, x } = markup
   const page = table.layout.pages.find(held => held.first === firstRow && held.page === markup.page)
@@ -49,20 +52,23 @@ export function applyMarkup(markup: TableMarkup): void {
   })
 }
 
-/** At least so high, unless the row had exactly its height before. In mm. */
+/** Sets the height of a row, in mm. It is the least height, unless the row had an exact height before. */
 export function setRowHeight(row: CDocTableRow, value: number): void {
   const rule = row.pr.Height?.HRule === HRule.Exact ? HRule.Exact : HRule.AtLeast
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
 
-/** All columns get wider, and all rows with a stated height higher, by these factors. */
+/** Multiplies all column widths by `across`, and all stated row heights by `down`. */
 export function scaleTable(table: Table, across: number, down: number): void {
   const rows = getRowDescriptions(table).map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * across })))
   applyWidths(table, rows, { isStated: true })
   for (const row of table.rows) if (row.pr.Height) setRowHeight(row, (row.pr.Height.Value ?? 0) * down)
 }
 
-/** Makes the selected rows, or all, equally high: of the innermost table. False when fewer than two cells are concerned. */
+/**
+ * Gives the selected rows, or all of them, the same height. If the cursor is in a table inside a cell, that table is
+ * changed. Returns false if there are fewer than two cells.
+ */
 export function distributeRows(table: Table): boolean {
   const { content } = table.currentCell ?? {}
   const inner = table.selection.isOfCells ? undefined : content?.content[content.cursor.index]
@@ -87,10 +93,10 @@ export function distributeRows(table: Table): boolean {
   return true
 }
 
-/** In mm: so high is a row of text at least. */
+/** Smallest height of a row's text, in mm. */
 const leastRow = 4.5
 
-/** No table can be lower, whatever is in it. In mm. */
+/** Returns the smallest height that the table can have with any text, in mm. */
 export function tableMinimumHeight(table: Table): number {
   const { Top, Bottom } = getTableProps(table).TableBorders
   return table.rows.reduce((height, row) => {

@@ -3,10 +3,10 @@ import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import type { CDocTableRow } from './table-row'
 
-/** Files can ask for any number. */
+/** Largest number of grid columns. Files could ask for any number. */
 export const mostColumns = 1000
 
-/** The columns of the grid before the first cell. */
+/** Returns the number of empty grid columns before the first cell. */
 export function columnsBefore({ pr }: CDocTableRow): number {
   return clampColumns(pr.GridBefore ?? 0)
 }
@@ -15,7 +15,7 @@ function clampColumns(count: number): number {
   return Math.max(0, Math.min(count, mostColumns))
 }
 
-/** How many columns the row covers, with the space before and behind its cells. */
+/** Returns the number of grid columns that the row covers, including the empty ones before and after its cells. */
 export function columnCountOf(row: CDocTableRow): number {
   let count = columnsBefore(row)
   for (const cell of row.cells) count += spanOf(cell, count)
@@ -26,7 +26,7 @@ function spanOf({ pr }: CDocTableCell, column: number): number {
   return Math.max(1, Math.min(pr.GridSpan ?? 1, mostColumns - column))
 }
 
-/** Brings up to date what cells and rows know of their places in the grid, and of merged cells. */
+/** Updates the positions of cells and rows in the grid, and which cells are merged. */
 export function updateStructure(table: Table): void {
   const { layout, rows } = table
   if (layout.isStructureKnown) return
@@ -57,40 +57,40 @@ export function updateStructure(table: Table): void {
     for (const cell of row.cells) row.lastLinked = Math.max(row.lastLinked, (cell.start ?? cell).lastRow)
   }
   layout.columnCount = columnCount
-  // The cursor never stands in a cell that only continues another.
+  // The cursor is never in a cell that only continues another one.
   if (table.currentCell?.start) table.currentCell = table.currentCell.start
 }
 
-/** The first column, and the one behind the last. */
+/** A range of grid columns. `right` is the index behind the last one. */
 export type ColumnRange = readonly [left: number, right: number]
 
-/** The columns of the grid from the leftmost to the rightmost edge of the cells. */
+/** Returns the grid columns from the leftmost to the rightmost edge of the cells. */
 export function columnsOf(cells: readonly CDocTableCell[]): ColumnRange {
   return [Math.min(...cells.map(({ column }) => column)), Math.max(...cells.map(({ column, span }) => column + span))]
 }
 
-/** The cell of the row that covers the column. */
+/** Returns the cell of the row that covers the column. */
 export function cellOver(row: CDocTableRow | undefined, column: number): CDocTableCell | undefined {
   return row?.cells.find(cell => cell.column <= column && column < cell.column + cell.span)
 }
 
-/** The cell of the row that begins with the column. */
+/** Returns the cell of the row that begins at the column. */
 export function cellFrom(row: CDocTableRow | undefined, column: number): CDocTableCell | undefined {
   return row?.cells.find(cell => cell.column === column)
 }
 
-/** The cell that a merged one begins with; itself where nothing is merged. */
+/** Returns the first cell of a merged cell, or the cell itself if it isn't merged. */
 export function startOf(cell: CDocTableCell): CDocTableCell {
   return cell.start ?? cell
 }
 
-/** All cells but those that continue a merged one, in reading order. */
+/** Returns all cells in reading order, except those that continue a merged cell. */
 export function ownCells(table: Table): readonly CDocTableCell[] {
   updateStructure(table)
   return table.rows.flatMap(row => row.cells.filter(cell => !cell.start))
 }
 
-/** The cells of a merged one from the first to the last row; the cell alone where nothing is merged. */
+/** Returns all cells that a merged cell consists of, from top to bottom, or just the cell if it isn't merged. */
 export function mergedCells(cell: CDocTableCell): readonly CDocTableCell[] {
   const first = startOf(cell)
   const { table, row } = first

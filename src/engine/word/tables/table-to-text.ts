@@ -17,15 +17,15 @@ import { copyTable, removeTableRow } from './table-content'
 import type { CDocTableRow } from './table-row'
 
 export interface TableToTextSettings {
-  /** Stands between the texts of a row's cells. Missing: each cell begins a paragraph. */
+  /** Text between the cells of a row. If undefined, each cell begins a new paragraph. */
   readonly separator?: string | undefined
-  /** Tables in the cells become text, too. */
+  /** Whether tables inside the cells are converted, too. */
   readonly withInnerTables?: boolean
 }
 
 /**
- * Puts the text of a table, or of its selected rows, in the place of the table. Rows before and behind them stay tables. `frame`: where the
- * text stands that comes out of a floating table. Part of a step.
+ * Replaces a table, or its selected rows, by its text. Rows before and after them remain tables. `frame` is the
+ * position for the text of a floating table. Must be called inside an undo step.
  */
 export function convertTableToText(table: Table, settings: TableToTextSettings, frame?: Readonly<CFramePr>): void {
   const container = containerOf(table.parent)
@@ -45,7 +45,7 @@ export function convertTableToText(table: Table, settings: TableToTextSettings, 
   if (start) moveCursorToElement(container, start, 'start')
 }
 
-/** Text that comes out of a floating table stands in a frame at the same place. */
+/** Returns a text frame with the position of a floating table. */
 export function frameFor({ positionH, positionV }: Table): Readonly<CFramePr> {
   const { page: acrossPage, margin: acrossMargin } = DrawingRelationH
   const { page: downPage, margin: downMargin } = DrawingRelationV

@@ -7,12 +7,12 @@ import type { Table } from './table'
 import { getCellProps, getRowProps, getTableProps } from './table-formatting'
 import type { CTableLook } from './table-look'
 
-/** What the screens show of a table. Where the selected rows or cells differ, their records say nothing. */
+/** Table properties that the app's screens show. Those that differ between the selected rows or cells are undefined. */
 interface TableValues {
   readonly table: Readonly<CTableProps>
   readonly row: Readonly<CTableRowProps>
   readonly cell: Readonly<CTableCellProps>
-  /** The id of its style. */
+  /** Id of the table's style. */
   readonly style: string | undefined
   readonly look: Readonly<CTableLook>
   readonly isFloating: boolean

@@ -12,13 +12,13 @@ import { CDocTableCell } from './table-cell'
 import { updateStructure } from './table-structure'
 
 export interface TestTableOptions extends TableOptions {
-  /** The stated widths of cells that cover one column, in mm. */
+  /** Stated widths of cells that cover one column, in mm. */
   readonly widths?: readonly number[]
 }
 
 /**
- * A table written as its rows: `one;two`. `^` continues the cell above, and `text>2` covers two columns. It stands first in a
- * container, above an empty paragraph.
+ * Returns a table with the given rows, written like `one;two`. `^` continues the cell above, and `text>2` covers two
+ * columns. The table is the first element of a container, followed by an empty paragraph.
  */
 export function textTable(
   rows: readonly string[],
@@ -58,7 +58,7 @@ export function textTable(
   })
 }
 
-/** The table as `textTable` takes it. */
+/** Returns the rows of a table in the notation of `textTable`. */
 export function describeTable(table: Table): readonly string[] {
   updateStructure(table)
   return table.rows.map(({ cells }) =>

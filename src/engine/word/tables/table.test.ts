@@ -69,7 +69,7 @@ describe('borders', () => {
     expect(chooseWinningBorder({ presentation: false }, a, b)).toBe(winner === 'first' ? a : b)
   })
 
-  test('the same line wins from both sides', () => {
+  test('the same line wins, whichever comes first', () => {
     const random = new Random(1)
     const color = () => [random.below(3), random.below(3), random.below(3)] as const
     for (let i = 0; i < 300; i++) {
@@ -82,7 +82,7 @@ describe('borders', () => {
     }
   })
 
-  test('what a cell has itself, "none" too, beats what the other inherits', () => {
+  test('a border set on a cell itself, even "none", takes precedence over an inherited one', () => {
     const table = textTable(['a;b', 'c;d'])
     tableFields.TableBorders.set(table, new CTableBorders({ Top: line(3), InsideH: line(1), InsideV: line(2) }))
     const [a, b] = table.rows[0]!.cells as [never, never]
@@ -94,7 +94,7 @@ describe('borders', () => {
     expect(meetingBorder(table, b, Side.Left, a, Side.Right)?.hasLine).toBe(false)
   })
 
-  test('all cells of a row in a document have its largest margin on top', () => {
+  test('all cells of a row in a text document use its largest top margin', () => {
     const tops = (presentation: boolean) => {
       const table = textTable(['a;b'], { presentation })
       table.rows[0]!.cells.forEach((cell, i) => {
@@ -109,7 +109,7 @@ describe('borders', () => {
   })
 })
 
-test('automatic space above and below the text of a cell is none, as in web pages', () => {
+test('automatic spacing above and below the text of a cell is zero, as in web pages', () => {
   const table = textTable(['a'])
   const { content } = table.rows[0]!.cells[0]!
   const heightWith = (spacing: CParagraphSpacing) => {
@@ -133,7 +133,7 @@ describe('merged cells', () => {
     expect(getVMergeGroup(table, 1, 0, 2)).toEqual([])
   })
 
-  test('what files get wrong is mended, and no text disappears', () => {
+  test('errors in merged cells from files are repaired without losing text', () => {
     const table = textTable(['^;a;b;c', 'd>2;e;f', 'g;^;h;i'])
     for (const index of [2, 3]) cellFields.HMerge.set(table.rows[0]!.cells[index]!, CellMerge.Continue)
     repairVMerge(table)
@@ -144,7 +144,7 @@ describe('merged cells', () => {
     expect(describeTable(rowless)).toEqual([''])
   })
 
-  test('rows get the same length, and columns a width', () => {
+  test('repairing the grid gives all rows the same length, and every column a width', () => {
     const table = textTable(['a>3', 'b>5'], { grid: [10, 10, 10, 10] })
     repairGrid(table)
     expect([table.rows[0]!.getAfter().count, table.grid]).toEqual([2, [20, 20, 20, 20, 20]])
@@ -153,7 +153,7 @@ describe('merged cells', () => {
     expect(table.grid).toEqual([10, 20, 12, 13, 14])
   })
 
-  test('cells without lines at the edge become empty space', () => {
+  test('cells without borders at the edge of a table can become empty space', () => {
     const table = textTable(['a;b;c', 'd;e;f'], { widths: [20, 30, 40] })
     layOut(table)
     const bare = findBorderlessEdgeCells(table, { row: 0, cell: 0 })
@@ -166,7 +166,7 @@ describe('merged cells', () => {
     expect(describeTable(single)).toEqual(['a'])
   })
 
-  test('merging takes the texts in reading order, splitting leaves them in the first cell', () => {
+  test('merging joins the texts in reading order, and splitting leaves them in the first cell', () => {
     const table = textTable(['a;b;c', 'd;;f', 'g;h;i'])
     selectCellRange(table, { row: 0, cell: 0 }, { row: 1, cell: 1 })
     expect(mergeSelectedCells(table)).toBe(true)
@@ -179,7 +179,7 @@ describe('merged cells', () => {
   })
 })
 
-describe('points', () => {
+describe('positions on the page', () => {
   test('a merged cell is found through its part on the next page', () => {
     const table = textTable(
       ['a;b', '^;c', '^;d', 'e;f'],
@@ -204,7 +204,7 @@ describe('points', () => {
     expect(getBorderAtPoint(table, -3, 6, 0)).toMatchObject({ isRowZone: true, side: -1 })
   })
 
-  test('dragged edges and rows become stated widths and heights', () => {
+  test('edges and rows that were dragged get stated widths and heights', () => {
     const table = textTable(['a;b;c', 'd>2;e'], { widths: [20, 30, 40] })
     layOut(table)
     const markup = getTableMarkup(table, { row: 0, cell: 0 }, 0)!
@@ -220,7 +220,7 @@ describe('points', () => {
 })
 
 describe('selection and cursor', () => {
-  test('rows, columns and cells', () => {
+  test('rows, columns and cells can be selected', () => {
     const table = textTable(['a;b;c', 'd;^;e', 'f;g>2'])
     selectRows(table, 5, 2)
     expect(getSelectedCells(table).map(({ row }) => row)).toEqual([2, 2])
@@ -238,7 +238,7 @@ describe('selection and cursor', () => {
     ])
   })
 
-  test('typing empties the first selected cell, Delete empties all', () => {
+  test('typing empties the first selected cell, and Delete empties all', () => {
     const texts = (edit: (table: Table) => void) => {
       const table = textTable(['a;b', 'c;d'])
       containerOf(table.parent)!.selection.isUsed = true
@@ -250,7 +250,7 @@ describe('selection and cursor', () => {
     expect(texts(table => void removeSelected(containerOf(table.parent)!, 'backwards'))).toEqual(['a;', 'c;'])
   })
 
-  test('the cursor goes through all cells, and comes up into the start of a merged one', () => {
+  test('the cursor moves through all cells, and enters a merged one at its start', () => {
     const table = textTable(['a;b', 'c;^'])
     const outer = containerOf(table.parent)!
     layOut(table)
@@ -274,7 +274,7 @@ describe('selection and cursor', () => {
     expect(place()).toEqual([0, 0])
   })
 
-  test('a state of cells comes back', () => {
+  test('a selection of cells can be saved and restored', () => {
     const table = textTable(['a;b', 'c;d'])
     selectCellRange(table, { row: 1, cell: 1 }, { row: 0, cell: 1 })
     const state = table.getSelectionState()
@@ -292,7 +292,7 @@ describe('selection and cursor', () => {
 })
 
 describe('commands', () => {
-  test('selected cells are copied alone, and their texts go over others', () => {
+  test('selected cells are copied alone, and can replace the texts of others', () => {
     const table = textTable(['a;b;c', 'd;e;f'])
     selectCellRange(table, { row: 0, cell: 1 }, { row: 1, cell: 2 })
     const copy = copyTable(table, { isSelectedOnly: true })!
@@ -305,14 +305,14 @@ describe('commands', () => {
     expect(replaceCells(table, textTable(['1;2;3;4']))).toBe(false)
   })
 
-  test('a table parts in front of a row', () => {
+  test('a table can be split above a row', () => {
     const table = textTable(['a;b', '^;c', '^;d'])
     expect(splitTable(table, 0)).toBeUndefined()
     const next = splitTable(table, 1)!
     expect([describeTable(table), describeTable(next)]).toEqual([['a;b'], [';c', '^;d']])
   })
 
-  test('the cursor stays, or stands where something has gone', () => {
+  test('the cursor stays in its cell, or moves to the one that takes its place', () => {
     const at = (change: (table: Table) => unknown): unknown => {
       const table = textTable(['a;b;c', 'd;e;f', 'g;h;i', 'j;k;l'])
       layOut(table)
@@ -323,7 +323,7 @@ describe('commands', () => {
     expect([removeRows, removeColumns, (table: Table) => splitTable(table, 2)].map(at)).toEqual(['k', 'i', 'd'])
   })
 
-  test('heights are shared out, but no text is cut', () => {
+  test('distributing rows averages their heights, but cuts off no text', () => {
     const table = textTable(['a;b', 'c;d', 'e;f'])
     table.rows.forEach((row, i) => {
       rowFields.Height.set(
@@ -341,7 +341,7 @@ describe('commands', () => {
     expect(distributeRows(textTable(['a']))).toBe(false)
   })
 
-  test('distributed rows are as high as the highest text needs with lines and space around it', () => {
+  test('distributed rows are as high as the highest text needs, including borders and cell spacing', () => {
     const table = textTable(['a\nb\nc\nd', 'e', 'f'])
     tableFields.TableCellSpacing.set(table, 2)
     tableFields.TableBorders.set(table, new CTableBorders({ Top: line(1), Bottom: line(1), InsideH: line(1) }))
@@ -355,7 +355,7 @@ describe('commands', () => {
     expect(distributed[0]!.size).toBe(1)
   })
 
-  test('widths that are nearly the same change nothing; clearing can keep them', () => {
+  test('setting nearly the same width changes nothing, and clearing the formatting can keep widths', () => {
     const table = textTable(['a'])
     setTableWidth(table, MeasureType.Mm, 50)
     const { pr } = table
@@ -367,7 +367,7 @@ describe('commands', () => {
     expect(table.pr.TableW).toBeUndefined()
   })
 
-  test('the screens get what the selected cells have in common', () => {
+  test('the values of a table are those that the selected cells have in common', () => {
     const table = textTable(['a;b'])
     cellFields.NoWrap.set(table.rows[0]!.cells[0]!, true)
     expect(getTableValues(table)?.cell.NoWrap).toBe(true)
@@ -375,7 +375,7 @@ describe('commands', () => {
     expect(getTableValues(table)?.cell.NoWrap).toBeUndefined()
   })
 
-  test('tracked rows stay until somebody decides', () => {
+  test('rows added or removed as tracked changes stay until they are reviewed', () => {
     const table = textTable(['a;b', 'c;d', 'e;f'])
     trackChanges.isOn = true
     enterCell(table, table.rows[0]!.cells[0])
@@ -403,7 +403,7 @@ describe('commands', () => {
     ])
   })
 
-  test('a tracked column keeps its text until somebody decides, and goes when it has none', () => {
+  test('while changes are tracked, a removed column keeps its text until it is reviewed, but is removed if empty', () => {
     const table = textTable(['a;b;', 'c;d;'])
     trackChanges.isOn = true
     enterCell(table, table.rows[0]!.cells[2])
@@ -431,7 +431,7 @@ describe('commands', () => {
     expect(describeTable(table)).toEqual(['a;c'])
   })
 
-  test('rows that only continue a merged cell are reviewed too', () => {
+  test('rows that only continue a merged cell can be reviewed, too', () => {
     const table = textTable(['a', '^'])
     trackChanges.isOn = true
     table.markRemoved()
@@ -441,7 +441,7 @@ describe('commands', () => {
   })
 })
 
-test('the other end of a selection moves on, of text in a cell too', () => {
+test('a handle moves its end of the selection, for cells and for text in a cell', () => {
   const table = textTable(['word two;c', 'd;e'])
   layOut(table)
   const text = containerOf(table.parent)!
@@ -456,7 +456,7 @@ test('the other end of a selection moves on, of text in a cell too', () => {
   expect([table.selection.end, getSelectedCells(table).length]).toEqual([{ row: 0, cell: 0 }, 2])
 })
 
-test('a selection of cells that can go no further stays as it is', () => {
+test('a selection of cells that cannot grow further stays as it is', () => {
   const table = textTable(['a;b;c', 'd;e;f'])
   selectCellRange(table, { row: 0, cell: 1 }, { row: 0, cell: 1 })
   const counts = Array.from({ length: 5 }, () => {
@@ -466,7 +466,7 @@ test('a selection of cells that can go no further stays as it is', () => {
   expect(counts).toEqual([2, 3, 3, 3, 3])
 })
 
-test('spans out of damaged files end somewhere', () => {
+test('huge column spans from damaged files are limited', () => {
   const table = textTable(['a;b', 'c;d'])
   cellFields.GridSpan.set(table.rows[0]!.cells[0]!, 2_000_000_000)
   rowFields.GridBefore.set(table.rows[1]!, -5)

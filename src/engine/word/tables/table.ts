@@ -17,42 +17,42 @@ import { TableDFH } from './table-dfh'
 import { CTableLook, defaultLook } from './table-look'
 import { CDocTableRow } from './table-row'
 
-/** What a floating table keeps free around it, in mm. */
+/** Distances between a floating table and the text around it, in mm. */
 export class CTableDistances extends record({ Left: double, Top: double, Right: double, Bottom: double }) {}
 
 export interface TableOptions {
-  /** False for a table that stands at a place of its own on the page. */
+  /** False for a floating table, which has its own position on the page. */
   readonly inline?: boolean
   readonly rows?: number
   readonly columns?: number
   /** Column widths in mm. */
   readonly grid?: readonly number[]
-  /** The table stands on a slide or a sheet. */
+  /** Whether the table is on a slide or a sheet. */
   readonly presentation?: boolean
-  /** Of a table that is read and gets its rows then. */
+  /** Id of a table that is being loaded. It gets its rows later. */
   readonly id?: string
 }
 
-/** A cell by its row and its place there. */
+/** Position of a cell: the index of its row, and its index in that row. */
 export interface CellPlace {
   readonly row: number
   readonly cell: number
 }
 
-/** Which cells are selected. Without `isOfCells`, only text in the current cell can be. */
+/** The selected cells. If `isOfCells` is false, only text in the current cell can be selected. */
 export class TableSelection {
   isOfCells = false
   start: CellPlace = { row: 0, cell: 0 }
   end: CellPlace = { row: 0, cell: 0 }
-  /** In reading order, without the cells that continue a merged one. */
+  /** Selected cells in reading order, without those that continue a merged cell. */
   cells: readonly CellPlace[] = []
 }
 
 export const noTableProps = new CTableProps().share()
 
 /**
- * A table in a text: rows of cells, each with a text of its own. The work stands in the modules beside this one, as functions
- * that take the table first.
+ * A table in a text: rows of cells, each with its own text. Most of its behaviour is in the other modules of this
+ * directory, as functions with the table as their first parameter.
  */
 export class Table extends CDocElementBase implements RecordedObject {
   readonly classNumber = TableDFH.Table
@@ -61,24 +61,24 @@ export class Table extends CDocElementBase implements RecordedObject {
   presentation: boolean
   styleId: string | undefined = undefined
   look: Readonly<CTableLook> = defaultLook
-  /** The table's own formatting. The recorded setters put another record here. */
+  /** The table's own formatting. The record is shared and never changed: the recorded setters replace it. */
   pr: Readonly<CTableProps> = noTableProps
   distances: Readonly<CTableDistances> = new CTableDistances().share()
   positionH: Readonly<CDrawingPositionH> = new CDrawingPositionH().share()
   positionV: Readonly<CDrawingPositionV> = new CDrawingPositionV().share()
-  /** The stored widths of the columns, in mm. Layout computes others and leaves these. */
+  /** Stored column widths, in mm. Layout computes its own widths and doesn't change these. */
   grid: readonly number[]
 
-  /** What layout has made of the table, and what of that is out of date. */
+  /** Results of the table's layout, and which of them are out of date. */
   readonly layout = new TableLayoutState()
 
   private readonly list: CDocTableRow[] = []
-  /** `tableRows` changes it. */
+  /** Rows of the table. They are changed with `tableRows`, which records it. */
   readonly rows: readonly CDocTableRow[] = this.list
   /** The cell with the cursor. */
   currentCell: CDocTableCell | undefined = undefined
   readonly selection = new TableSelection()
-  /** While it is set, commands apply to the whole table, whatever is selected. */
+  /** Whether commands currently apply to the whole table, whatever is selected. */
   applyToAll = false
 
   constructor(parent?: ParagraphContainer, options: TableOptions = {}) {
@@ -94,7 +94,10 @@ export class Table extends CDocElementBase implements RecordedObject {
     this.currentCell = this.rows[0]?.cells[0]
   }
 
-  /** On slides, the frame around the table says where it stands. */
+  /**
+   * Whether the table has its own position on the page. A table on a slide is never floating, because the frame around
+   * it has the position.
+   */
   get isFloating(): boolean {
     return !this.isInline && !this.presentation
   }
@@ -103,7 +106,10 @@ export class Table extends CDocElementBase implements RecordedObject {
     return this.rows[index]
   }
 
-  /** Only for the recorded list in `table-content`, and for what no change knows yet. */
+  /**
+   * Inserts rows without recording it. Only for `tableRows`, which does that, and for tables that aren't part of a
+   * document yet.
+   */
   putIn(position: number, added: readonly CDocTableRow[]): void {
     insertAt(this.list, position, added)
     for (const row of added) row.table = this
@@ -120,33 +126,33 @@ export class Table extends CDocElementBase implements RecordedObject {
     for (let i = position; i < this.list.length; i++) this.list[i]!.index = i
   }
 
-  /** The text of a cell has changed. */
+  /** Called when the text of a cell has changed. */
   onTextChanged(cell: CDocTableCell): void {
     this.layout.changedCells.add(cell)
     this.layout.unmeasured.add(cell)
     this.parent?.onElementChanged(this)
   }
 
-  /** Formatting, rows or cells have changed: nothing that was computed from them holds. */
+  /** Called when formatting, rows or cells have changed, so that everything computed from them is out of date. */
   onFormattingChanged(): void {
     this.layout.forget()
     this.parent?.onElementChanged(this)
   }
 
-  /** Rows or cells have come or gone, by undo too. The cursor stands in a cell that is there. */
+  /** Called when rows or cells were added or removed, also by undo. Moves the cursor if its cell was removed. */
   onStructureChanged(): void {
     validateCurrentCell(this)
-    // Paragraphs have come or gone with the cells.
+    // Paragraphs were added or removed with the cells.
     containerOf(this.parent)?.forgetListNumbers(this.rows[0]?.cells[0]?.content)
     this.onFormattingChanged()
   }
 
-  /** The table looks different, and everything stays in its place. */
+  /** Called when the appearance of the table has changed, but no position in it. */
   onLooksChanged(): void {
     this.parent?.onElementChanged(this)
   }
 
-  // What other instances get of a new table
+  // Data of a new table for other users
 
   writeRecord(stream: MemoryStream): void {
     stream.writeString(this.styleId ?? '')

@@ -7,7 +7,9 @@ function continues(cell: CDocTableCell | undefined, span: number): cell is CDocT
   return cell?.pr.VMerge === CellMerge.Continue && cell.span === span
 }
 
-/** How many rows a merged cell has from its first one down to the given row; 1 where nothing is merged. */
+/**
+ * Returns the number of rows from the first row of a merged cell down to the given row, or 1 if the cell isn't merged.
+ */
 export function countVMergedRows(table: Table, row: number, column: number, span: number): number {
   updateStructure(table)
   const { rows } = table
@@ -24,7 +26,7 @@ export function countVMergedRows(table: Table, row: number, column: number, span
   return count
 }
 
-/** How many rows a merged cell covers from the given one on. */
+/** Returns the number of rows that a merged cell covers from the given row on. */
 export function vMergeRowCount(table: Table, row: number, column: number, span: number): number {
   updateStructure(table)
   let count = 1
@@ -32,7 +34,7 @@ export function vMergeRowCount(table: Table, row: number, column: number, span: 
   return count
 }
 
-/** The cells that continue one merged cell, without the one that it starts with. */
+/** Returns the cells that continue the same merged cell, without its first one. */
 export function getVMergeGroup(table: Table, row: number, column: number, span: number): readonly CDocTableCell[] {
   updateStructure(table)
   const { rows } = table
