@@ -24,7 +24,7 @@ beforeEach(() => {
   Object.assign(trackChanges, { isOn: true, userId: 'me' })
 })
 
-/** Text that was there before. */
+/** Returns a container whose text has no tracked changes. */
 const oldText = (notation: string): CBlockContainer => runWithoutTrackedRevisions(() => textContainer(notation))
 const textOf = (container: CBlockContainer): string => describe(container, { withMarks: false })
 
@@ -46,7 +46,7 @@ suite('while changes are tracked', () => {
     ['a new table', 'a|b¶c', (c: CBlockContainer) => addInlineTable(c, 1, 1), 'a¶<>¶b¶c', 'ab¶c'],
     ['a pasted table', 'a|b¶c', pasteTable, 'a¶<x>¶b¶c', 'ab¶c'],
     ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => enterText(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
-  ])('%s is accepted and rejected', (_, before, edit, accepted, rejected) => {
+  ])('%s: the tracked change can be accepted and rejected', (_, before, edit, accepted, rejected) => {
     for (const [review, text] of [[acceptRevisions, accepted] as const, [rejectRevisions, rejected] as const]) {
       const container = oldText(before)
       edit(container)
@@ -63,7 +63,7 @@ suite('while changes are tracked', () => {
       acceptRevisions,
     ],
     ['is added and that is rejected', '|title¶body', (c: CBlockContainer) => enterText(c, 'intro\n'), rejectRevisions],
-  ])('a heading stays one when a line above it %s', (_, notation, edit, review) => {
+  ])('a heading keeps its formatting when a line above it %s', (_, notation, edit, review) => {
     const container = oldText(notation)
     const title = container.content.at(-2)
     if (isParagraph(title)) runWithoutTrackedRevisions(() => paragraphFields.Jc.set(title, Jc.Center))
@@ -73,7 +73,7 @@ suite('while changes are tracked', () => {
     expect(container.content.map(element => isParagraph(element) && element.pr.Jc)).toEqual([Jc.Center, undefined])
   })
 
-  test('the cursor passes over what is only marked', () => {
+  test('the cursor passes over text that is only marked as removed', () => {
     const container = oldText('one¶|two')
     for (let i = 0; i < 2; i++) removeSelected(container, 'backwards')
     expect(describe(container)).toBe('on|e¶two')
@@ -81,7 +81,7 @@ suite('while changes are tracked', () => {
     expect(describe(container)).toBe('one¶tw|o')
   })
 
-  test('rejecting whatever was done brings the text back', () => {
+  test('rejecting all changes restores the original text, whatever was edited', () => {
     for (let seed = 0; seed < 12; seed++) {
       const random = new Random(seed)
       const start = 'one two¶three¶¶four'
@@ -105,7 +105,7 @@ suite('while changes are tracked', () => {
   })
 })
 
-test('a mark that was added and then removed is added again when that is rejected', () => {
+test('rejecting the removal of an added paragraph mark makes it an addition again', () => {
   const container = oldText('a¶b')
   const run = endRunOf(container.content[0] as CParagraph)!
   const added = new CReviewInfo({ Type: ReviewType.Added, UserId: 'other' })
@@ -114,7 +114,7 @@ test('a mark that was added and then removed is added again when that is rejecte
   expect([textOf(container), run.reviewInfo?.Type]).toEqual(['a¶b', ReviewType.Added])
 })
 
-test('the last paragraph stays when text is left in it, and goes when it is empty', () => {
+test('the last paragraph is kept if it still has text, and removed if it is empty', () => {
   for (const [before, after] of [
     ['a¶b', 'a¶b'],
     ['a¶', 'a'],
@@ -128,7 +128,7 @@ test('the last paragraph stays when text is left in it, and goes when it is empt
   }
 })
 
-test('a new row goes at once when the table is removed', () => {
+test('a row that was just added is removed at once with its table', () => {
   const container = oldText('<a|>¶b')
   addRows(container, 'after', 1)
   removeTable(container)

@@ -20,19 +20,19 @@ import { runReviewInfo } from '../text/run/run-changes'
 import { revisionListener } from './revision-list'
 
 const { TextAdd, TextRem, ParaAdd, ParaRem, ParaPr, RowsAdd, RowsRem, MoveMark } = c_oZylRevisionsChangeType
-/** Kinds after which paragraphs or tables may be left that have gone. */
+/** Kinds of changes whose review can remove paragraphs and tables. */
 const ofElements: ReadonlySet<number> = new Set([ParaAdd, ParaRem, RowsAdd, RowsRem, MoveMark])
 
 const { Added, Removed } = ReviewType
 
 type Decision = 'accept' | 'reject'
 
-/** Accepts the tracked changes that are selected, or all with `isWhole`. */
+/** Accepts the selected tracked changes, or all of them with `isWhole`. */
 export function acceptRevisions(container: CBlockContainer, request: ReviewRequest = {}): void {
   reviewContent(container, 'accept', request)
 }
 
-/** The text becomes what it was before the changes. */
+/** Rejects the selected tracked changes, or all of them with `isWhole`, which restores the text from before. */
 export function rejectRevisions(container: CBlockContainer, request: ReviewRequest = {}): void {
   reviewContent(container, 'reject', request)
 }
@@ -68,17 +68,17 @@ function reviewElements(
     else element.rejectRevisions(request)
   }
   if (kind !== undefined && !ofElements.has(kind)) return
-  // From the end: what goes or merges does not move the others.
+  // The loop runs backwards, because removing or joining elements then doesn't move the remaining ones.
   for (let index = isLastMarkMeant ? last : last - 1; index >= first; index--) {
     const element = content[index]
     if (isParagraph(element)) reviewMark(container, element, decision, kind)
     else if (element && isLeftEmpty(element)) removeElements(container, index, 1, { corrects: false })
   }
-  // A content control without text goes too.
+  // A content control without text stays empty, so that it is removed, too.
   if (content.length > 0 || container.owner?.containerKind !== 'control') correctEnd(container)
 }
 
-/** A table without rows, or a control without text. */
+/** Whether the element is a table without rows or a control without text. */
 function isLeftEmpty(element: CBlockContainer['content'][number]): boolean {
   const inner = element.getContainers()
   if (isTable(element)) return inner.length === 0
@@ -97,7 +97,7 @@ function reviewMark(
   const isAdded = info.Type === Added
   const goes = isAdded === (decision === 'reject')
   if (goes && isHeldUp(paragraph, kind)) return
-  // One that was added and then removed is still an addition when the removal is rejected.
+  // If a mark was added and then removed, rejecting the removal makes it an addition again.
   const isAddedAgain = decision === 'reject' && !isAdded && kind !== MoveMark && info.PrevType === Added
   const earlier = isAddedAgain ? (info.PrevInfo ?? new CReviewInfo({ Type: Added })) : undefined
   runReviewInfo.set(run, earlier)
@@ -105,8 +105,9 @@ function reviewMark(
 }
 
 /**
- * A mark can go when a paragraph follows, or when no text is left in front of it; below a table, the last one can't. As long as
- * other changes can still make way, it waits for them: in whatever order changes are reviewed, the text becomes the same.
+ * Whether a paragraph mark can't be removed yet because other changes have to be reviewed first. A mark can be removed
+ * if a paragraph follows, or if no text is left before it, but not if it is the last one below a table. Because of this
+ * wait, the resulting text doesn't depend on the order of the reviews.
  */
 function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
   const { previous, next } = paragraph
@@ -115,7 +116,7 @@ function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
   const listen = (isMeant: (revision: Revision) => boolean) =>
     revisionListener(revision => void (isUndecided ||= isMeant(revision)))
   paragraph.collectRevisions(listen(revision => revision.kind === TextAdd || revision.kind === TextRem))
-  // Where all is reviewed, what stands above has its turn at once.
+  // If everything is being reviewed, the element above comes next anyway.
   const beside = next ?? (kind === undefined || isParagraph(previous) ? undefined : previous)
   const isOfRows = (revision: Revision): boolean => revision.kind === RowsAdd || revision.kind === RowsRem
   beside?.collectRevisions(listen(revision => !isTable(beside) || (revision.element === beside && isOfRows(revision))))
@@ -133,16 +134,19 @@ function isMarkMeant({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequ
   return kind === MoveMark && isMoved && move !== undefined && move.isFrom === !isAdded
 }
 
-/** The mark of a paragraph has gone: the next one goes on in it. The last one goes when nothing is left in it. */
+/**
+ * Removes a paragraph whose mark was removed, by joining it with the next one. The last paragraph is only removed if it
+ * is empty.
+ */
 function removeOrMergeParagraph(container: CBlockContainer, index: number, decision: Decision): void {
   const { content } = container
   const [paragraph, next] = [content[index], content[index + 1]]
   if (!isParagraph(paragraph)) return
   if (!next) {
-    // The table above can go next.
+    // After this, the table above can be removed as well.
     if (paragraph.isEmpty()) removeElements(container, index, 1, { corrects: false })
   } else if (isParagraph(next)) {
-    // Text that stood there alone looks as before.
+    // If nothing of the first paragraph stays, the text of the next one keeps its formatting.
     appendParagraph(paragraph, next, { takesProps: paragraph.content.every(item => isLeaving(item, decision)) })
     removeElements(container, index + 1)
     correctContent(paragraph)
@@ -151,7 +155,7 @@ function removeOrMergeParagraph(container: CBlockContainer, index: number, decis
   }
 }
 
-/** Nothing of it is left when all changes are reviewed like this. */
+/** Whether nothing of the item is left once all changes are reviewed with this decision. */
 function isLeaving(item: ParagraphItem, decision: Decision): boolean {
   if (item.isEmpty({ endMark: true })) return true
   const info = isTextRun(item) ? item.reviewInfo : item.tracked?.info

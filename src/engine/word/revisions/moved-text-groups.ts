@@ -13,22 +13,22 @@ interface PlacedMark {
   readonly paragraph: CParagraph
 }
 
-/** Where moved text stands: from one mark to the other. */
+/** One of the two places of a moved text, between a start mark and an end mark. */
 export interface MovePart {
   readonly start: PlacedMark
   readonly end: PlacedMark
-  /** All from the one with the start to the one with the end. */
+  /** All paragraphs from the one with the start mark to the one with the end mark. */
   readonly paragraphs: readonly CParagraph[]
 }
 
-/** Text that was moved while changes were tracked, at the place where it was and at the one where it is now. */
+/** Text that was moved while changes were tracked, with its old and its new place. */
 export interface MovedText {
   readonly name: string
   readonly from: MovePart
   readonly to: MovePart
 }
 
-/** All that was added or removed by a move at one of its places. For the screens, it is one change. */
+/** All changes that a move has made at one of its places. The app's screens show them as a single change. */
 export interface MoveRevision extends Pick<Revision, 'userId' | 'userName' | 'date' | 'moveType'> {
   readonly kind: typeof TextAdd | typeof TextRem
   readonly value: readonly (string | CRunElement)[]
@@ -48,7 +48,10 @@ export function moveMarksOf(paragraph: CParagraph): readonly (CMoveMark | CRunMo
   ]
 }
 
-/** By their names. Texts with marks that have no partner, or a name that was given twice, count as not moved. */
+/**
+ * Returns the moved texts by their names. Texts with an unpaired mark, or with a name that was used twice, do not count
+ * as moved.
+ */
 export function findMovedTexts(paragraphs: readonly CParagraph[]): ReadonlyMap<string, MovedText> {
   const marks = new Map<string, (PlacedMark & { readonly index: number })[]>()
   for (const [index, paragraph] of paragraphs.entries()) {
@@ -71,7 +74,7 @@ export function findMovedTexts(paragraphs: readonly CParagraph[]): ReadonlyMap<s
   return found
 }
 
-/** What of a move's text a change is a part of; undefined for changes that belong to no move. */
+/** Returns all changes of the move that a change belongs to, or undefined if it isn't part of a move. */
 export function groupMove(
   revision: Revision,
   moves: ReadonlyMap<string, MovedText>,
@@ -84,7 +87,7 @@ export function groupMove(
   const isPart = (other: Revision, move: MovedText): boolean =>
     other.moveType === moveType &&
     isOfMove(other) &&
-    // The name is known from the mark on, up to the end of its paragraph.
+    // In the paragraph with the start mark, only changes after that mark have the name of the move.
     (other.moveName === move.name || (!other.moveName && other.element !== partOf(move).start.paragraph))
   const move = [...moves.values()].find(
     held => partOf(held).paragraphs.some(paragraph => paragraph === element) && isPart(revision, held),

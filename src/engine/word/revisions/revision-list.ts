@@ -1,7 +1,7 @@
 import type { RevisionList } from '../text/revisions/review-request'
 import type { Revision } from '../text/revisions/revision'
 
-/** For those who only want to know which tracked changes there are. */
+/** Returns a list that only passes tracked changes on to `addRevision`, and ignores the marks of moves. */
 export const revisionListener = (addRevision: (revision: Revision) => void): RevisionList => ({
   addRevision,
   getRevisions: () => [],

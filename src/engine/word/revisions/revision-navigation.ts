@@ -7,16 +7,17 @@ import type { CRevisionTracker } from './revision-tracker'
 
 const { ParaAdd, ParaRem } = c_oZylRevisionsChangeType
 
-/** Where somebody looks for a change who has not stepped to one yet. */
+/** Place at which the search for tracked changes starts if the user has not stepped to one yet. */
 export interface SearchStart {
   readonly element: BlockElement
-  /** Whether a change of that element lies in the direction of the search. */
+  /** Whether a change of `element` is further on in the direction of the search. */
   readonly isAhead: (revision: Revision) => boolean
 }
 
 /**
- * The change after the one that the user has stepped to, or before it; without one, after the cursor. Goes round the whole document,
- * but stays at a change when no other element has one. `elementsFrom` answers what follows an element, and at last itself.
+ * Returns the next or previous tracked change, starting from the one that the user has stepped to, or else from the
+ * cursor. The search covers the whole document, and returns the current change if no other element has one.
+ * `elementsFrom` yields the elements after an element, and at last that element itself.
  */
 export function findNextRevision(
   tracker: CRevisionTracker,
@@ -36,7 +37,8 @@ export function findNextRevision(
   let found = last ? own.slice(own.indexOf(last) + 1).find(isOther) : own.find(start.isAhead)
   if (!found) {
     for (const element of elementsFrom(from)) {
-      // One that waits for others may wait for some of its own element.
+      // The element's own changes are only searched again after a review, because a change may have to wait for others
+      // in its element.
       if (last && element === from && !tracker.goesOn) break
       found = inOrder(tracker.getRevisions(element)).find(isOther)
       if (found) break
@@ -45,7 +47,10 @@ export function findNextRevision(
   return found ? tracker.asShown(found) : current
 }
 
-/** What changes with the elements when their changes are accepted or rejected: without its mark, a paragraph joins the next one. */
+/**
+ * Returns the elements that change when tracked changes are accepted or rejected. This includes a paragraph that is
+ * joined with the previous one.
+ */
 export function elementsTouched(revisions: readonly Revision[], accepts: boolean): ReadonlySet<BlockElement> {
   const touched = new Set<BlockElement>()
   for (const { element, kind } of revisions) {

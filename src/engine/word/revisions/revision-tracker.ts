@@ -19,38 +19,44 @@ import {
 import { revisionListener } from './revision-list'
 
 const noRevisions: readonly Revision[] = []
-/** In mm. */
+/** Distance in mm up to which the anchor counts as unmoved. */
 const anchorTolerance = 0.001
 
-/** Knows the tracked changes of a document, and which of them the screens show. */
+/** Keeps track of all tracked changes in a document, and of those that the app's screens show. */
 export class CRevisionTracker {
-  /** At the cursor, or only the one that the user has stepped to. The first is the one that he reviews. */
+  /** Changes at the cursor, or only the one that the user has stepped to. The user reviews the first of them. */
   shown: readonly ShownRevision[] = []
-  /** The user has stepped to this one. It is shown alone until the cursor leaves it. */
+  /** The change that the user has stepped to. It is shown alone until the cursor leaves it. */
   current: ShownRevision | undefined = undefined
-  /** What was selected with it. */
+  /**
+   * Description of the selection when `current` was selected. The cursor has left the change if it is different now.
+   */
   selectedBy = ''
-  /** One has just been accepted or rejected: what its place belongs to now comes next. */
+  /** Whether a change has just been accepted or rejected, so that the next one can be in the same element. */
   goesOn = false
 
   private readonly everyParagraph: () => readonly CParagraph[]
   private isVisible = true
   private anchor: ReviewAnchor | undefined = undefined
-  /** Of elements that have not changed since they were asked for. */
+  /** Changes of elements that haven't changed since they were last collected. */
   private readonly known = new WeakMap<CDocElementBase, readonly Revision[]>()
-  /** What elements had before they changed. */
+  /** Changes that elements had before they changed. */
   private readonly earlier = new WeakMap<CDocElementBase, readonly Revision[]>()
   private moves: ReadonlyMap<string, MovedText> = new Map()
-  /** Those with marks of moves, when the document was looked through last; undefined before. */
+  /**
+   * Elements that contained marks of moves at the last search through the document. Undefined before the first search.
+   */
   private withMarks: ReadonlySet<CDocElementBase> | undefined = undefined
   private readonly changed = new Set<CDocElementBase>()
 
-  /** `everyParagraph` answers those of all texts, in their order. */
+  /** Creates a tracker. `everyParagraph` returns the paragraphs of all texts in reading order. */
   constructor(everyParagraph: () => readonly CParagraph[]) {
     this.everyParagraph = everyParagraph
   }
 
-  /** The element may have other changes now: they are collected again when somebody asks. */
+  /**
+   * Called when an element may have other tracked changes than before. They are collected again when they are needed.
+   */
   elementChanged(element: CDocElementBase): void {
     const revisions = this.known.get(element)
     if (revisions) this.known.delete(element)
@@ -59,8 +65,8 @@ export class CRevisionTracker {
   }
 
   /**
-   * Those of a table are about its rows and its formatting; what its text has belongs to the paragraphs. A change that says what it
-   * said before is the same object.
+   * Returns the tracked changes of an element. For a table, these are the changes of its rows and formatting; those of
+   * its text belong to the paragraphs. A change that has the same content as before is the same object.
    */
   getRevisions(element: CDocElementBase): readonly Revision[] {
     let revisions = this.known.get(element)
@@ -78,9 +84,9 @@ export class CRevisionTracker {
     return revisions
   }
 
-  // What is shown
+  // Shown changes
 
-  /** Takes over what stands at the cursor. Answers whether the screens have to know. */
+  /** Sets the changes at the cursor, and returns whether the app's screens have to be updated. */
   update(found: Iterable<Revision>, isVisible: boolean): boolean {
     const before = this.shown
     const wasVisible = this.isVisible
@@ -91,7 +97,7 @@ export class CRevisionTracker {
       const shown: ShownRevision[] = []
       for (const revision of found) {
         const added = this.asShown(revision)
-        // All parts of a move are the same change.
+        // All parts of a move are shown as the same change.
         if (!shown.some(held => isSameChange(held, added))) shown.push(added)
       }
       this.shown = shown
@@ -100,7 +106,10 @@ export class CRevisionTracker {
     return !isSame || wasVisible !== isVisible
   }
 
-  /** The screens can show something there. Answers whether they have to move it: it is about the same change as before. */
+  /**
+   * Sets the place where the app's screens can show something for the change. Returns whether they have to move it,
+   * because the same change is now at another place.
+   */
   moveAnchor(anchor: ReviewAnchor | undefined): boolean {
     const { anchor: before, current } = this
     this.anchor = anchor
@@ -109,12 +118,12 @@ export class CRevisionTracker {
     return anchor.page !== before.page || !isNear(anchor.x, before.x) || !isNear(anchor.y, before.y)
   }
 
-  /** A part of a move is shown with all that was moved. */
+  /** Returns the change as it is shown: part of a move is shown with everything that was moved. */
   asShown(revision: Revision): ShownRevision {
     return groupMove(revision, this.movedTexts, paragraph => this.getRevisions(paragraph)) ?? revision
   }
 
-  /** False for a change that has been accepted or rejected, or whose text is another one now. */
+  /** Whether the change still exists. False if it was accepted or rejected, or if its text has changed. */
   isCurrent(revision: ShownRevision): boolean {
     const members = isMoveRevision(revision) ? revision.members : [revision]
     return members.every(member => this.getRevisions(member.element).includes(member))
@@ -122,7 +131,7 @@ export class CRevisionTracker {
 
   // Moves
 
-  /** Looked for again only when marks may have come, gone or changed their places. */
+  /** Moved texts by name. They are searched again only if marks may have been added, removed or moved. */
   get movedTexts(): ReadonlyMap<string, MovedText> {
     const { withMarks, changed } = this
     const isKnown = withMarks && ![...changed].some(element => withMarks.has(element) || hasMoveMarks(element))
@@ -134,14 +143,14 @@ export class CRevisionTracker {
     return this.moves
   }
 
-  /** Text that was moved under this name stands at its new place. */
+  /** Whether the document contains the new place of a move with this name. */
   hasMove(name: string): boolean {
     return this.everyParagraph().some(paragraph =>
       moveMarksOf(paragraph).some(mark => mark.name === name && !mark.isFrom),
     )
   }
 
-  /** Takes away the marks around the new place of a move, which is made again. */
+  /** Removes the marks around the new place of a move that is going to be repeated. */
   removeMoveDestination(name: string): void {
     this.removeMoveMarks(name, { onlyTo: true })
   }
