@@ -1,4 +1,4 @@
-/** Loads all that equations can hold. Documents without any don't need it. */
+/** Loads everything that equations can contain. Documents without equations do not need it. */
 import './equation-paste'
 import './equation-tools'
 import './objects/accent'

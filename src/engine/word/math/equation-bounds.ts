@@ -8,8 +8,9 @@ import { MathPiece } from './text/math-piece'
 const nowhere: PageRect = { x: 0, y: 0, width: 0, height: 0, page: 0 }
 
 /**
- * Where a part of an equation is shown, in mm: one box for each line that it stands in. The equation itself is as high as its
- * lines; nothing reaches out of its line. Before the first layout, there is one box of zeros.
+ * Returns the boxes of an equation or of a part of it, in mm. The equation has a box for each of its lines, as high as
+ * the line. A part has one box, which never extends beyond its line. Before the first layout, there is one box of
+ * zeros.
  */
 export function getEquationElementBounds(equation: CEquation, element: CMathSlot | CMathObject): readonly PageRect[] {
   const { paragraph, lineRun, root } = equation

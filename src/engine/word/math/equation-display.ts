@@ -5,7 +5,7 @@ import { CRunBreak } from '../text/run/simple-elements'
 import type { CTextRun } from '../text/run/text-run'
 import type { CEquation } from './equation'
 
-/** An equation shares its line with other text, between blanks, or stands in a line of its own, between line breaks. */
+/** Places an equation in a line with other text, between spaces, or on its own line, between line breaks. */
 export function setEquationInline(equation: CEquation, isInline: boolean): void {
   if (isInline === equation.isInline) return
   const [before, behind] = [neighbourRun(equation, -1), neighbourRun(equation, 1)]
@@ -13,12 +13,15 @@ export function setEquationInline(equation: CEquation, isInline: boolean): void 
   if (before) part(before, -1, isInline)
 }
 
-/** The sign that parted the text from the equation goes, and the other one comes where something stands beside it. */
+/**
+ * Replaces the space or line break between the equation and the text beside it by the other one. Nothing is inserted if
+ * there is no text.
+ */
 function part(run: CTextRun, direction: Direction, isInline: boolean): void {
   const place = (): TextPlace => ({ run, position: direction > 0 ? 0 : run.elements.length })
   const neighbour = () => {
     const found = direction > 0 ? elementBehind(place()) : elementBefore(place())
-    // What belongs to another equation is not beside this one.
+    // The content of another equation does not count as text beside this one.
     return found?.run.math || found?.element.kind === RunElementKind.ParagraphEnd ? undefined : found
   }
   const obsolete = isInline ? RunElementKind.Break : RunElementKind.Space

@@ -34,7 +34,7 @@ beforeEach(() => {
   history = useHistory(new History())
 })
 
-/** A text of its own, with one paragraph. */
+/** Returns a container with a single paragraph. */
 function open(notation: string): CBlockContainer {
   const container = new CBlockContainer()
   container.takeOut(0, container.content.length)
@@ -56,7 +56,7 @@ function inputOf(container: CBlockContainer): ContainerInput {
   return new ContainerInput({ current: () => container, run })
 }
 
-/** As keyboards do it: a selection goes alone. */
+/** Removes characters as keyboards do: if there is a selection, only that is removed. */
 function remove(before: number, behind: number) {
   return (container: CBlockContainer): void => {
     const isSelected = isSelectionUse(container)
@@ -90,7 +90,7 @@ test.each<[name: string, before: string, edit: (container: CBlockContainer) => v
   expect(describe(container).replace('|', '')).toBe(start.replace('|', ''))
 })
 
-test('keyboards see the text of an argument, and not what stands beside it', () => {
+test('keyboards see the text of an argument, but not what is beside it', () => {
   const around = (notation: string) => inputOf(open(notation)).textAroundCaret(9)
   expect([around('a$1{12;3|4}5$'), around('a$1{2;3}|5$'), around('a|$1$')]).toEqual([
     { before: '3', after: '4', hasSelection: false },
@@ -99,7 +99,7 @@ test('keyboards see the text of an argument, and not what stands beside it', () 
   ])
 })
 
-test('Enter parts an equation with its paragraph, and Backspace joins it again', () => {
+test('Enter splits an equation with its paragraph, and Backspace joins it again', () => {
   const container = open('a$x|+y$b')
   addNewParagraph(container)
   expect(describe(container)).toBe('a$x$|¶|$+y$b')
@@ -107,7 +107,7 @@ test('Enter parts an equation with its paragraph, and Backspace joins it again',
   expect(describe(container)).toBe('a$x|+y$b')
 })
 
-test('tabs stay out of equations, breaks become theirs, and notes and drawings would stand behind', () => {
+test('tabs are not inserted into equations, but line breaks are', () => {
   const container = open('a$x|y$b')
   addToParagraph(container, new CRunTab())
   expect(describe(container)).toBe('a$x|y$b')
@@ -115,7 +115,7 @@ test('tabs stay out of equations, breaks become theirs, and notes and drawings w
   expect(describe(container)).toBe('a$x¶|y$b')
 })
 
-test('objects come into the equation at the cursor, or into a new one', () => {
+test('objects are inserted into the equation at the cursor, or into a new one', () => {
   const insert = (notation: string, item: CMathInsertItem): string => {
     const container = open(notation)
     const [paragraph] = container.content
@@ -129,7 +129,7 @@ test('objects come into the equation at the cursor, or into a new one', () => {
   ]).toEqual(['a${|;}$b', 'a$x{n+1;|}y$b', 'a$x=1|$b'])
 })
 
-test('what is copied from an equation can be pasted into text and into equations, text too', () => {
+test('text and parts of equations can be pasted into text and into equations', () => {
   const paste = (from: string, to: string): string => {
     const fragment = copySelected(open(from))
     const container = open(to)
@@ -145,7 +145,7 @@ test('what is copied from an equation can be pasted into text and into equations
   expect(isSelectionUse(open('a|b'))).toBe(false)
 })
 
-test('up and down lead from one part of an object to the other, and then out of its line', () => {
+test('Up and Down move the cursor between the parts of nested objects', () => {
   const container = open('one$x+{p;q{r;s|}}$')
   recalculateContainer(container)
   const seen = [moveCursorUp, moveCursorUp, moveCursorDown].map(move => {
@@ -155,7 +155,7 @@ test('up and down lead from one part of an object to the other, and then out of 
   expect(seen).toEqual(['one$x+{p;q{r|;s}}$', 'one$x+{p|;q{r;s}}$', 'one$x+{p;q{r;s|}}$'])
 })
 
-test('a comment on a part of an equation stands around all of it', () => {
+test('a comment on a part of an equation encloses all of it', () => {
   const container = open('a$x+[y]$b')
   const [paragraph] = container.content
   if (!isParagraph(paragraph)) throw new Error('There is no paragraph')
@@ -164,7 +164,7 @@ test('a comment on a part of an equation stands around all of it', () => {
   expect(describe(container).replace('|', '')).toBe('a<commentMark>$x+y$<commentMark>b')
 })
 
-test('a search finds a text in one part of an equation, and none that goes over its border', () => {
+test('a search finds text within one part of an equation, but not across parts', () => {
   const container = open('12$1{12;2}12$')
   const [paragraph] = container.content
   if (!isParagraph(paragraph)) throw new Error('There is no paragraph')
@@ -173,7 +173,7 @@ test('a search finds a text in one part of an equation, and none that goes over 
   expect(paragraph.searchResults.size).toBe(3)
 })
 
-test('a selection from one equation into that of the next paragraph goes, and the texts are joined', () => {
+test('removing a selection from one equation into that of the next paragraph joins them', () => {
   const container = open('a$x[+y]$b')
   container.putIn(1, [mathParagraph('c$[p]+q$d', container)])
   const [first, second] = container.content
@@ -187,7 +187,7 @@ test('a selection from one equation into that of the next paragraph goes, and th
   expect(describe(container)).toBe('a$x|+q$d')
 })
 
-test('what is typed into an equation can be built up, in an undo step of its own, and the text corrector stays away', () => {
+test('text typed into an equation can be converted in a separate undo step, and is not autocorrected', () => {
   const before = registerTypedMath((_slot, { run, position }, step) => {
     if (run.elements[position]?.codePoint === 0x20) step(() => addText(run, '!', position))
   })

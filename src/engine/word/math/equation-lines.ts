@@ -15,23 +15,23 @@ import { MathPiece, PieceCollector } from './text/math-piece'
 import type { CMathSlot } from './slot/math-slot'
 import { firstRunOf } from './slot/slot-layout'
 
-/** What an equation was laid out with, and how its lines stand. */
+/** Input of an equation's last layout, and the position of its lines. */
 export interface EquationLayout {
   readonly isInline: boolean
   readonly settings: Readonly<CMathSettings>
   readonly textProps: CompiledParagraph['TextPr']
   readonly fontsVersion: number
-  /** Of the lines, in mm. */
+  /** Width available for the lines, in mm. */
   readonly width: number
-  /** Where a centred group begins, from the left margin. */
+  /** Distance from the left margin to the start of a centred group of lines, in mm. */
   readonly groupStart: number
 }
 
 const mostFontArrivals = 10
 
-/** Brings the pieces of the equation up to date, and chooses the lines of a displayed one. */
+/** Updates the pieces of the equation, and breaks a displayed equation into lines. */
 export function layOutEquation(equation: CEquation, isInline: boolean, width: number): void {
-  // Fonts can come while they are asked for, where a host reads files at once.
+  // Fonts can arrive during the layout if the host reads files synchronously.
   for (let attempt = 0; attempt < mostFontArrivals; attempt++) {
     layOutOnce(equation, isInline, width)
     if (equation.layout?.fontsVersion === fontsVersion()) break
@@ -68,14 +68,20 @@ function layOutOnce(equation: CEquation, isInline: boolean, width: number): void
   equation.layout = { isInline, settings, textProps, fontsVersion: version, width, groupStart }
 }
 
-/** In a narrow text, most of each line stays for the equation. */
+/**
+ * Largest indent of continued lines, as a part of the text width. In a narrow text, most of each line is left for the
+ * equation.
+ */
 const largestIndent = 1 / 4
 
 function indentOf({ wrapIndent = 0, wrapRight = false }: Readonly<CMathSettings>, width: number): number {
   return wrapRight ? 0 : Math.min(wrapIndent, width * largestIndent)
 }
 
-/** Ends lines before what has no room. Answers where the first one begins when the widest stands in the middle. */
+/**
+ * Breaks lines before pieces that do not fit. Returns the start of the first line, in mm, at which the widest line is
+ * centred.
+ */
 function chooseLines(pieces: readonly MathPiece[], width: number, indent: number): number {
   let x = 0
   let widest = 0
@@ -92,7 +98,10 @@ function chooseLines(pieces: readonly MathPiece[], width: number, indent: number
   return Math.max((width - widest) / 2, 0)
 }
 
-/** Letters are lower than the lines of text, but objects would touch the lines above and below. */
+/**
+ * Adds space above and below pieces with objects, which would otherwise touch the lines above and below. Plain letters
+ * are lower than a line of text.
+ */
 function keepFromOtherLines(pieces: readonly MathPiece[], root: CMathSlot): void {
   const run = firstRunOf(root)
   const distance = run ? mathLength('MathLeading', mathTextStyle(run, 0).fontSize) : 0
@@ -117,7 +126,10 @@ function shareGrounds(pieces: readonly MathPiece[]): void {
 
 const looks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
-/** The line has the underline of the first run. All else is drawn by the pieces. */
+/**
+ * Returns the formatting of the equation's line: the underline of the first run and its colours. The pieces draw
+ * everything else.
+ */
 function lookOfLine(pr: Readonly<CRunProps>): Readonly<CRunProps> {
   let look = looks.get(pr)
   if (!look) {
@@ -129,8 +141,8 @@ function lookOfLine(pr: Readonly<CRunProps>): Readonly<CRunProps> {
 }
 
 /**
- * Where a line of a displayed equation begins, from the left margin. `free` is the room that the line leaves. Undefined for one in
- * a line of text, which is aligned with it.
+ * Returns the start of a line of a displayed equation, in mm from the left margin. `free` is the width that the line
+ * leaves unused. Returns undefined for an equation in a line of text, which is aligned with that line.
  */
 export function lineStartOf(equation: CEquation, piece: LinePiece, free: number): number | undefined {
   const { layout, justification, lineRun } = equation
@@ -153,7 +165,10 @@ export function lineStartOf(equation: CEquation, piece: LinePiece, free: number)
   }
 }
 
-/** Where an operator of the first line stands, from the left margin. They are counted from 1. */
+/**
+ * Returns the position of an operator in the first line, in mm from the left margin. `operator` is its number, counted
+ * from 1.
+ */
 function startBelowOperator(equation: CEquation, operator: number, width: number): number | undefined {
   if (operator <= 0) return undefined
   const pieces = equation.lineRun.elements.filter(piece => piece instanceof MathPiece)

@@ -20,7 +20,7 @@ import { createMathRun } from './text/math-run-props'
 
 registerEquationPaste({ canInsert: fragment => !toEquation(fragment).isEmpty(), insert: insertIntoEquation })
 
-/** The texts and equations of a fragment as one equation. Tables, drawings, notes and fields are left out. */
+/** Returns the texts and equations of a fragment as one equation. Tables, drawings, notes and fields are left out. */
 function toEquation(fragment: CSelectedFragment): CEquation {
   return runWithoutHistory(() => {
     const root = new CMathSlot()

@@ -16,15 +16,15 @@ import { CMathElement } from './text/math-elements'
 import { MathPiece } from './text/math-piece'
 import { mathPartOf } from './text/math-run-props'
 
-// Where the places of an equation are shown, and which place a point means. Lengths are in mm from the left end of a piece, and
-// below its baseline.
+// Conversion between places in the text of an equation and points on the page. Lengths are in mm, from the left end of
+// a piece and from its baseline downwards.
 
 export function pointOf({ run, position }: TextPlace): PiecePoint | undefined {
   const slot = slotOf(run)
   const part = mathPartOf(run)
   if (!slot || !part) return undefined
   const [before, behind] = [run.elements[position - 1], run.elements[position]]
-  // Between two pieces, the place belongs to the one that begins there.
+  // A place between two pieces belongs to the second one.
   const isNewPiece = behind instanceof CMathElement && before instanceof CMathElement && behind.piece !== before.piece
   const { x, piece } =
     isNewPiece || !(before instanceof CMathElement)
@@ -38,7 +38,7 @@ export function pointOf({ run, position }: TextPlace): PiecePoint | undefined {
   return { piece, x, top: slot.y - textAscent * factor, height: (textAscent + textDescent) * factor }
 }
 
-/** The innermost slot at the point decides, or the nearest one. */
+/** Returns the place in the innermost slot at the point, or in the nearest one. */
 export function nearestPlace(equation: CEquation, piece: LinePiece, point: MathPoint): TextPlace | undefined {
   if (!(piece instanceof MathPiece)) return undefined
   const { runs, objects, extras } = piece
@@ -57,7 +57,10 @@ interface RunStretch {
   readonly to: number
 }
 
-/** Before the letter on whose left half the point lies. An empty run counts too: it stands beside an object. */
+/**
+ * Returns the place nearest to `x`, which is before a character if the point is on its left half. Empty runs also
+ * count, because they are beside objects.
+ */
 function placeInRuns(runs: readonly RunStretch[], x: number): TextPlace | undefined {
   let nearest: TextPlace | undefined
   let least = Infinity
@@ -102,7 +105,10 @@ function placeInObject(object: CMathObject, point: MathPoint): TextPlace | undef
   return nearest && placeInSlot(nearest, point)
 }
 
-/** In the argument above or below, of the innermost object that has one there. */
+/**
+ * Returns the place in the argument above or below, in the innermost object that has one there. Undefined if there is
+ * none.
+ */
 export function placeBeyond(place: TextPlace, direction: Direction): TextPlace | undefined {
   const x = pointOf(place)?.x
   let slot = slotOf(place.run)
@@ -112,7 +118,7 @@ export function placeBeyond(place: TextPlace, direction: Direction): TextPlace |
     const ahead = object.arguments.filter(
       other => !object?.isArgumentHidden(other) && (middleOf(other) - from) * direction > leastStep,
     )
-    // From the lower limit of a sum, the upper one comes before what is added up.
+    // The upper limit of a sum is reached from the lower one before the summed expression.
     const isBeside = ({ x: left, width }: CMathSlot): number => (left < end && left + width > start ? 0 : 1)
     const [next] = ahead.toSorted(
       (a, b) => isBeside(a) - isBeside(b) || (middleOf(a) - middleOf(b)) * direction || awayFrom(a, x) - awayFrom(b, x),
@@ -124,7 +130,10 @@ export function placeBeyond(place: TextPlace, direction: Direction): TextPlace |
   return undefined
 }
 
-/** In mm: arguments in a row don't stand exactly side by side. */
+/**
+ * Smallest vertical distance in mm at which an argument counts as above or below. Arguments in a row aren't at exactly
+ * the same height.
+ */
 const leastStep = 0.8
 
 function middleOf({ y, ascent, height }: CMathSlot): number {
@@ -139,12 +148,14 @@ function nearestTo(objects: readonly CMathObject[], x: number): CMathObject | un
   return objects.find(object => distanceTo(object, x) === 0)
 }
 
-/** Its gaps belong to the runs beside it. */
+/**
+ * Returns the horizontal distance between the object and `x`. Gaps beside the object belong to the neighbouring runs.
+ */
 function distanceTo({ x: left, leftGap, innerWidth }: CMathObject, x: number): number {
   return Math.max(left + leftGap - x, x - left - leftGap - innerWidth, 0)
 }
 
-/** Undefined when the whole equation is selected. */
+/** Returns the boxes of the selected parts of a piece, or undefined if the whole equation is selected. */
 export function selectedBoxes(equation: CEquation, piece: LinePiece): readonly PieceBox[] | undefined {
   if (equation.isSelected) return undefined
   const boxes: PieceBox[] = []

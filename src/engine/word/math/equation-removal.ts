@@ -15,8 +15,9 @@ import type { CMathSlot } from './slot/math-slot'
 import { isObject } from './slot/slot-layout'
 
 /**
- * Removes the letter beside a place of an equation. An object there is selected first, and so is the one around at the edge of an
- * argument; the next press removes it. False at the edge of the equation, where the text around goes on.
+ * Removes the character beside a place in an equation. An object at that place is selected first, and removed by the
+ * next press. At the edge of an argument, this is the object around it. Returns false at the edge of the equation,
+ * where the surrounding text is affected.
  */
 export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirection): boolean {
   const direction = deleteDirection === 'backwards' ? -1 : 1
@@ -41,7 +42,9 @@ interface Letter extends TextPlace {
   readonly count: number
 }
 
-/** In the run or in the next one that holds anything, as long as no object stands between. */
+/**
+ * Returns the character beside a place, in its run or in the next run with text. Undefined if an object is in between.
+ */
 function letterBeside({ run, position }: TextPlace, direction: Direction): Letter | undefined {
   const { content = [] } = run.parent ?? {}
   let at = position
@@ -65,19 +68,19 @@ function letterBeside({ run, position }: TextPlace, direction: Direction): Lette
 function objectBeside(run: CTextRun, direction: Direction): CMathObject | undefined {
   const { content = [] } = run.parent ?? {}
   let index = content.indexOf(run) + direction
-  // Nothing stands in these.
+  // These runs contain nothing that could be removed.
   while (content[index] && isTextRun(content[index]!)) index += direction
   const next = content[index]
   return next && isObject(next) ? next : undefined
 }
 
-/** From the run before it to the one behind. */
+/** Selects the object, from the run before it to the run after it. */
 function selectObject(object: CMathObject): void {
   const [start, end] = [besideObject(object, -1), besideObject(object, 1)].map(place => place && contentPosOf(place))
   if (object.paragraph && start && end) setSelectionContentPos(object.paragraph, start, end)
 }
 
-/** Removes what is selected in a slot. Answers where that was. */
+/** Removes the selected content of a slot, and returns the place where it was. */
 export function removeSelectedIn(slot: CMathSlot): TextPlace | undefined {
   let start: TextPlace | undefined
   for (const item of slot.content.toReversed()) {

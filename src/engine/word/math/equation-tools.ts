@@ -25,23 +25,23 @@ import { placeToFill, replaceRange } from './text-forms/slot-ranges'
 import { createSlotOf } from './text-forms/syntax-to-objects'
 import { parseUnicodeMath } from './text-forms/unicode-parser'
 
-/** The equation with the cursor, as screens show it. */
+/** Properties of the equation with the cursor, for the app's screens. */
 export interface EquationFormat {
-  /** Other text stands in its line. */
+  /** Whether the equation is in a line with other text. */
   readonly isInline: boolean
-  /** Nothing else stands in its paragraph: it can only have a line of its own. */
+  /** Whether the paragraph holds nothing else, so that the equation always has its own line. */
   readonly isAlone: boolean
-  /** It holds no object: it is text that can be built up. */
+  /** Whether the equation has no objects: it is plain text that can be converted into objects. */
   readonly isText: boolean
   readonly justification: MathJustification
-  /** How equations are typed. */
+  /** The format in which equations are typed. */
   readonly typedFormat: MathInputFormat
-  /** What can be changed of the objects around the cursor, the innermost first. */
+  /** Changeable properties of the objects around the cursor, the innermost first. */
   readonly values: readonly MathObjectInfo[]
 }
 
 const equationToolTable = {
-  /** A new equation that stands nowhere yet. */
+  /** Returns a new equation that isn't in a text yet. */
   create(text: string, runProps?: Readonly<CRunProps>): CEquation {
     const equation = createEquation()
     for (const run of runsOf(equation)) {
@@ -51,7 +51,7 @@ const equationToolTable = {
     return equation
   },
 
-  /** Puts an equation, or an object of one, in the place of the selection. Text is read in the linear format. */
+  /** Replaces the selection by an equation, or by an object inside one. A string is parsed as the linear format. */
   insert(text: CBlockContainer, item: CMathInsertItem | string): void {
     removeSelectedText(text)
     const paragraph = getCurrentParagraph(text)
@@ -67,7 +67,7 @@ const equationToolTable = {
     slot.correctContent()
   },
 
-  /** Undefined outside of equations. */
+  /** Returns the properties of the equation with the cursor, or undefined outside of equations. */
   describe(text: CBlockContainer): EquationFormat | undefined {
     const equation = equationAtCursor(text)
     if (!equation) return undefined
@@ -85,7 +85,7 @@ const equationToolTable = {
     }
   },
 
-  /** Changes the innermost object that takes such a value. */
+  /** Changes the innermost object around the cursor that has this type of properties. */
   setValue(text: CBlockContainer, value: MathObjectInfo): void {
     const object = objectsAtCursor(text).find(candidate => infoOf(candidate)?.constructor === value.constructor)
     if (object) applyObjectInfo(object, value)
@@ -102,8 +102,8 @@ const equationToolTable = {
   },
 
   /**
-   * The equation with the cursor, what is selected in it, or all in the selected paragraphs become text in one line, or objects
-   * again.
+   * Converts equations to text on one line, or back to objects. This applies to the selected part of the equation with
+   * the cursor, to that whole equation, or to all equations in the selected paragraphs.
    */
   convert(text: CBlockContainer, toLinear: boolean): void {
     const around = equationAtCursor(text)
@@ -141,7 +141,7 @@ function equationAtCursor(text: CBlockContainer): CEquation | undefined {
   return itemsAtCursor(text).find(item => item instanceof CEquation)
 }
 
-/** The innermost first. */
+/** Returns the objects around the cursor, the innermost first. */
 function objectsAtCursor(text: CBlockContainer): readonly CMathObject[] {
   return itemsAtCursor(text).filter(isObject)
 }

@@ -10,13 +10,16 @@ import { createMathSlot } from './slot/math-slot'
 import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import { insertSlotItems } from './slot/slot-editing'
 
-/** Enter in an argument makes a second row in it. False in the root, which the paragraph parts. */
+/**
+ * Handles Enter inside an argument, which adds a second row to it. Returns false at the top level of the equation,
+ * where Enter splits the paragraph.
+ */
 export function insertEquationArrayRow(equation: CEquation): boolean {
   const run = runAtCursor(equation)
   const slot = run && slotOf(run)
   const owner = slot && objectAround(slot)
   if (!run || !slot || !owner) return false
-  // Its rows are made by the commands for matrices.
+  // Rows of a matrix are added by its own commands.
   if (owner.kind === MathKind.Matrix) return true
   const { paragraph } = equation
   const isAtEnd = slot.isCursorAtEnd()
@@ -45,7 +48,7 @@ export function insertEquationArrayRow(equation: CEquation): boolean {
   return true
 }
 
-/** What another equation holds comes to stand at the cursor. */
+/** Inserts the contents of another equation at the cursor. */
 export function insertEquationInto(equation: CEquation, added: CEquation): void {
   const run = runAtCursor(equation)
   const slot = run && slotOf(run)

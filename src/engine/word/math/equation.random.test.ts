@@ -35,7 +35,7 @@ import { objectAround, slotOf } from './slot/slot-cursor'
 import { MathScript } from './text/math-letter-styles'
 import { mathPartOf, mathRunFields } from './text/math-run-props'
 
-/** Every instance of the page begins with the same text. */
+/** Opens a paragraph. Every user starts with the same text. */
 function openParagraph(): { paragraph: CParagraph; history: History } {
   resetEngine()
   installTestFonts('gg')
@@ -48,7 +48,7 @@ function openParagraph(): { paragraph: CParagraph; history: History } {
   return { paragraph, history }
 }
 
-/** Everything that a save would write. */
+/** Returns everything that saving the paragraph would write, as Base64. */
 function bytesOf(paragraph: CParagraph): string {
   const stream = new MemoryStream()
   const writeItems = (items: readonly ParagraphItem[]): void => {
@@ -129,13 +129,15 @@ class SeveralUsers extends CoEditingManager {
   }
 }
 
-/** It stands in an argument that is not shown, and was placed when that was. */
+/**
+ * Whether the slot is in a hidden argument. The positions in such an argument are those from when it was last visible.
+ */
 function isHidden(slot: CMathSlot | undefined): boolean {
   const object = slot && objectAround(slot)
   return object !== undefined && (object.isArgumentHidden(slot!) || isHidden(slotOf(object)))
 }
 
-/** How the paragraph is laid out, and where each letter of its equations stands. */
+/** Returns the lines of the paragraph and the positions of all letters in its equations, as text. */
 function layoutOf(paragraph: CParagraph): string {
   layOut(paragraph)
   const shown = [...runsOf(paragraph)].filter(run => !isHidden(slotOf(run)))
@@ -144,7 +146,7 @@ function layoutOf(paragraph: CParagraph): string {
 }
 
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
-  'seed %i: random edits of equations are undone, redone and sent',
+  'seed %i: random edits of equations can be undone, redone and sent',
   seed => {
     const random = new Random(seed)
     const { paragraph, history } = openParagraph()

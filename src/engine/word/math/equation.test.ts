@@ -28,7 +28,7 @@ import { createMathRun, mathRunFields } from './text/math-run-props'
 
 beforeAll(() => installTestFonts('gg'))
 
-/** A paragraph with text before and behind an equation. */
+/** Returns a paragraph with text before and after an equation. */
 function paragraphWith(equation: CEquation, before = '', behind = '', page: TestPage = {}): CParagraph {
   const paragraph = textParagraph(`${before}/${behind}`)
   insertContentItems(paragraph, 1, [equation])
@@ -39,7 +39,7 @@ function elementsIn(equation: CEquation): readonly CMathElement[] {
   return [...runsOf(equation)].flatMap(({ elements }) => elements.filter(element => element instanceof CMathElement))
 }
 
-test('signs keep the room from their neighbours that the published tables give them', () => {
+test('symbols have the spacing to their neighbours that published tables define', () => {
   const equation = equationOf('x=-b+2,c')
   paragraphWith(equation)
   const em = (10 * 25.4) / 72
@@ -48,7 +48,7 @@ test('signs keep the room from their neighbours that the published tables give t
   gaps.forEach((gap, i) => expect(gap).toBeCloseTo((wanted[i]! * em) / 18, 1.69))
 })
 
-test('the cursor reaches every place of an equation, there and back, and a tap where it stands finds it again', () => {
+test('the cursor reaches every place of an equation in both directions, and a tap finds each place again', () => {
   const equation = equationOf('a+{b;{cd;}e}=f')
   const paragraph = paragraphWith(equation, 'x', 'y')
   const runs = [...runsOf(paragraph)]
@@ -75,7 +75,7 @@ test('the cursor reaches every place of an equation, there and back, and a tap w
   }
 })
 
-test('a long equation breaks before its operators at every width, and loses no letter', () => {
+test('a long equation breaks before operators at any width, and no letter is lost', () => {
   const notation = `f(x)=${'ax+bx−cx+'.repeat(21)}{m;n}+px`
   const text = notation.replace('{m;n}', 'mn')
   const equation = equationOf(notation)
@@ -98,7 +98,7 @@ test('a long equation breaks before its operators at every width, and loses no l
   }
 })
 
-test('a part of an equation has a box, and the equation one for each line', () => {
+test('a part of an equation has one box, and the equation has one for each line', () => {
   const equation = equationOf('f(x)=ax+bx+cx+dx+ex−fx−gx+{m;n}')
   const paragraph = paragraphWith(equation, '', '', { width: 45 })
   const boxes = getEquationElementBounds(equation, equation.root)
@@ -113,7 +113,7 @@ test('a part of an equation has a box, and the equation one for each line', () =
   ])
 })
 
-test('arguments become larger and smaller by steps, and lines begin with chosen operators', () => {
+test('arguments can be enlarged and reduced in steps, and lines can begin at chosen operators', () => {
   const equation = equationOf('a+b{c;d}+e')
   const paragraph = paragraphWith(equation)
   const object = equation.root.content.find(item => item instanceof CMathObject)!
@@ -140,7 +140,7 @@ test('arguments become larger and smaller by steps, and lines begin with chosen 
 })
 
 test.each([MathJustification.CentredGroup, MathJustification.Left, MathJustification.Right])(
-  'a line stands below the operator of the first line that its break names: justification %i',
+  'a continued line starts below the operator that its break refers to, with justification %i',
   justification => {
     const equation = equationOf('ab=cd+ef')
     equationJustification.set(equation, justification)
@@ -156,19 +156,19 @@ test.each([MathJustification.CentredGroup, MathJustification.Left, MathJustifica
     const before = equation.lineRun.elements[0]!.width
     expect([second, others]).toEqual([expect.closeTo(first + before, 6), []])
     expect(sign.x).toBe(0)
-    // There is no such operator.
+    // An operator with this number doesn't exist.
     expect(startWith(9)).toEqual(startWith(0))
   },
 )
 
-test('objects nest as deep as containers may; what lies deeper is text', () => {
+test('objects can be nested as deeply as containers, and deeper ones become text', () => {
   const equation = equationOf(`${'a{'.repeat(100)}b${'}'.repeat(100)}`)
   const paragraph = paragraphWith(equation)
   expect(equation.toLinearText().replaceAll(' ', '')).toBe(`${'a'.repeat(100)}b`)
   expect(paragraph.lines.length).toBeGreaterThan(0)
 })
 
-test('sizes that are no numbers count as unset, and formatting reaches letters and objects', () => {
+test('invalid font sizes are ignored, and formatting applies to letters and objects', () => {
   const equation = equationOf('a{b;c}')
   const paragraph = paragraphWith(equation)
   const { width } = equation.root
@@ -183,7 +183,7 @@ test('sizes that are no numbers count as unset, and formatting reaches letters a
   expect([...runsOf(equation)].every(({ pr }) => pr.Bold && pr.RFonts.Latin?.Name === 'Cambria Math')).toBe(true)
 })
 
-test('a tap beyond an equation leads out of it in a line of text, and to its end where it stands alone', () => {
+test('a tap beside an equation is outside of it in a line with text, but inside if the equation is alone', () => {
   const hitBeyond = (before: string, side: 'left' | 'right'): boolean => {
     const equation = equationOf('x=1')
     const paragraph = paragraphWith(equation, before)
@@ -195,7 +195,7 @@ test('a tap beyond an equation leads out of it in a line of text, and to its end
   expect([hitBeyond('so ', 'right'), hitBeyond('', 'right'), hitBeyond('', 'left')]).toEqual([false, true, true])
 })
 
-test('an object that is wider than a line is parted in its breakable argument', () => {
+test('an object that is wider than a line is split in its breakable argument', () => {
   const inner = equationOf('ax+bx+cx+dx+ex−fx−gx+hx+{m;n}+ix+jx+kx').root
   inner.setParent(undefined)
   const long = buildMathObject(1001, { slots: [inner] })

@@ -36,7 +36,7 @@ import { CMathSlot, createMathSlot } from './slot/math-slot'
 import { selectedSlot } from './slot/slot-selection'
 import { findNextPlace, objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 
-/** A formula in the text of a paragraph. All that it holds stands in its root. */
+/** A formula in the text of a paragraph. Its content is in `root`. */
 export class CEquation extends CMathContainer implements SelfLaidItem {
   readonly itemKind = 'equation'
   readonly classNumber = MathDFH.Equation
@@ -44,11 +44,14 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
   readonly refusesDrawings = true
   readonly allowsHyperlink = false
   readonly isCursorStop = true
-  /** Of a displayed equation; undefined: as the document has it. `equationJustification` changes it. */
+  /**
+   * Alignment of a displayed equation. If undefined, the setting of the document applies. It is changed with
+   * `equationJustification`.
+   */
   justification: MathJustification | undefined = undefined
 
   private ownLineRun: ItemLineRun | undefined
-  /** What the last layout has found out; undefined before it. */
+  /** Results of the last layout, or undefined before it. */
   layout: EquationLayout | undefined = undefined
   private spareRoot: CMathSlot | undefined
 
@@ -60,14 +63,17 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     return this.ownLineRun
   }
 
-  /** Damaged files can leave it out: then it is an empty one that stands nowhere. */
+  /**
+   * The slot with the content of the equation. If a damaged file has none, this is an empty slot that isn't part of the
+   * equation.
+   */
   get root(): CMathSlot {
     const [root] = this.content
     if (root instanceof CMathSlot) return root
     return (this.spareRoot ??= objectRegistry.withoutRegistration(createMathSlot))
   }
 
-  /** Other text stands in its line. Otherwise it is displayed, in lines of its own. */
+  /** Whether the equation is in a line with other text. Otherwise it is displayed on lines of its own. */
   get isInline(): boolean {
     return this.layout?.isInline ?? true
   }
@@ -77,7 +83,9 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     this.ownLineRun?.setParagraph(paragraph)
   }
 
-  /** The runs inside stand in no line: a change counts from the equation's own first line. */
+  /**
+   * Runs inside the equation are in no line of the paragraph, so a change counts from the first line of the equation.
+   */
   override onItemChanged(item: ParagraphItem): void {
     super.onItemChanged(item, Math.max(this.startLine, 0))
   }
@@ -88,19 +96,24 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     return equation
   }
 
-  /** Of a selection inside of a fraction or the like, the copy holds that alone. */
+  /**
+   * Returns a copy. If only a part inside an object is selected, such as in a fraction, the copy holds only that part.
+   */
   override copy(options: CopyOptions): CEquation | undefined {
     const isPart = options.isSelectedOnly === true && !this.isSelected
     const root = (isPart ? selectedSlot(this.root) : this.root).copy({ ...options, isSelectedOnly: isPart })
     return root instanceof CMathSlot ? this.createAlike().fill([root]) : undefined
   }
 
-  /** Whoever selects all that stands in it goes on typing there. */
+  /**
+   * Whether the equation itself is selected. If only all of its content is selected, typing continues inside the
+   * equation.
+   */
   override isSelectedAll(): boolean {
     return this.isSelected
   }
 
-  /** Slots and objects bring themselves into their normal form. */
+  /** Corrects the structure of the content. Slots and objects do this themselves. */
   override correctContent(options?: { readonly keepsEmpty?: boolean }): void {
     this.root.correctContent(options)
   }
@@ -117,14 +130,14 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     return isEquation
   }
 
-  /** What lies too deep becomes ordinary text. */
+  /** Returns the equation as ordinary text, for containers that are nested too deeply. */
   override releaseContent(): readonly ParagraphItem[] {
     const run = new CTextRun(this.paragraph)
     addText(run, this.toLinearText())
     return [run]
   }
 
-  /** In one line, in the linear format or in LaTeX. */
+  /** Returns the equation as one line of text, in the linear format or in LaTeX. */
   toLinearText(isLaTeX = false): string {
     return this.root.toLinearText(isLaTeX)
   }
@@ -133,7 +146,7 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     if (request.Math !== false) super.collectText(request)
   }
 
-  /** An equation comes into this one; what is no formula stands behind it. */
+  /** Inserts the content of another equation at the cursor. Any other item is inserted after this equation. */
   override addAtCursor(added: ParagraphItem): void {
     if (added instanceof CEquation) insertEquationInto(this, added)
     else if (this.parent) insertItems(this.parent, this.parent.content.indexOf(this) + 1, [added])
@@ -148,12 +161,12 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     if (slot) correctTypedMath(slot, place, run)
   }
 
-  /** The text around it has other fonts. */
+  /** Returns undefined, because the text around an equation has other fonts. */
   override getDirectRunProps(): undefined {
     return undefined
   }
 
-  /** The font stays that of equations. */
+  /** Applies formatting except for the font, which is always that of equations. */
   override applyRunProps(
     { RFonts: _fonts, FontFamily: _family, ...request }: RunPropsRequest,
     toAll = false,
@@ -161,7 +174,7 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     super.applyRunProps(request, toAll)
   }
 
-  // How text asks it
+  // Methods that the text around the equation uses
 
   layOut(isInline: boolean, width: number): void {
     layOutEquation(this, isInline, width)
@@ -232,7 +245,7 @@ export const equationJustification = recordedValue(MathDFH.EquationJustification
   after: equation => equation.onContentChanged(),
 })
 
-/** An empty equation, or one that holds a slot's content as its own. */
+/** Returns a new equation with `root` as its content. By default, it is empty. */
 export function createEquation(root = createMathSlot()): CEquation {
   return new CEquation().fill([root])
 }

@@ -4,11 +4,11 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import type { MathLayout } from './math-layout'
 
 /**
- * What equations, their slots and their objects have in common. A change marks everything around it, so that layout measures
- * that and nothing beside it.
+ * Common base class of equations, their slots and their objects. A change also marks every container around it, so that
+ * layout measures only these again.
  */
 export abstract class CMathContainer extends CInlineContainer {
-  /** As a whole, and not only all that it holds. */
+  /** Whether the container is selected as a whole, and not just all of its content. */
   isSelected = false
   private isChanged = true
   private laidOutAs = -1
@@ -42,7 +42,7 @@ export abstract class CMathContainer extends CInlineContainer {
     return !this.isSelected && super.isSelectionEmpty()
   }
 
-  /** Whether it has to be laid out again. It counts as laid out from then on. */
+  /** Returns whether the container has to be laid out again, and marks it as laid out. */
   takeChange(layout: MathLayout, argumentSize = 0): boolean {
     const { isInline, isInFraction, isInAnyFraction } = layout
     const state = ((argumentSize + 4) << 3) | (isInline ? 4 : 0) | (isInFraction ? 2 : 0) | (isInAnyFraction ? 1 : 0)

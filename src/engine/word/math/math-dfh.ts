@@ -1,6 +1,6 @@
 /**
- * The numbers from 7,000 on: changes and classes of equations (see `ZylDFH`). Those from 7,200 to 7,499 belong to the kinds
- * of objects, those from 7,500 to 7,899 to the texts that equations are read from.
+ * Numbers from 7000 on, for changes and classes of equations (see `ZylDFH`). Numbers from 7200 to 7499 belong to the
+ * kinds of objects, and those from 7500 to 7899 to the texts that equations are parsed from.
  */
 export const MathDFH = {
   Equation: 7000,
@@ -14,11 +14,11 @@ export const MathDFH = {
   RunNormal: 7033,
   RunScript: 7034,
   RunStyle: 7035,
-  /** The first of the numbers of an object's own text properties. */
+  /** First of the numbers for the text properties of an object itself. */
   ObjectRunProps: 7100,
 } as const
 
-/** The classes of objects, and the changes of what is special about them. */
+/** Classes of objects, and changes of their specific properties. */
 export const MathObjectDFH = {
   Fraction: 7200,
   FractionKind: 7201,

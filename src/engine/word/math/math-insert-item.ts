@@ -13,15 +13,15 @@ import { createEquation } from './equation'
 import { slotOf } from './slot/slot-cursor'
 import { createMathObject } from './slot/slot-editing'
 
-/** What is to come into an equation: see `insertMath`. */
+/** An object or text that `insertMath` inserts into an equation. */
 export class CMathInsertItem {
-  /** A `MathKind`. Without one, the text stands alone. */
+  /** A `MathKind`, or undefined to insert only text. */
   readonly kind: number | undefined
-  /** Of the record that the kind has. */
+  /** Properties of the object, in the record class of its kind. */
   readonly props: Readonly<FieldRecord> | undefined
-  /** On top of what the text at the cursor has. */
+  /** Formatting in addition to that of the text at the cursor. */
   readonly runProps: Readonly<CRunProps> | undefined
-  /** Fills the base of the object, the numerator of a fraction, or the first cell. */
+  /** Text for the base of the object, the numerator of a fraction, or the first cell. */
   readonly text: string
 
   constructor(
@@ -39,7 +39,7 @@ export class CMathInsertItem {
   }
 }
 
-/** Puts an object where the cursor stands: into the equation there, or else into a new one. */
+/** Inserts an item at the cursor: into the equation there, or else into a new one. */
 export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (paragraph.selection.isUsed) removeAtCursor(paragraph, 'forwards')
   const cursor = (): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
@@ -66,7 +66,7 @@ export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (next) moveCursorTo(paragraph, { run: next, position: next.elements.length })
 }
 
-/** In a content control, what only asks for a text goes. False where nothing can be typed. */
+/** Removes the placeholder of a content control at the place. Returns false if nothing can be typed there. */
 function makeRoom(paragraph: CParagraph, place: TextPlace | undefined): boolean {
   const rules = place && typingRulesOf(place.run)
   if (place?.run.parent?.textForm || rules?.accept(textElements('x')).length === 0) return false
@@ -74,7 +74,7 @@ function makeRoom(paragraph: CParagraph, place: TextPlace | undefined): boolean 
   return true
 }
 
-/** A new equation has the size and the colour of the text around it. */
+/** Returns the formatting of a new equation, with the size and the colour of the surrounding text. */
 function looksLike(own: Readonly<CRunProps>, { FontSize, Color, Unifill, TextFill }: Readonly<CRunProps>) {
   return own.copy().merge(new CRunProps({ FontSize, Color, Unifill, TextFill })).share()
 }

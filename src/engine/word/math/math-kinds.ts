@@ -1,4 +1,4 @@
-/** The kinds of objects in equations. The numbers stand in streams and never change. */
+/** Kinds of objects in equations. The numbers are used in binary streams and must never change. */
 export const MathKind = {
   Fraction: 0,
   Script: 1,
@@ -19,22 +19,28 @@ export const MathKind = {
 } as const
 export type MathKind = (typeof MathKind)[keyof typeof MathKind]
 
-/** How displayed equations are aligned. The lines of a centred group begin together, the widest one in the middle. */
+/**
+ * Alignment of displayed equations. The lines of a centred group start at the same position, and the widest one is
+ * centred.
+ */
 export const MathJustification = { CentredGroup: 0, Centre: 1, Left: 2, Right: 3 } as const
 export type MathJustification = (typeof MathJustification)[keyof typeof MathJustification]
 
-/** Where the limits of sums, integrals and their like stand. */
+/** Position of the limits of sums, integrals and similar operators. */
 export const LimitLocation = { UnderOver: 0, Beside: 1 } as const
 export type LimitLocation = (typeof LimitLocation)[keyof typeof LimitLocation]
 
-/** Where lines end at an operator; "repeat" would show it at both places. */
+/**
+ * Whether lines break before or after an operator. `Repeat` would show it on both lines, but is treated like `Before`.
+ */
 export const OperatorBreak = { Before: 0, After: 1, Repeat: 2 } as const
 export type OperatorBreak = (typeof OperatorBreak)[keyof typeof OperatorBreak]
 
-/** What is to happen to rows and columns of a matrix, as bits. */
+/** Flags for changes to the rows and columns of a matrix. */
 export const GridAction = {
-  /** With the next ones: before the current row or column, not behind it. */
+  /** Adds a row above the current one, not below it. Combined with `AddRow`. */
   RowBefore: 16,
+  /** Adds a column before the current one, not after it. Combined with `AddColumn`. */
   ColumnBefore: 32,
   AddRow: 128,
   RemoveRow: 256,
@@ -42,5 +48,5 @@ export const GridAction = {
   RemoveColumn: 1024,
 } as const
 
-/** Equations are written in it, whatever font serves the name. */
+/** Name of the font for equations, whichever font is actually used for it. */
 export const mathFontName = 'Cambria Math'

@@ -1,26 +1,27 @@
 import type { CMathSettings } from './math-settings'
 
 /**
- * What an equation hands down while it is laid out. An object that sets a flag for its parts puts it back behind them.
+ * State that an equation passes to its parts during layout. An object that sets a flag for its parts resets it
+ * afterwards.
  */
 export interface MathLayout {
-  /** The equation stands in a line of text; otherwise it has lines for itself. */
+  /** Whether the equation is in a line of text, and not on lines of its own. */
   readonly isInline: boolean
-  /** Fonts, formatting or settings have changed: what was measured holds no more. */
+  /** Whether everything has to be measured again, because fonts, formatting or settings have changed. */
   readonly measuresAll: boolean
   readonly settings: Readonly<CMathSettings>
-  /** In a fraction that is not written in one line. */
+  /** Whether the part is in a fraction that isn't written on one line. */
   isInFraction: boolean
   isInAnyFraction: boolean
 }
 
-/** A point in an equation, in mm: to the right of the left end of a piece, and below the baseline. */
+/** A point in an equation, in mm from the left end of a piece and from the baseline downwards. */
 export interface MathPoint {
   x: number
   y: number
 }
 
-/** In mm. */
+/** The size of a part of an equation, in mm. */
 export interface MathSize {
   readonly width: number
   readonly height: number
@@ -28,7 +29,7 @@ export interface MathSize {
   readonly ascent: number
 }
 
-/** The steps by which arguments are smaller or larger, from -2 to 2. */
+/** Returns the combined size step of nested arguments, from -2 for the smallest to 2 for the largest. */
 export function combinedArgumentSize(own: number, outer: number): number {
   return Math.max(smallestArgument, Math.min(own + outer, largestArgument))
 }

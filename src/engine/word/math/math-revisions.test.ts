@@ -19,7 +19,10 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** What a list of changes shows after the edit, and the text when they are selected there and accepted or rejected. */
+/**
+ * Returns the tracked changes that an edit creates, and the text after the first one is selected and accepted, then the
+ * same for rejecting.
+ */
 function reviewed(notation: string, edit: (paragraph: CParagraph) => void): readonly unknown[] {
   const outcomes = [acceptRevisions, rejectRevisions].map(review => {
     trackChanges.isOn = false
@@ -44,7 +47,7 @@ function reviewed(notation: string, edit: (paragraph: CParagraph) => void): read
   return outcomes.flat()
 }
 
-test('objects that are added or removed while changes are tracked are one change each, and are reviewed as a whole', () => {
+test('adding or removing an object is one tracked change, which is reviewed as a whole', () => {
   const insert = (paragraph: CParagraph) => insertMath(paragraph, new CMathInsertItem(gridKind, { text: 'n' }))
   expect(reviewed('a$x|y$b', insert)).toEqual(['1 object', 'a$x{n;}y$b', '1 object', 'a$xy$b'])
   expect(reviewed('a$|$b', insert)).toEqual(['1 object', 'a${n;}$b', '1 object', 'ab'])

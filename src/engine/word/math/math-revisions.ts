@@ -6,8 +6,8 @@ import { isTracked } from '../text/run/run-review'
 import { objectReviewInfo, type CMathObject } from './objects/math-object'
 
 /**
- * Removes an object. While changes are tracked it stays, marked as removed with all that it holds; only what the same user has
- * added really goes.
+ * Removes an object. While changes are tracked, it stays and is marked as removed with all of its content, unless the
+ * same user has added it.
  */
 export function removeObject(object: CMathObject): void {
   const { reviewInfo, paragraph } = object

@@ -3,24 +3,25 @@ import type { EquationTools } from './equation-tools'
 import type { CMathObject } from './objects/math-object'
 import type { CMathSlot } from './slot/math-slot'
 
-// What equations ask of the modules that write them as text, and read them from text.
+// Functions that equations need from the modules that write them as text and parse them from text. Those modules
+// register them here.
 
 type MathTextWriter<Item> = (item: Item, isLaTeX: boolean) => string
 
 const objectWriters = new Map<number, MathTextWriter<CMathObject>>()
 let slotWriter: MathTextWriter<CMathSlot> | undefined
 
-/** How objects of a `MathKind` are written in one line: in the linear format, or in LaTeX. */
+/** Registers how objects of a `MathKind` are written on one line, in the linear format or in LaTeX. */
 export function registerMathText(kind: number, write: MathTextWriter<CMathObject>): void {
   objectWriters.set(kind, write)
 }
 
-/** The same for slots. */
+/** Registers how slots are written on one line. */
 export function registerSlotText(write: MathTextWriter<CMathSlot>): void {
   slotWriter = write
 }
 
-/** Undefined for a kind that nobody has registered. */
+/** Returns the text of an object, or undefined if nothing is registered for its kind. */
 export function writeObjectText(object: CMathObject, isLaTeX: boolean): string | undefined {
   return objectWriters.get(object.kind)?.(object, isLaTeX)
 }
@@ -30,14 +31,14 @@ export function writeSlotText(slot: CMathSlot, isLaTeX: boolean): string | undef
 }
 
 /**
- * Builds up what was typed into a slot, such as a fraction from "a/b ". `place` is that of the last character; `run` makes an
- * undo step of its own for what is changed.
+ * Converts text that was typed into a slot to objects, such as "a/b " to a fraction. `place` is that of the last
+ * character. Changes are made with `run`, which gives them their own undo step.
  */
 type TypedMathStep = (slot: CMathSlot, place: TextPlace, run: (step: () => void) => void) => void
 
 let typedMathStep: TypedMathStep | undefined
 
-/** Answers the one before. */
+/** Sets the conversion of typed text, and returns the previous one. */
 export function registerTypedMath(step: TypedMathStep | undefined): TypedMathStep | undefined {
   const before = typedMathStep
   typedMathStep = step
@@ -50,12 +51,15 @@ export function correctTypedMath(slot: CMathSlot, place: TextPlace, run: (step: 
 
 let tools: EquationTools | undefined
 
-/** What commands do with equations; it comes with the code of equations. */
+/** Sets the functions that commands use for equations. Called when the code for equations is loaded. */
 export function registerEquationTools(given: EquationTools): void {
   tools = given
 }
 
-/** Undefined as long as no document with equations was opened, and `loadEquations` was not called: there are none then. */
+/**
+ * Returns the functions that commands use for equations. Undefined until a document with equations is opened or
+ * `loadEquations` is called. Until then, there are no equations.
+ */
 export function equationTools(): EquationTools | undefined {
   return tools
 }

@@ -1,16 +1,18 @@
 import { LimitLocation, MathJustification, OperatorBreak } from './math-kinds'
 import type { CMathSettings } from './math-settings'
 
-/** How a document shows its equations, as screens have it. Without settings, nothing is set. */
+/** Equation settings of a document for the app's screens. If the document has no settings, all fields are undefined. */
 export class CMathSettingsInfo {
   readonly operatorBreak: OperatorBreak | undefined
   readonly justification: MathJustification | undefined
   readonly isDisplayDefault: boolean | undefined
   readonly integralLimits: LimitLocation | undefined
   readonly naryLimits: LimitLocation | undefined
-  /** In mm, as all lengths here. */
+  /** Left margin in mm. */
   readonly leftMargin: number | undefined
+  /** Right margin in mm. */
   readonly rightMargin: number | undefined
+  /** Indent of continued lines in mm. */
   readonly wrapIndent: number | undefined
   readonly wrapRight: boolean | undefined
   readonly smallFractions: boolean | undefined

@@ -2,10 +2,10 @@ import { lazy } from '../../common/base/lazy'
 import { bool, byte, double, enumeration, record, string } from '../../common/base/records/records'
 import { LimitLocation, mathFontName, MathJustification, OperatorBreak } from './math-kinds'
 
-/** How a document shows its equations. Lengths are in mm. */
+/** Settings of a document for its equations. Lengths are in mm. */
 export class CMathSettings extends record({
   operatorBreak: enumeration(OperatorBreak).default(OperatorBreak.Before),
-  /** Which signs stand at both ends when a subtraction is repeated: as the file has it. */
+  /** Signs at both ends of the break when a subtraction is repeated on the next line, as stored in the file. */
   subtractionBreak: byte,
   justification: enumeration(MathJustification).default(MathJustification.CentredGroup),
   isDisplayDefault: bool.default(true),
@@ -19,18 +19,18 @@ export class CMathSettings extends record({
   spaceBefore: double,
   rightMargin: double,
   smallFractions: bool.default(false),
-  /** From the start of the first line to that of the others. */
+  /** Distance from the start of the first line to the start of the others. */
   wrapIndent: double.default(25.4),
-  /** The lines behind the first stand at the right. */
+  /** Whether the lines after the first are aligned to the right. */
   wrapRight: bool.default(false),
 }) {}
 
-/** Of texts that stand in no document, and of documents that say nothing. */
+/** Settings for text outside of documents, and for documents without settings. */
 const defaultMathSettings = lazy((): Readonly<CMathSettings> => new CMathSettings().setDefaults().share())
 
 const completed = new WeakMap<Readonly<CMathSettings>, Readonly<CMathSettings>>()
 
-/** What holds for equations: the settings of their document, with the defaults where it says nothing. */
+/** Returns the settings of a document, with default values for those that are not set. */
 export function compiledMathSettings(given: Readonly<CMathSettings> | undefined): Readonly<CMathSettings> {
   if (!given) return defaultMathSettings()
   let settings = completed.get(given)

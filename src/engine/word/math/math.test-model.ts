@@ -16,7 +16,7 @@ import { CMathSlot } from './slot/math-slot'
 
 class GridProps extends record({ columns: int32 }) {}
 
-/** Slots below each other. */
+/** An object whose slots are below each other. */
 export class GridObject extends CMathObject {
   readonly kind = gridKind
   readonly classNumber = 7990
@@ -39,7 +39,7 @@ export class GridObject extends CMathObject {
 
 export const gridKind = 1000
 
-/** A slot that lines can part. */
+/** An object with a single slot that can be broken across lines. */
 export class LongObject extends CMathObject {
   readonly kind = 1001
   readonly classNumber = 7991
@@ -59,12 +59,15 @@ registerMathObject(1001, 7991, { create: id => new LongObject(id), countSlots: (
 
 registerMathObject(gridKind, 7990, { create: id => new GridObject(id), countSlots: () => 2 })
 
-/** An equation as its text; braces enclose the slots of a grid, one below the other: `x={a+b;2}`. */
+/** Returns an equation with the given text. Braces enclose the slots of a grid, one below the other: `x={a+b;2}`. */
 export function equationOf(notation: string): CEquation {
   return runWithoutHistory(() => createEquation(new NotationReader(notation).readSlot()))
 }
 
-/** A paragraph of text and, between "$" signs, equations. `|`, `[` and `]` are as in `textParagraph`. */
+/**
+ * Returns a paragraph with text and, between "$" characters, equations. `|`, `[` and `]` are used as in
+ * `textParagraph`.
+ */
 export function mathParagraph(notation: string, parent?: ParagraphContainer): CParagraph {
   return runWithoutHistory(() => {
     const paragraph = new CParagraph(parent)
@@ -87,7 +90,7 @@ export function mathParagraph(notation: string, parent?: ParagraphContainer): CP
   })
 }
 
-/** The paragraph as `mathParagraph` takes it, with the cursor. */
+/** Returns the paragraph in the notation of `mathParagraph`, with the cursor. */
 export function describeMath(paragraph: CParagraph): string {
   const cursor = placeAt(paragraph, getContentPos(paragraph))
   const describeItem = (item: ParagraphItem): string => {

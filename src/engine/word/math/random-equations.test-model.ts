@@ -11,7 +11,10 @@ import { buildMathObject, type CMathObject } from './objects/math-object'
 import { createMathSlot, slotArgumentSize, type CMathSlot } from './slot/math-slot'
 import { CMathRunProps, createMathRun, newMathRunProps } from './text/math-run-props'
 
-/** An equation of any objects in each other, with any properties. */
+/**
+ * Returns an equation with random nested objects and random properties. `depth` is the largest number of nested
+ * objects.
+ */
 export function randomEquation(random: Random, depth = 3): CEquation {
   const equation = new CEquation()
   equation.justification = random.pick(undefined, ...Object.values(MathJustification))

@@ -1,6 +1,6 @@
 import { CStretchyGlyph, parsePoints } from './stretchy-glyph'
 
-// What stands over letters.
+// Outlines of accents above letters.
 
 const hat = parsePoints('38990,7665 1583,21036 0,16621 37449,0 40531,0 77938,16621 76439,21036 38990,7665')
 const thickHatScale = 3.768
@@ -30,7 +30,7 @@ export const CGlyphHat = new CStretchyGlyph(({ length }) => {
 
 const wideCheck = parsePoints('0,2373 9331,15494 14913,15494 23869,2373 20953,0 12122,10118 11664,10118 2833,0 0,2373')
 
-/** The arms of the hook get longer, its foot and its ends keep their width. */
+/** The arms of the check grow with its length, but its foot and its ends keep their width. */
 export const CGlyphWideCheck = new CStretchyGlyph(({ length }) => {
   const xs = wideCheck.map(({ x }) => x)
   const x = (index: number): number => xs[index] ?? 0
@@ -53,7 +53,7 @@ const wideTilde = parsePoints(
     '16246,8768 12622,8768 9581,8768 7290,6845 4999,4922 3249,1243 0,3066',
 )
 
-/** Its table covers half of the length that it is asked for. */
+/** This outline is only half as long as requested. */
 export const CGlyphWideTilde = new CStretchyGlyph(
   ({ length }) => wideTilde.map(({ x, y }) => ({ x: (x * length) / (2 * 50_362), y: (14_528 - y) * 0.65 })),
   'M0 C0,1,2 C2,3,4 C4,5,6 C6,7,8 C8,9,10 C10,11,12 L13 C13,14,15 C15,16,17 C17,18,19 C19,20,21 C21,22,23 C23,24,25 L26',
@@ -64,7 +64,7 @@ const arch = parsePoints(
     '6873,6542 8456,5959 10039,5376 12414,5376 14746,5376 16454,5980 18162,6583 19558,8124 20953,9665 21953,12371 25161,11372',
 )
 
-/** Open at the bottom; it has one size. */
+/** An arch that is open at the bottom. It has only one size. */
 export const CGlyphArch = new CStretchyGlyph(
   () => arch,
   'M0 C0,1,2 C2,3,4 C4,5,6 C6,7,8 L9 C9,10,11 C11,12,13 C13,14,15 C15,16,17 C17,18,19 C19,20,21 L22',

@@ -1,7 +1,7 @@
 import { movePoints } from './horizontal-outlines'
 import { CStretchyGlyph, parsePoints } from './stretchy-glyph'
 
-// Arrows to the left, and to both sides.
+// Outlines of arrows to the left and of arrows with two heads.
 
 const arrowLeft = parsePoints(
   '56138,12300 8363,12300 16313,2212 13950,0 0,13650 0,16238 13950,29925 16313,27712 8363,17625 56138,17625 56138,12300',
@@ -25,10 +25,10 @@ const doubleArrowLeft = parsePoints(
     '6638,19532 10875,24777 57600,24777 57600,29764 14738,29764 58950,19495 58950,19495',
 )
 
-/** By how much the double arrows stay shorter than they are asked for. */
+/** Difference between the requested and the actual length of double arrows, in design units. */
 const doubleArrowMargin = 10_000
 
-/** The last two points mark the right end of the sign, behind that of its shafts. */
+/** The last two points only mark the right end of the sign, which is further to the right than its shafts. */
 export const CGlyphDoubleArrowLeft = new CStretchyGlyph(({ length }) => {
   const end = length - doubleArrowMargin
   if (end <= 58_950) return doubleArrowLeft

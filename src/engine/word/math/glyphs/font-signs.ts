@@ -6,9 +6,11 @@ import { getMathFace, getSignConstruction, type SignDirection } from '../text/ma
 import type { GlyphConstruction } from '../text/math-table'
 import { CMathOperatorGlyph, fillOutline } from './operator-glyph'
 
-// Signs that the font of equations draws. Font sizes are in points, lengths in mm.
+// Signs that are drawn with the font of equations. Font sizes are in points, lengths in mm.
 
-/** The character as the font has it. An upright sign is as wide as in text, others as their ink. */
+/**
+ * Returns a character as the font has it. Upright signs are as wide as in text, and others as wide as their outline.
+ */
 export function characterGlyph(codePoint: number, fontSize: number, direction: SignDirection): CMathOperatorGlyph {
   const base = getMathFace()
   if (!base) return unknownGlyph(fontSize)
@@ -16,7 +18,7 @@ export function characterGlyph(codePoint: number, fontSize: number, direction: S
   return faceGlyph(face, face.glyphIndex(codePoint), fontSize, direction, [codePoint])
 }
 
-/** Before any font has come. */
+/** Returns a placeholder that draws nothing, for use before any font is loaded. */
 function unknownGlyph(fontSize: number): CMathOperatorGlyph {
   const em = fontSize * millimetresPerPoint
   return new CMathOperatorGlyph({ width: em / 2, height: em, ascent: 0.75 * em, isStretched: false }, () => {})
@@ -32,7 +34,7 @@ function faceGlyph(
 ): CMathOperatorGlyph {
   const unit = (fontSize * millimetresPerPoint) / face.unitsPerEm
   const { left, right, top, bottom } = face.box(glyph) ?? { left: 0, right: 0, top: 0, bottom: 0 }
-  // Combining signs have no width of their own.
+  // Combining characters have no width of their own.
   const advance = face.advance(glyph)
   const hasOwnWidth = direction === 'upright' && advance > 0
   const [start, end] = hasOwnWidth ? [Math.min(left, 0), Math.max(right, advance)] : [left, right]
@@ -43,15 +45,18 @@ function faceGlyph(
   })
 }
 
-/** Between a bracket and what stands beside it, as a part of the font size. */
+/** Space between a bracket and the text beside it, as a part of the font size. */
 const roomBeside = 0.07
 
-/** Signs that were no letters get the room that letters have in the font. */
+/** Adds the space on both sides that letters have in the font, for signs that aren't drawn as letters. */
 export function besideText(glyph: CMathOperatorGlyph, fontSize: number): CMathOperatorGlyph {
   return glyph.withRoom(roomBeside * fontSize * millimetresPerPoint)
 }
 
-/** The sign at least as long as wanted: the next larger one of the font, else put together or drawn longer. */
+/**
+ * Returns a sign that is at least `length` long: the next larger variant in the font, or else one that is composed of
+ * parts or stretched.
+ */
 export function largerGlyph(
   codePoint: number,
   fontSize: number,
@@ -67,7 +72,7 @@ export function largerGlyph(
     const assembled = assemble(face, construction, fontSize, direction, length, codePoint)
     if (assembled) return assembled
   }
-  // A comma between two arguments stays one.
+  // Punctuation, such as a comma between two arguments, doesn't grow.
   if (!growingSigns.test(String.fromCodePoint(codePoint))) return characterGlyph(codePoint, fontSize, direction)
   if (!face) return unknownGlyph(fontSize)
   const drawn = drawnLonger(face, codePoint, fontSize, direction, length)
@@ -76,7 +81,7 @@ export function largerGlyph(
 
 const growingSigns = /[\p{Ps}\p{Pe}\p{S}\p{M}/\\]/u
 
-/** The first large size of an operator, or its largest one. */
+/** Returns the smallest variant of an operator that is at least `leastHeight` high, or else its largest variant. */
 export function largeOperator(codePoint: number, fontSize: number, leastHeight: number): CMathOperatorGlyph {
   const face = getMathFace()
   const variants = getSignConstruction(codePoint, 'upright')?.variants ?? []
@@ -86,10 +91,10 @@ export function largeOperator(codePoint: number, fontSize: number, leastHeight: 
   return faceGlyph(face, variant.glyph, fontSize, 'upright', [codePoint], true)
 }
 
-/** No sign of a formula is longer than a page. */
+/** Largest number of repeated parts in a sign. No sign in a formula is longer than a page. */
 const mostRepeats = 2000
 
-/** Joins the parts of a sign: some can stand several times, and each reaches into its neighbours. */
+/** Composes a sign from its parts. Some parts can be repeated, and each overlaps its neighbours. */
 function assemble(
   face: StyledFace,
   { parts, leastOverlap }: GlyphConstruction,
@@ -126,7 +131,7 @@ function assemble(
       for (const { glyph, start } of placed) glyph.draw(renderer, x, y + end - start - glyph.height)
     })
   }
-  // They stand on one baseline, above which some lie higher.
+  // The parts have a common baseline, but can be at different heights above it.
   const ascent = Math.max(...glyphs.map(glyph => glyph.ascent))
   const height = ascent + Math.max(...glyphs.map(glyph => glyph.height - glyph.ascent))
   return new CMathOperatorGlyph({ width: end, height }, (renderer, x, y) => {
@@ -134,7 +139,7 @@ function assemble(
   })
 }
 
-/** The font has neither a larger sign nor parts of one. */
+/** Returns a stretched sign, for fonts that have neither a larger variant nor parts of it. */
 function drawnLonger(
   face: StyledFace,
   codePoint: number,

@@ -21,9 +21,9 @@ import { CGlyphNaryCup, CGlyphNaryVee, cupHeight, veeShape } from './nary-outlin
 import { ruleGlyph, type CMathOperatorGlyph } from './operator-glyph'
 import { designUnit, outlineGlyph, type CStretchyGlyph, type SignTurn } from './stretchy-glyph'
 
-/** How a sign is drawn that is longer than the font has it. */
+/** How to draw a sign that is longer than in the font. */
 interface StretchedSign extends SignTurn {
-  /** Without one, it is a bar. */
+  /** Outline of the sign. If undefined, the sign is a bar. */
   readonly glyph?: CStretchyGlyph
 }
 
@@ -31,7 +31,7 @@ const mirrored = { isMirrored: true }
 const upsideDown = { isUpsideDown: true }
 const upright = { isUpright: true }
 
-/** Each row has the sign as its outline is drawn, and what it becomes when that is turned. */
+/** Signs with their outlines, and how the outline is turned for each of them. */
 const stretchedSigns = lazy(
   (): ReadonlyMap<number, StretchedSign> =>
     new Map(
@@ -80,26 +80,26 @@ const stretchedSigns = lazy(
 )
 
 export interface SignRequest {
-  /** In points. */
+  /** Font size in points. */
   readonly fontSize: number
   readonly direction: SignDirection
-  /** How long the sign is to be at least, in mm. Missing: as the font has it. */
+  /** Smallest length of the sign, in mm. By default, it is as long as in the font. */
   readonly length?: number
-  /** It stands over letters: what has no outline of its own doesn't grow. */
+  /** Whether the sign is above letters. It then only grows if it has an outline of its own. */
   readonly isAccent?: boolean
 }
 
-/** In mm. */
+/** Length in mm by which a sign of the font may be too short. */
 const tolerance = 0.01
 
-/** Of what files say, which can be anything: what is no character becomes the usual sign. */
+/** Returns `codePoint` if it is a valid character, or else `usual`. Files can contain any number. */
 export function signOr(codePoint: number | undefined, usual: number): number {
   const isCharacter =
     codePoint !== undefined && codePoint > 0 && codePoint <= 0x10ffff && !(codePoint >= 0xd800 && codePoint <= 0xdfff)
   return isCharacter ? codePoint : usual
 }
 
-/** The sign in the length that it needs. */
+/** Returns a sign that is long enough for the request. */
 export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
   const { fontSize, direction, length = 0, isAccent = false } = request
   const own = characterGlyph(codePoint, fontSize, direction)
@@ -134,7 +134,10 @@ const vees = new Map<number, SignTurn>([
 ])
 const sum = 0x2211
 
-/** The sign of an operator in a displayed equation. With `leastHeight`, it grows with what follows it, in mm. */
+/**
+ * Returns the sign of an operator in a displayed equation. `leastHeight`, in mm, lets it grow with the expression after
+ * it.
+ */
 export function createLargeOperator(codePoint: number, fontSize: number, leastHeight = 0): CMathOperatorGlyph {
   const usual = (sign: number) => largeOperator(sign, fontSize, mathLength('DisplayOperatorMinHeight', fontSize))
   const [cup, vee] = [cups.get(codePoint), vees.get(codePoint)]
@@ -148,5 +151,5 @@ export function createLargeOperator(codePoint: number, fontSize: number, leastHe
   return own.height >= leastHeight ? own : largerGlyph(codePoint, fontSize, 'upright', leastHeight)
 }
 
-/** Its table is made for smaller letters than the others. */
+/** Scale of the vee in design units. Its outline is made for smaller letters than the others. */
 const veeUnits = 1000 / 850

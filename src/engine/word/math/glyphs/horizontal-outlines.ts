@@ -1,9 +1,9 @@
 import type { OutlinePoint } from './operator-glyph'
 import { CStretchyGlyph, parsePoints } from './stretchy-glyph'
 
-// Brackets, braces and bars over a text, all open downwards.
+// Outlines of brackets, braces and bars above a text, all of them open at the bottom.
 
-/** The points in `moved` stand further to the right. */
+/** Returns the points after moving those with the indexes in `moved` to the right. */
 export function movePoints(
   points: readonly OutlinePoint[],
   moved: readonly number[],
@@ -19,7 +19,7 @@ const halfArc = parsePoints(
 const thinScale = 0.5
 const widestScale = 6.53
 
-/** The first five points are the inner edge of the left half, the others its outer edge. */
+/** The first five points of the table are the inner edge of the left half, and the others are its outer edge. */
 export const CGlyphParenArc = new CStretchyGlyph(({ length, isThin = false }) => {
   const wanted = length / 39_470 / 2
   const least = isThin ? thinScale : 1
@@ -60,7 +60,7 @@ const doubleBarBracket = parsePoints(
     '74304,12700 3225,12700 3225,4600 74304,4600 74304,12700',
 )
 
-/** The hole in the bar runs the other way round than the outline. */
+/** The hole in the bar is traced in the opposite direction to the outline. */
 export const CGlyphDoubleBarBracket = new CStretchyGlyph(
   ({ length }) => movePoints(doubleBarBracket, [4, 5, 6, 7, 9, 12, 13], length - 77_529),
   'M0 L1 L2 L3 L4 L5 L6 L7 Z M13 L12 L11 L10 Z',

@@ -1,6 +1,6 @@
 import { CStretchyGlyph, parsePoints } from './stretchy-glyph'
 
-// Large operators that are drawn alike, whatever the font has.
+// Large operators that look the same with every font.
 
 const cup = parsePoints(
   '49526.18,127087.84 33974.37,127877.2 25226.48,120034.2 15996.02,113190.09 15301.25,95025.84 15301.25,0 7100,0 ' +
@@ -9,7 +9,7 @@ const cup = parsePoints(
     '83056.35,113190.09 73825.89,120034.2 65077.99,127877.2 49526.18,127087.84',
 )
 
-/** How high the cup is in its own units: it has one size. */
+/** Height of the cup in its own units. It has only one size. */
 export const cupHeight = 135_801.88
 
 export const CGlyphNaryCup = new CStretchyGlyph(
@@ -20,7 +20,7 @@ export const CGlyphNaryCup = new CStretchyGlyph(
 const vee = parsePoints('0,0 34812,89801 43792,89801 73240,0 63269,0 38719,77322 10613,0 0,0')
 export const veeShape = { width: 73_240, height: 89_801 } as const
 
-/** Its strokes keep their thickness in both directions. */
+/** The strokes keep their thickness at every width and height. */
 export const CGlyphNaryVee = new CStretchyGlyph(({ length, height = veeShape.height }) => {
   const xs = vee.map(({ x }) => x)
   const x = (index: number): number => xs[index] ?? 0
@@ -31,7 +31,7 @@ export const CGlyphNaryVee = new CStretchyGlyph(({ length, height = veeShape.hei
   return vee.map(({ y }, i) => ({ x: moved[i] ?? 0, y: y === 0 ? 0 : y + height - veeShape.height }))
 })
 
-/** Curves that go on from each other, from one point to another. */
+/** Returns the path steps for connected curves from one point to another. */
 function curves(from: number, to: number): string {
   return Array.from({ length: (to - from) / 2 }, (_, i) => from + 2 * i)
     .map(start => `C${start},${start + 1},${start + 2}`)
@@ -42,8 +42,8 @@ const lines = (from: number, to: number): string =>
   Array.from({ length: to - from + 1 }, (_, i) => `L${from + i}`).join(' ')
 
 /**
- * Large operators that bring their points with them, by the number of these. Signs of the font are drawn without: these are for a
- * sign that no font has.
+ * Paths of large operators whose points are supplied with them, by the number of points. They are for signs that no
+ * font has; signs in the font are drawn without them.
  */
 export const naryPaths: ReadonlyMap<number, CStretchyGlyph> = new Map(
   (

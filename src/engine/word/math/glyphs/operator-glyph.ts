@@ -1,18 +1,18 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 
-/** In mm, or in the units of an outline; y runs downwards. */
+/** A point in mm, or in the units of an outline. `y` increases downwards. */
 export interface OutlinePoint {
   readonly x: number
   readonly y: number
 }
 
-/** A sign in the size that its object needs. Lengths in mm. */
+/** A sign at the size that its object needs. Lengths are in mm. */
 export class CMathOperatorGlyph {
   readonly width: number
   readonly height: number
-  /** How much of the height stands above the baseline when the sign stands in text. */
+  /** Part of the height that is above the baseline when the sign is in text. */
   readonly ascent: number
-  /** It was drawn larger than the font has it as a character. */
+  /** Whether the sign is larger than its character in the font. */
   readonly isStretched: boolean
   private readonly paint: (renderer: RendererBase, left: number, top: number) => void
 
@@ -27,7 +27,7 @@ export class CMathOperatorGlyph {
     this.paint = paint
   }
 
-  /** The same sign with room on its left and its right. */
+  /** Returns the same sign with additional space on both sides. */
   withRoom(room: number): CMathOperatorGlyph {
     const { width, height, ascent, isStretched } = this
     return new CMathOperatorGlyph({ width: width + 2 * room, height, ascent, isStretched }, (renderer, left, top) =>
@@ -35,16 +35,16 @@ export class CMathOperatorGlyph {
     )
   }
 
-  /** Draws the sign in the brush colour, with its top left corner at the point. */
+  /** Draws the sign in the brush colour. `left` and `top` are its top left corner. */
   draw(renderer: RendererBase, left: number, top: number): void {
     this.paint(renderer, left, top)
   }
 }
 
-/** Stands where an object has no sign. */
+/** Placeholder for the sign of an object that has none. */
 export const emptyGlyph = new CMathOperatorGlyph({ width: 0, height: 0, isStretched: false }, () => {})
 
-/** A filled rectangle. */
+/** Returns a filled rectangle. */
 export function ruleGlyph(width: number, height: number): CMathOperatorGlyph {
   return polygonGlyph([
     { x: 0, y: 0 },
@@ -54,7 +54,7 @@ export function ruleGlyph(width: number, height: number): CMathOperatorGlyph {
   ])
 }
 
-/** A line between two points, from the top left corner of what it stands in. */
+/** Returns a line between two points, which are relative to the top left corner of the surrounding object. */
 export function lineGlyph(from: OutlinePoint, to: OutlinePoint, thickness: number): CMathOperatorGlyph {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const half = thickness / 2 / (Math.hypot(dx, dy) || 1)
@@ -79,7 +79,9 @@ export function polygonGlyph(corners: readonly OutlinePoint[]): CMathOperatorGly
   )
 }
 
-/** Fills a path between the pixels of the device too: thin strokes would get lost or thick. */
+/**
+ * Fills a path without aligning it to the pixels of the device, which would make thin strokes disappear or too thick.
+ */
 export function fillOutline(renderer: RendererBase, trace: () => void): void {
   const hadGrid = renderer.getIntegerGrid()
   renderer.setIntegerGrid(false)

@@ -27,20 +27,20 @@ test.each<readonly [name: string, glyph: CStretchyGlyph, short: number, long: nu
   ['thin arrow', CGlyphThinArrowLeft, 40_000, 400_000],
   ['thin arrow to both sides', CGlyphThinArrowBoth, 40_000, 400_000],
   ['arc', CGlyphParenArc, 45_352, 400_000],
-])('the %s is as long as it can be', (_, glyph, short, long) => {
+])('the length of the %s stays within its limits', (_, glyph, short, long) => {
   const widthFor = (length: number): number => outlineGlyph(glyph, { length, unit: 1 }).width
   expect(widthFor(400_000)).toBeCloseTo(long, 5)
   expect(widthFor(40_000)).toBeCloseTo(short, 5)
 })
 
-test('turned signs are as high as they were long, and strokes keep their thickness', () => {
+test('rotated signs grow in height, and their strokes keep their thickness', () => {
   const lying = outlineGlyph(CGlyphSquareBracket, { length: 200, unit: 0.001 })
   const upright = outlineGlyph(CGlyphSquareBracket, { length: 400, unit: 0.001 }, { isUpright: true })
   expect(upright.width).toBeCloseTo(lying.height, 5)
   expect(upright.height).toBeCloseTo(393.6, 5)
 })
 
-test('signs that bring their points are drawn through all of them', () => {
+test('operators with supplied points are drawn through all of them', () => {
   for (const [count, glyph] of naryPaths) {
     const seen = new Set<number>()
     const take = (...coordinates: readonly number[]): void => coordinates.forEach(value => seen.add(value))

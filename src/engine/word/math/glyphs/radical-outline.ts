@@ -1,23 +1,27 @@
 import { polygonGlyph, type CMathOperatorGlyph } from './operator-glyph'
 
-/** In mm. */
+/** Measures of a root sign, in mm. */
 interface RadicalSize {
   readonly width: number
   readonly height: number
-  /** Of what stands on the left of the bar. */
+  /** Width of the part to the left of the bar. */
   readonly left: number
-  /** Of the bar and the thin strokes. */
+  /** Thickness of the bar and of the thin strokes. */
   readonly thickness: number
-  /** Between the top of the sign and its bar. */
+  /** Distance between the top of the sign and its bar. */
   readonly margin: number
 }
 
-// Parts of the left side, and of the height of the lowest sign.
+// Proportions of the left part: horizontal positions relative to its width, and the height of the hook relative to the
+// sign.
 const hookEnd = 0.3
 const foot = 0.58
 const hookHeight = 0.42
 
-/** A short rise, a thick stroke down to the foot, a thin one up to the bar. Longer signs have longer strokes, no thicker ones. */
+/**
+ * Returns a root sign: a short rise, a thick stroke down to the foot, and a thin one up to the bar. In a larger sign,
+ * the strokes are longer but not thicker.
+ */
 export function radicalGlyph({ width, height, left, thickness, margin }: RadicalSize): CMathOperatorGlyph {
   const rise = Math.min(hookHeight * height, 1.1 * left)
   const top = height - rise

@@ -3,25 +3,28 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { CMathOperatorGlyph, fillOutline, type OutlinePoint } from './operator-glyph'
 
 export interface OutlineRequest {
-  /** How long the sign is to be, in design units. */
+  /** Length of the sign, in design units. */
   readonly length: number
-  /** An arc over a single letter or a few of them: it can be narrower than its table, and stays thin. */
+  /**
+   * Whether the sign is an arc over only a few letters. Such an arc stays thin and can be narrower than its table of
+   * points.
+   */
   readonly isThin?: boolean | undefined
-  /** Of a sign that grows both ways; others have their own. */
+  /** Height of a sign that grows in both directions, in design units. Other signs have a fixed one. */
   readonly height?: number | undefined
 }
 
 /**
- * A sign that grows in one direction while its strokes keep their thickness. Points are in design units, x to the right and y
- * downwards.
+ * A sign that grows in one direction while its strokes keep their thickness. Points are in design units, with `y`
+ * increasing downwards.
  */
 export class CStretchyGlyph {
   private readonly pointsFor: (request: OutlineRequest) => readonly OutlinePoint[]
   private readonly path: readonly PathStep[] | undefined
 
   /**
-   * `path` tells how the points are joined, such as "M0 C0,1,2 L3". Without it, they are joined by lines, and a contour ends where
-   * its first point comes again.
+   * Creates a sign. `path` says how its points are connected, such as "M0 C0,1,2 L3". By default, they are connected by
+   * lines, and a contour ends where its first point is repeated.
    */
   constructor(pointsFor: (request: OutlineRequest) => readonly OutlinePoint[], path?: string) {
     this.pointsFor = pointsFor
@@ -32,7 +35,7 @@ export class CStretchyGlyph {
     return this.pointsFor(request)
   }
 
-  /** Builds the path of points that were moved to where the sign stands. */
+  /** Draws the path of the sign through `points`, which are already at their final positions. */
   tracePath(renderer: RendererBase, points: readonly OutlinePoint[]): void {
     for (const step of this.path ?? closedContours(points)) traceStep(renderer, points, step)
   }
@@ -40,7 +43,7 @@ export class CStretchyGlyph {
 
 interface PathStep {
   readonly command: string
-  /** Of the points. */
+  /** Indexes of the points. */
   readonly indexes: readonly number[]
 }
 
@@ -74,7 +77,7 @@ function traceStep(renderer: RendererBase, points: readonly OutlinePoint[], { co
   else if (command === 'C' && a && b && c) renderer.curveTo(a.x, a.y, b.x, b.y, c.x, c.y)
 }
 
-/** "x,y x,y …" */
+/** Parses a table of points: "x,y x,y …". */
 export function parsePoints(table: string): readonly OutlinePoint[] {
   return table.split(' ').map(point => {
     const [x = 0, y = 0] = point.split(',').map(Number)
@@ -82,19 +85,20 @@ export function parsePoints(table: string): readonly OutlinePoint[] {
   })
 }
 
-/** How a lying sign that opens downwards is turned. A quarter turn brings its top to the left. */
+/** How a horizontal sign that is open at the bottom is turned. */
 export interface SignTurn {
+  /** Whether the sign is rotated by a quarter turn, which brings its top to the left. */
   readonly isUpright?: boolean
   readonly isMirrored?: boolean
   readonly isUpsideDown?: boolean
 }
 
-/** The length of a design unit in mm, for a font size in points. */
+/** Returns the length of a design unit in mm, for a font size in points. */
 export function designUnit(fontSize: number): number {
   return ((fontSize / 1000) * millimetresPerInch) / (96 * 64)
 }
 
-/** The sign in a size in mm. `unit` is the length of a design unit. */
+/** Returns a sign at a size in mm. `unit` is the length of a design unit in mm. */
 export function outlineGlyph(
   glyph: CStretchyGlyph,
   { unit, ...request }: OutlineRequest & { readonly unit: number },

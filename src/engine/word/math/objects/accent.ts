@@ -16,7 +16,7 @@ const overline = 0x305
 const lastOfShifted = 0x315
 const threeDots = 0x20db
 
-/** A hat, dots, an arrow or the like above letters. */
+/** An accent above letters, such as a hat, dots or an arrow. */
 export class CMathAccentObj extends CMathObject {
   readonly kind = MathKind.Accent
   readonly classNumber = MathObjectDFH.Accent
@@ -30,7 +30,7 @@ export class CMathAccentObj extends CMathObject {
     const glyph = createSign(sign, {
       fontSize: this.glyphFont.size,
       direction: 'lying',
-      // Over a single letter, an accent is that of a text.
+      // Above a single letter, an accent has the same size as in text.
       length: letter ? 0 : slot.width,
       isAccent: true,
     })
@@ -46,7 +46,7 @@ export class CMathAccentObj extends CMathObject {
   }
 }
 
-/** The run that holds the only letter of a slot. */
+/** Returns the run with the only letter of a slot, or undefined if the slot holds anything else. */
 function singleLetter({ content }: CMathSlot): CTextRun | undefined {
   const [item, ...others] = content.filter(held => !isTextRun(held) || held.elements.length > 0)
   return item && isTextRun(item) && item.elements.length === 1 && others.length === 0 ? item : undefined

@@ -2,26 +2,26 @@ import type { CMathOperatorGlyph } from '../glyphs/operator-glyph'
 import type { MathPoint, MathSize } from '../math-layout'
 import type { CMathSlot } from '../slot/math-slot'
 
-/** An argument with the left end of its baseline at the point. */
+/** An argument with the position of the left end of its baseline. */
 export interface PlacedSlot extends MathPoint {
   readonly slot: CMathSlot
 }
 
-/** A sign with its top left corner at the point. */
+/** A sign with the position of its top left corner. */
 export interface PlacedSign extends MathPoint {
   readonly glyph: CMathOperatorGlyph
 }
 
-/** Where everything in an object stands, in mm to the right of the left end of its baseline, and below it. */
+/** Positions of everything in an object, in mm from the left end of its baseline, with `y` increasing downwards. */
 export interface Arrangement extends MathSize {
   readonly slots: readonly PlacedSlot[]
   readonly signs?: readonly PlacedSign[]
 }
 
-/** Of a damaged object that lacks an argument. */
+/** Arrangement of a damaged object that lacks an argument. */
 export const nothingArranged: Arrangement = { width: 0, height: 0, ascent: 0, slots: [] }
 
-/** As high as what stands in it. */
+/** Returns an arrangement that is as high as its content. */
 export function arrangementOf(
   width: number,
   slots: readonly PlacedSlot[],
@@ -33,7 +33,7 @@ export function arrangementOf(
   return { width, ascent, height: ascent + Math.max(...bottoms), slots, signs }
 }
 
-/** The ink below the baseline. */
+/** Returns the height below the baseline. */
 export function descentOf({ height, ascent }: Pick<MathSize, 'height' | 'ascent'>): number {
   return height - ascent
 }

@@ -38,7 +38,7 @@ export class CMathBarObj extends CMathObject {
 
 registerMathObject(MathKind.Bar, MathObjectDFH.Bar, { create: id => new CMathBarObj(id), countSlots: () => 1 })
 
-/** Keeps a text together, or makes an operator of it. Nothing of it is seen. */
+/** An invisible box that keeps its content together, or makes an operator of it. */
 export class CMathBoxObj extends CMathObject {
   readonly kind = MathKind.Box
   readonly classNumber = MathObjectDFH.Box
@@ -71,7 +71,7 @@ export class CMathBoxObj extends CMathObject {
 
 registerMathObject(MathKind.Box, MathObjectDFH.Box, { create: id => new CMathBoxObj(id), countSlots: () => 1 })
 
-/** Takes the room of a text, or shows it without taking that. */
+/** A text that takes up space without being visible, or is visible without taking up space. */
 export class CMathPhantomObj extends CMathObject {
   readonly kind = MathKind.Phantom
   readonly classNumber = MathObjectDFH.Phantom
@@ -100,7 +100,7 @@ export class CMathPhantomObj extends CMathObject {
   }
 }
 
-/** The room that what stands at the edge of a slot would keep from its neighbour. */
+/** Returns the space that the content of a slot needs on one side, in 18ths of an em. */
 function edgeUnits({ content }: CMathSlot, side: 'left' | 'right'): number {
   const items = content.filter(item => !isTextRun(item) || item.elements.length > 0)
   const item = side === 'left' ? items[0] : items.at(-1)

@@ -7,7 +7,7 @@ import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
 import { CMathObject, registerMathObject } from './math-object'
 import { CMathBorderBoxProps } from './object-props'
 
-/** A box around a text, with lines across it. */
+/** A box around a text, which can also have lines across it. */
 export class CMathBorderBoxObj extends CMathObject {
   readonly kind = MathKind.BorderBox
   readonly classNumber = MathObjectDFH.BorderBox
@@ -20,7 +20,7 @@ export class CMathBorderBoxObj extends CMathObject {
     const thickness = mathLength('OverbarRuleThickness', size)
     const distance = mathLength('OverbarVerticalGap', size) + thickness
     const [width, height] = [slot.width + 2 * distance, slot.height + 2 * distance]
-    // The middles of the sides.
+    // Centre lines of the four borders.
     const [left, top, right, bottom] = [thickness / 2, thickness / 2, width - thickness / 2, height - thickness / 2]
     const corner = (x: number, y: number): MathPoint => ({ x, y })
     const { props } = this

@@ -16,7 +16,7 @@ import { CMathFenceProps, DelimiterShape, noSign } from './object-props'
 
 const defaults = { begin: 0x28, end: 0x29, separator: 0x7c } as const
 
-/** Brackets around one argument or several, with a sign between two of them. */
+/** Brackets around one or more arguments, with a separator between every two of them. */
 export class CMathFence extends CMathObject {
   readonly kind = MathKind.Delimiter
   readonly classNumber = MathObjectDFH.Delimiter
@@ -62,7 +62,7 @@ export class CMathFence extends CMathObject {
     return this.props.shape === DelimiterShape.Match
   }
 
-  /** In mm; 0 as the font has them. */
+  /** Returns the length of the signs in mm, or 0 if they keep their size from the font. */
   private lengthOfSigns({ ascent, descent }: { readonly ascent: number; readonly descent: number }): number {
     if (this.props.grows === false) return 0
     const placeholder = mathPlaceholderHeight(this.glyphFont)

@@ -31,7 +31,7 @@ export class CMathEquationArray extends CMathObject {
   }
 }
 
-/** Tells the rows where their points stand below each other. Answers how wide all of them are, in mm. */
+/** Sets the horizontal positions of the alignment points in all rows. Returns the width of the rows together, in mm. */
 export function layoutEquationArrayColumns(rows: readonly CMathSlot[]): number {
   const columns: AlignmentColumn[] = []
   for (let index = 0; ; index++) {

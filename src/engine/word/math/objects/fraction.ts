@@ -12,7 +12,7 @@ import { skewedFractionBar } from './skewed-fraction-bar'
 
 const slash = 0x2f
 
-/** Numerator and denominator. */
+/** A fraction with a numerator and a denominator. */
 export class CMathFraction extends CMathObject {
   readonly kind = MathKind.Fraction
   readonly classNumber = MathObjectDFH.Fraction
@@ -56,7 +56,7 @@ export class CMathFraction extends CMathObject {
     const length = (inText: MathConstant, displayed: MathConstant): number =>
       mathLength(isInline ? inText : displayed, this.glyphFont.size)
     const width = Math.max(numerator.width, denominator.width)
-    // The baselines of both, above and below that of the fraction.
+    // Distances of the two baselines above and below the baseline of the fraction.
     let up: number
     let down: number
     const hasBar = this.fractionKind === FractionKind.Bar

@@ -7,7 +7,7 @@ import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
 import { CMathObject, registerMathObject } from './math-object'
 import { CMathFunctionProps } from './object-props'
 
-/** The name of a function, and what it is applied to. */
+/** The name of a function with its argument. */
 export class CMathFunctionObj extends CMathObject {
   readonly kind = MathKind.Function
   readonly classNumber = MathObjectDFH.Function

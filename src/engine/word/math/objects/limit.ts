@@ -5,7 +5,7 @@ import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './a
 import { CMathObject, registerMathObject } from './math-object'
 import { CMathLimitProps, LimitKind } from './object-props'
 
-/** A base with something smaller below or above it, as "lim" has. */
+/** A base with a smaller expression below or above it, such as "lim". */
 export class CMathLimitObj extends CMathObject {
   readonly kind = MathKind.Limit
   readonly classNumber = MathObjectDFH.Limit

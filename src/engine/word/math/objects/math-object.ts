@@ -31,60 +31,59 @@ import { applyTextColor } from './object-colours'
 import { compileObjectRunProps, noGlyphFont } from './object-run-props'
 
 /**
- * What stands in a slot beside runs: a fraction, a root, a matrix. Its arguments are slots, its content in the order of the
- * cursor.
- *
- * A kind of objects is a class that says where its arguments and its signs stand (`arrange`), and by how much its arguments are
- * smaller than the text around (`sizeOfArgument`).
+ * Anything in a slot that isn't a run, such as a fraction, a root or a matrix. Its arguments are slots. Its content is
+ * in the order of the cursor.
+ * Each kind of object is a class that defines the positions of its arguments and signs (`arrange`), and how much
+ * smaller its arguments are than the surrounding text (`sizeOfArgument`).
  */
 export abstract class CMathObject extends CMathContainer implements MathSize {
   readonly itemKind = 'mathObject'
-  /** A `MathKind`; tests have others. */
+  /** A `MathKind`. Tests have other numbers. */
   abstract readonly kind: number
-  /** What is special about the kind. Its recorded setters put another record here. */
+  /** Properties of this kind of object. The record is shared and never changed: the recorded setters replace it. */
   abstract props: Readonly<FieldRecord>
-  /** What the object itself says about how its signs look. `objectRunProps` changes it. */
+  /** Formatting of the object's signs. It is changed with `objectRunProps`. */
   pr: Readonly<CRunProps> = noRunProps
-  /** Undefined when nobody added or removed the object while changes were tracked. `objectReviewInfo` changes it. */
+  /** How the object was added or removed while changes were tracked. It is changed with `objectReviewInfo`. */
   reviewInfo: Readonly<CReviewInfo> | undefined = undefined
 
-  /** The rows of the object are aligned at alignment marks. */
+  /** Whether the rows of the object are aligned at alignment marks. */
   readonly alignsRows: boolean = false
 
-  /** In a row of an equation array, the object stands below the points of the other rows. */
+  /** Whether the object is an alignment point in a row of an equation array, below those of the other rows. */
   get isAlignmentPoint(): boolean {
     return false
   }
 
-  // What layout has found out. Lengths are in mm.
+  // Results of the layout
 
-  /** The equation stands in a line of text. */
+  /** Whether the equation is in a line of text. */
   isInline = true
-  /** By how many steps the object's own signs are smaller than the text around it. */
+  /** Size step of the object's own signs relative to the surrounding text. */
   argumentSize = 0
   /** The slot that holds the object. */
   holder: CMathSlot | undefined = undefined
   compiledProps: Readonly<CRunProps> = noRunProps
-  /** Signs and placeholders are drawn with it. */
+  /** Font of the signs and placeholders. */
   glyphFont: Readonly<FontRecord> = noGlyphFont
   leftGap = 0
   rightGap = 0
   height = 0
   ascent = 0
-  /** Between the gaps. */
+  /** Width in mm, without the gaps. */
   innerWidth = 0
-  /** The left end, gap included, from that of the piece of the equation. */
+  /** Left end including the gap, in mm from the left end of the equation's piece. */
   x = 0
-  /** The top edge, below the baseline of the piece. */
+  /** Top edge, in mm below the baseline of the equation's piece. */
   y = 0
-  /** Undefined while lines part the object. */
+  /** The piece of the equation that holds the object. Undefined while the object is split across lines. */
   piece: MathPiece | undefined = undefined
   private isMeasured = false
-  /** Where the cells begin that are placed already. */
+  /** Horizontal position at which the arguments have already been placed, or NaN. */
   private placedLeft = NaN
   private arrangement = nothingArranged
 
-  /** With both gaps. */
+  /** Width in mm, including both gaps. */
   get width(): number {
     return this.leftGap + this.innerWidth + this.rightGap
   }
@@ -94,7 +93,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return this.content.filter(item => item instanceof CMathSlot)
   }
 
-  /** Gives a new object as many empty slots. */
+  /** Fills a new object with empty slots. */
   fillSlots(count: number): this {
     return this.fill(Array.from({ length: count }, createMathSlot))
   }
@@ -108,7 +107,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
 
   override copy(options: CopyOptions): CMathObject | undefined {
     if (options.withoutRemoved && this.reviewInfo?.Type === ReviewType.Removed) return undefined
-    // A part of it would be another formula.
+    // Only a part of the object would be a different formula.
     const copy = super.copy({ ...options, isSelectedOnly: false })
     if (!(copy instanceof CMathObject)) return undefined
     copy.pr = copyRunProps(this.pr, options)
@@ -116,7 +115,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return copy
   }
 
-  /** It would vanish before anybody has filled it in. */
+  /** Always false, because an empty object would be removed before the user could fill it in. */
   override isEmpty(): boolean {
     return false
   }
@@ -125,7 +124,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     for (const slot of this.arguments) slot.correctContent(options)
   }
 
-  /** A selection from one argument to another takes the whole object. */
+  /** Sets the selection. If it reaches from one argument to another, the whole object is selected. */
   override setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void {
     if (start.get(level) === end.get(level)) super.setSelection(start, end, level)
     else this.selectAll(start.compare(end) <= 0 ? 1 : -1)
@@ -140,34 +139,37 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return info && { info, piece, isSelected, setInfo: next => objectReviewInfo.set(this, next) }
   }
 
-  /** What lies too deep becomes text. */
+  /** Returns the object as text, for containers that are nested too deeply. */
   override releaseContent(): readonly ParagraphItem[] {
     const run = createMathRun()
     addText(run, this.toLinearText())
     return [run]
   }
 
-  /** The argument that takes what is to stand in the object: its base, the numerator of a fraction, the first cell. */
+  /**
+   * The argument for text that is inserted together with the object: its base, the numerator of a fraction, or the
+   * first cell.
+   */
   get mainArgument(): CMathSlot | undefined {
     return this.arguments[0]
   }
 
-  /** Whether the cursor passes over an argument, which is not shown. */
+  /** Whether an argument is hidden, so that the cursor passes over it. */
   isArgumentHidden(_slot: CMathSlot): boolean {
     return false
   }
 
-  /** The slots may be made smaller and larger. */
+  /** Whether the size of the arguments can be changed. */
   get allowsArgumentSizes(): boolean {
     return true
   }
 
-  /** What text gets that is typed into an empty argument. */
+  /** Returns the formatting for text that is typed into an empty argument. */
   getArgumentRunProps(): Readonly<CRunProps> {
     return this.pr
   }
 
-  /** In one line, in the linear format or in LaTeX. */
+  /** Returns the object as one line of text, in the linear format or in LaTeX. */
   toLinearText(isLaTeX = false): string {
     return writeObjectText(this, isLaTeX) ?? this.arguments.map(slot => slot.toLinearText(isLaTeX)).join('')
   }
@@ -185,9 +187,9 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     super.applyRunProps(request, toAll)
   }
 
-  // Layout: `prepareLayout`, `measure`, then `setPosition`
+  // Layout. The order of the calls is `prepareLayout`, `measure`, `setPosition`.
 
-  /** Hands down what holds around the object. Nothing happens where nothing has changed. */
+  /** Passes the state around the object on to its arguments. Does nothing if nothing has changed. */
   prepareLayout(holder: CMathSlot, argumentSize: number, layout: MathLayout): void {
     this.holder = holder
     if (!this.takeChange(layout, argumentSize)) return
@@ -196,33 +198,43 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     this.prepareArguments(argumentSize, layout)
   }
 
-  /** Finds the object's fonts, and prepares its arguments. Kinds whose signs are smaller set `argumentSize` before. */
+  /**
+   * Determines the fonts of the object, and prepares its arguments. Kinds with smaller signs set `argumentSize` first.
+   */
   protected prepareArguments(argumentSize: number, layout: MathLayout): void {
     compileObjectRunProps(this)
     this.arguments.forEach((slot, index) => slot.prepareLayout(this, this.sizeOfArgument(index, argumentSize), layout))
   }
 
-  /** `outer` is the size of the text around the object. Scripts and their like are a step smaller. */
+  /**
+   * Returns the size step of an argument. `outer` is that of the text around the object. Scripts are one step smaller.
+   */
   protected sizeOfArgument(_index: number, outer: number): number {
     return outer
   }
 
-  /** Lines can part the object in the argument with that index. What stands on its left comes before it, all else behind. */
+  /**
+   * Index of the argument that can be split across lines, or undefined. Everything to the left of this argument comes
+   * before it, and the rest after it.
+   */
   get breakableArgument(): number | undefined {
     return undefined
   }
 
-  /** The font size of the object's signs, in mm. */
+  /** Font size of the object's signs, in mm. */
   protected get em(): number {
     return this.glyphFont.size * millimetresPerPoint
   }
 
-  /** How high the axis lies above the baseline: that of the text around, so that bars stand in one line with minus signs. */
+  /**
+   * Height of the axis above the baseline, in mm. It is that of the surrounding text, so that bars are level with minus
+   * signs.
+   */
   protected get axis(): number {
     return mathAxisShift(this.glyphFont.size / argumentSizeFactor(this.argumentSize))
   }
 
-  /** The room that the object wants beside it, in 18ths of an em: see `element-gaps`. */
+  /** Returns the space that the object needs beside it, in 18ths of an em. See `element-gaps`. */
   getGapUnits(_side: 'left' | 'right'): number {
     return 0
   }
@@ -238,10 +250,10 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     this.ascent = ascent
   }
 
-  /** Says where arguments and signs stand. The arguments are measured. */
+  /** Returns the positions of arguments and signs. The arguments are already measured. */
   protected abstract arrange(): Arrangement
 
-  /** Places the object as a whole, with the left end of its baseline at the point, which moves to the right end. */
+  /** Places the object as a whole. `point` is the left end of its baseline, and is moved to the right end. */
   setPosition(point: MathPoint, piece: MathPiece): void {
     const { x } = point
     const y = point.y - this.ascent
@@ -256,8 +268,8 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   }
 
   /**
-   * Adds the object to the pieces between which lines can end. As a rule it goes as a whole into the one that is open; one that
-   * is wider than a line is parted in its breakable argument.
+   * Adds the object to the pieces between which lines can break. It is usually added as a whole. An object that is
+   * wider than a line is split in its breakable argument.
    */
   addPieces(collector: PieceCollector): void {
     const { arrangement, breakableArgument, leftGap, rightGap } = this
@@ -273,7 +285,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     const addExtra = (isThere: (item: MathPoint) => boolean, width: number, start: number): void => {
       const slots = arrangement.slots.filter(isThere)
       const signs = arrangement.signs?.filter(isThere) ?? []
-      // A line without any of them is no higher for them.
+      // A line without any of these parts doesn't get higher because of the object.
       const size = slots.length + signs.length > 0 ? this : nothingArranged
       collector.addExtra(size, width, ({ x, y }, piece) =>
         this.placeExtra({ slots, signs }, { x: x - start, y }, piece),
@@ -284,7 +296,10 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     addExtra(item => item.x > parted.x, arrangement.width - end + rightGap, end)
   }
 
-  /** Places what stands beside the argument that lines part. The point is the left end of the baseline, as if it were whole. */
+  /**
+   * Places the parts beside the argument that is split across lines. `point` is the left end of the baseline that the
+   * object would have as a whole.
+   */
   private placeExtra(parts: Pick<Arrangement, 'slots' | 'signs'>, point: MathPoint, piece: MathPiece): ObjectExtra {
     placeSlots(parts.slots, point, piece)
     return { slots: parts.slots.map(({ slot }) => slot), draw: state => this.drawParts(state, point, parts) }
@@ -306,13 +321,13 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     for (const { glyph, x, y } of signs) glyph.draw(state.renderer, state.x + base.x + x, state.y + base.y + y)
   }
 
-  /** An empty slot shows its sign in the colour of the object. */
+  /** Draws an argument. The placeholder of an empty one has the colour of the object. */
   protected drawSlot(state: MathDrawState, slot: CMathSlot): void {
     if (slot.isEmpty()) applyTextColor(state, this)
     slot.drawElements(state)
   }
 
-  // What other instances get of a new object
+  // Data of a new object for other users
 
   protected writeOwn(stream: MemoryStream): void {
     this.props.write(stream)
@@ -334,7 +349,7 @@ function placeSlots(slots: readonly PlacedSlot[], base: MathPoint, piece: MathPi
 
 const isTarget = (object: object): boolean => object instanceof CMathObject
 
-/** The recorded setters of an object's own formatting. */
+/** Recorded setters for the formatting of an object itself. */
 export const objectRunProps = recordedRunProps<CMathObject>(MathDFH.ObjectRunProps, {
   isTarget,
   get: object => object.pr,
@@ -344,7 +359,10 @@ export const objectRunProps = recordedRunProps<CMathObject>(MathDFH.ObjectRunPro
   after: object => object.onContentChanged(),
 })
 
-/** Whether the object was added or removed while changes were tracked, and by whom. */
+/**
+ * Recorded changes of an object's review state: whether it was added or removed while changes were tracked, and by
+ * whom.
+ */
 export const objectReviewInfo = recordedValue(MathDFH.ObjectReviewInfo, nested(CReviewInfo), {
   isTarget,
   get: (object: CMathObject) => object.reviewInfo,
@@ -354,18 +372,18 @@ export const objectReviewInfo = recordedValue(MathDFH.ObjectReviewInfo, nested(C
   after: object => object.onContentChanged(),
 })
 
-// Kinds
+// Kinds of objects
 
 interface MathObjectClass {
-  /** Without an id, it gets one. The object has no slots yet. */
+  /** Creates an object without slots. It gets a new id if none is given. */
   create(id?: string): CMathObject
-  /** How many slots a new object has with these properties; it has set them already. */
+  /** Returns the number of slots that a new object needs. Its properties are already set. */
   countSlots(object: CMathObject): number
 }
 
 const classes = new Map<number, MathObjectClass>()
 
-/** Makes a kind of objects known: to the history under its class number, and to whoever inserts or reads equations. */
+/** Registers a kind of object, so that it can be inserted, read and restored by the history. */
 export function registerMathObject(kind: number, classNumber: number, objectClass: MathObjectClass): void {
   classes.set(kind, objectClass)
   registerObjectClass(classNumber, id => objectClass.create(id))
@@ -378,18 +396,21 @@ function newObject(kind: number): CMathObject {
 }
 
 export interface NewMathObject {
-  /** Of the record that the kind has. Missing: its defaults. */
+  /** Properties in the record class of the kind. By default, they have its default values. */
   readonly props?: Readonly<FieldRecord> | undefined
   readonly runProps?: Readonly<CRunProps> | undefined
   readonly slots?: readonly CMathSlot[]
 }
 
-/** Somebody has registered the kind. */
+/** Whether the kind is registered. */
 export function hasMathKind(kind: number): boolean {
   return classes.has(kind)
 }
 
-/** A new object that stands nowhere yet, with empty slots where none are given. While changes are tracked, it counts as added. */
+/**
+ * Returns a new object that isn't in an equation yet. Its slots are empty if none are given. While changes are tracked,
+ * it counts as added.
+ */
 export function buildMathObject(
   kind: number,
   { props, runProps, slots }: NewMathObject = {},
@@ -401,7 +422,7 @@ export function buildMathObject(
   object.reviewInfo = paragraph && reviewInfoOfNewText(paragraph)
   if (!slots && runProps) {
     object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
-    // What is typed into the object looks like it.
+    // Text that is typed into the object gets its formatting.
     for (const run of runsOf(object)) run.pr = changedRunProps(runProps, { RFonts: run.pr.RFonts }).share()
     return object
   }

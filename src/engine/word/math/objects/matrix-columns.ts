@@ -1,17 +1,17 @@
 import { CMathMatrixColumnProps, MathAlignment, type CMathMatrixProps } from './object-props'
 
-/** Neighbouring columns that are aligned alike. */
+/** Neighbouring columns with the same alignment. */
 interface ColumnRun {
   readonly count: number
   readonly alignment: MathAlignment
 }
 
-/** Damaged counts are one. */
+/** Returns the groups of columns. Invalid counts are replaced by 1. */
 function runsOfColumns({ columns = [] }: Readonly<CMathMatrixProps>): readonly ColumnRun[] {
   return columns.map(({ count = 1, alignment = MathAlignment.Centre }) => ({ count: Math.max(count, 1), alignment }))
 }
 
-/** How many columns a matrix with so many cells has. */
+/** Returns the number of columns in a matrix with the given number of cells. */
 export function matrixColumnCount(props: Readonly<CMathMatrixProps>, cells: number): number {
   const named = runsOfColumns(props).reduce((sum, { count }) => sum + count, 0)
   const counted = named > 0 ? named : Math.ceil(cells / Math.max(props.rowCount ?? 1, 1))
@@ -24,12 +24,12 @@ export function matrixColumnAlignment(props: Readonly<CMathMatrixProps>, column:
   return (runs.find(({ count }) => (end += count) > column) ?? runs.at(-1))?.alignment ?? MathAlignment.Centre
 }
 
-/** Gives one column an alignment of its own. `props` is a copy that nobody holds yet. */
+/** Sets the alignment of a single column. `props` must be a copy that isn't shared yet. */
 export function setMatrixColumnAlign(props: CMathMatrixProps, alignment: MathAlignment, column: number): void {
   changeColumn(props, column, () => [{ count: 1, alignment }])
 }
 
-/** Adds a column before or behind another one, aligned like it. */
+/** Adds a column beside another one, with the same alignment. */
 export function addMatrixColumn(props: CMathMatrixProps, column: number): void {
   changeColumn(props, column, ({ alignment }) => [{ count: 2, alignment }])
 }

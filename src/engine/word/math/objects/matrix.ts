@@ -9,10 +9,10 @@ import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
 import { CMathMatrixProps, MathAlignment, MathSpacing } from './object-props'
 import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-spacing'
 
-/** What the interface counts gaps between columns in, as a part of the font size. */
+/** Unit in which the user interface counts the gaps between columns, as a part of the font size. */
 const columnUnit = 0.21163
 
-/** Rows and columns of arguments. */
+/** A matrix, whose cells are its arguments. */
 export class CMathMatrixObj extends CMathObject {
   readonly kind = MathKind.Matrix
   readonly classNumber = MathObjectDFH.Matrix
@@ -22,7 +22,7 @@ export class CMathMatrixObj extends CMathObject {
     return matrixColumnCount(this.props, this.content.length)
   }
 
-  /** The cells, row by row. A damaged matrix can lack some in the last one. */
+  /** The cells, row by row. In a damaged matrix, the last row can be incomplete. */
   get rows(): readonly (readonly CMathSlot[])[] {
     const { arguments: cells, columnCount } = this
     return Array.from({ length: Math.ceil(cells.length / columnCount) }, (_, row) =>
@@ -30,7 +30,7 @@ export class CMathMatrixObj extends CMathObject {
     )
   }
 
-  /** The one with the cursor. */
+  /** The cell with the cursor. */
   get currentCell(): { readonly row: number; readonly column: number } {
     const { columnCount, cursor } = this
     return { row: Math.floor(cursor.index / columnCount), column: cursor.index % columnCount }
@@ -57,7 +57,7 @@ export class CMathMatrixObj extends CMathObject {
     return arrangementOf((starts.at(-1) ?? 0) + (widths.at(-1) ?? 0), slots)
   }
 
-  /** In mm. */
+  /** Gap between columns, in mm. */
   private get columnGap(): number {
     const { columnGapRule = MathSpacing.Single, columnGap } = this.props
     const em = this.glyphFont.size * millimetresPerPoint
