@@ -12,10 +12,12 @@ import { AlgorithmType } from './model/codes'
 import type { CSmartArtDrawing } from './smartart-drawing'
 import { smartArtFields, type CSmartArtProps } from './smartart-props'
 
-/** In mm. Less is what calculating leaves over. */
+/** Largest difference between equal lengths, in mm. Smaller differences are rounding errors. */
 const sameLength = 1e-6
 
-/** The frame of the drawing part, and the space that its shapes are measured in: the whole graphic. */
+/**
+ * Returns the frame of the drawing part. It covers the whole graphic, and so does the coordinate space of its shapes.
+ */
 function wholeFrame({ width, height }: LayoutSize): CTransform2D {
   const frame = { offX: 0, offY: 0, extX: width, extY: height }
   return new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: width, chExtY: height })
@@ -27,8 +29,8 @@ function sizeOf(diagram: CSmartArtDrawing): LayoutSize {
 }
 
 /**
- * Lays the graphic out anew, at the size that it has. Shapes that stay are the same drawings, so that what is selected stays so.
- * False when there is no layout that makes sense: then nothing changes. Part of a step.
+ * Lays out a graphic again at its current size, as part of the current undo step. Shapes that remain are the same
+ * objects, so that they stay selected. Returns false without changing anything if there is no usable layout.
  */
 export function arrange(diagram: CSmartArtDrawing): boolean {
   const size = sizeOf(diagram)
@@ -74,7 +76,7 @@ function takeAway(part: CSmartArtDrawingGroup, drawing: GraphicObjectBase): void
   drawingFields.deleted.set(drawing, true)
 }
 
-/** Its colours and its text stay. */
+/** Moves an existing shape to its place in the layout. Its colours and text stay the same. */
 function placeShape(drawing: GraphicObjectBase, node: CSmartArtPresNode): void {
   const frame = transformOf(node)
   const geometry = geometryOf(node.shape)
@@ -96,10 +98,13 @@ function isSamePlace(one: Readonly<CTransform2D>, other: Readonly<CTransform2D>)
   )
 }
 
-/** Places may differ by this part of the frame. */
+/** Largest difference between equal positions, as a share of the graphic's size. */
 const tolerance = 0.02
 
-/** How a graphic was drawn: its parts, its size, and where its shapes stood in the space of its drawing part. */
+/**
+ * A graphic as it was drawn: its data, its frame, the frame of its drawing part, and the frames of the shapes in that
+ * part.
+ */
 export interface DrawnDiagram {
   readonly art: Readonly<CSmartArtProps>
   readonly frame: Readonly<CTransform2D>
@@ -108,8 +113,8 @@ export interface DrawnDiagram {
 }
 
 /**
- * The layout puts all shapes where they were drawn, whoever has done that. Otherwise the graphic is left as it is: our layout is not
- * the one that it was made with.
+ * Whether the layout places all shapes where they were drawn. If not, the graphic was made with another layout and is
+ * left as it is.
  */
 export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): boolean {
   const { extX = 0, extY = 0 } = frame
@@ -130,7 +135,7 @@ export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): bo
   })
 }
 
-/** Where a shape stands on its graphic, in mm. `part` is the frame of the drawing part. */
+/** Returns the position of a shape on its graphic, in mm. The last parameter is the frame of the drawing part. */
 export function placeOnGraphic(
   { offX = 0, offY = 0, extX = 0, extY = 0 }: Readonly<CTransform2D>,
   frame: Readonly<CTransform2D>,

@@ -6,7 +6,7 @@ import { smartArtFields } from './smartart-props'
 
 const noData = new CSmartArtDataModel().share()
 
-/** What a command changes in the data of a graphic, put together, and written as one change. */
+/** Collects what a command changes in the data of a graphic, and writes it as a single change. */
 export class ChangedData {
   private readonly drawing: CSmartArtDrawing
   private readonly before: Readonly<CSmartArtDataModel>
@@ -19,12 +19,12 @@ export class ChangedData {
     this.before = drawing.art.dataPart?.dataModel ?? noData
   }
 
-  /** As it was before the first change. */
+  /** Relations between the points before the first change. */
   get relations(): RelationMaps {
     return getRelationMaps(this.before)
   }
 
-  /** A point that may be changed; undefined when there is none with that id. */
+  /** Returns a copy of a point that may be changed. Undefined if there is no point with that id. */
   point(modelId: string | undefined): CSmartArtPoint | undefined {
     if (modelId === undefined) return undefined
     const copy = this.changed.get(modelId) ?? this.relations.points.get(modelId)?.copy()
@@ -32,7 +32,7 @@ export class ChangedData {
     return copy
   }
 
-  /** Changes the properties of a point. One that has none gets them. */
+  /** Changes the properties of a point. They are created if the point has none. */
   changeProps(modelId: string | undefined, change: (props: CSmartArtPresProps) => void): void {
     const point = this.point(modelId)
     if (!point) return
@@ -41,13 +41,13 @@ export class ChangedData {
     point.prSet = props
   }
 
-  /** Points go, with all connections that name them. `cxnLst` is what the others are connected by from now on. */
+  /** Removes points with all connections to them. `cxnLst` replaces the connections between the remaining points. */
   remove(modelIds: ReadonlySet<string>, cxnLst: readonly Readonly<CSmartArtConnection>[]): void {
     for (const id of modelIds) this.removed.add(id)
     this.cxnLst = cxnLst.filter(({ srcId = '', destId = '' }) => !modelIds.has(srcId) && !modelIds.has(destId))
   }
 
-  /** Writes the changes. Nothing happens without any. */
+  /** Writes the collected changes. Does nothing if there are none. */
   write(): void {
     const { drawing, before, changed, removed, cxnLst } = this
     const { dataPart } = drawing.art

@@ -1,4 +1,4 @@
-/** Where the user has put shapes, as the data of a diagram says it. */
+/** Stores where the user has placed shapes in the data of a diagram. */
 import type { CTransform2D } from '../drawing/format/transform'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { placeOnGraphic } from './arrange'
@@ -14,18 +14,21 @@ interface Box {
   readonly height: number
 }
 
-/** Turning leaves the middle where it is, and no layout sees an angle that somebody has chosen. */
+/**
+ * Returns the box of a shape before rotation. Rotating a shape doesn't move its middle, and layouts ignore angles that
+ * the user has chosen.
+ */
 function boxOf({ offX = 0, offY = 0, extX: width = 0, extY: height = 0 }: Readonly<CTransform2D>): Box {
   return { middleX: offX + width / 2, middleY: offY + height / 2, width, height }
 }
 
 const fullTurn = 2 * Math.PI
-/** Less is what calculating leaves over. */
+/** Smaller differences are rounding errors. */
 const rounding = 1e-9
 
 /**
- * A moved, sized, turned or mirrored shape: its properties say by how much that differs from what the layout gives. `known` are
- * those that held while it stood where it was before.
+ * Stores by how much a shape that was moved, resized, rotated or flipped differs from its layout. `known` contains the
+ * properties that applied to its previous position.
  */
 export function keepPlace(
   props: CSmartArtPresProps,
@@ -56,15 +59,15 @@ export function keepPlace(
 
 const isOther = (one: number, other: number): boolean => Math.abs(one - other) > rounding
 
-/** By how much a shape is turned on top of the angle that the layout gives. */
+/** Returns the angle by which a shape is rotated in addition to the angle from the layout. */
 function customAngle(known: number, before: number, after: number): number {
   const base = (before < known ? before + fullTurn : before) - known
   return (after < base ? after + fullTurn : after) - base
 }
 
 /**
- * Shapes that somebody has placed stay there in the next layout, however that arranges what is around them. Only the frame of the
- * graphic holds them. Part of a step.
+ * Keeps shapes where the user has placed them in the next layout, whatever changes around them. They only stay inside
+ * the frame of the graphic. Belongs to the current undo step.
  */
 export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicObjectBase[]): void {
   const { art, drawingPart: part } = diagram
@@ -76,7 +79,7 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
     const shape = nodes.get(props.modelId)?.shape
     if (!part || !shape) continue
     const wanted = placeOnGraphic(props.spPr.xfrm, frame, part.getFrame())
-    // A line has no width or no height, and stays where it was in that direction.
+    // A line has no width or no height, and keeps its position in that direction.
     const across = wayTo(wanted.x + wanted.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
     const down = wayTo(wanted.y + wanted.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
     changes.changeProps(props.modelId, next => {
@@ -87,7 +90,10 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
   changes.write()
 }
 
-/** From where something of that length starts, until its middle is there or its end at that of the frame. */
+/**
+ * Returns the distance by which something that begins at `start` must move, so that its middle is at `middle`. It stays
+ * between 0 and `room`.
+ */
 function wayTo(middle: number, start: number, length: number, room: number): number {
   return Math.max(Math.min(middle - length / 2, room - length), 0) - start
 }

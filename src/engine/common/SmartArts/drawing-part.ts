@@ -3,7 +3,10 @@ import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
 import { CShapeGroup } from '../drawing/objects/shape-group'
 import { SmartArtDFH } from './model/smartart-dfh'
 
-/** The shapes of a diagram as they were laid out last. Each names the presentation point that it stands for in its `modelId`. */
+/**
+ * Shapes of a diagram as of the last layout. The `modelId` of a shape is the id of the presentation point that it
+ * represents.
+ */
 export class CSmartArtDrawingGroup extends CShapeGroup {
   override get classNumber(): number {
     return SmartArtDFH.DrawingPart

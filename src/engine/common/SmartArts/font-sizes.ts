@@ -1,4 +1,4 @@
-/** One size of letters for all shapes that belong together, as large as the fullest of them allows. */
+/** Gives all shapes that belong together one font size, as large as the fullest of them allows. */
 import { applyingToAll } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
@@ -19,14 +19,14 @@ import { ownLayouts } from './model/layout-definition'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
-/** In points. */
+/** Smallest font size, in points. */
 const smallest = 5
-/** A size that fits stays while the text would not fit with so many points more. */
+/** Number of points by which a fitting text must be able to grow before its font size is increased. */
 const steadiness = 2
-/** What stays free beside the text, in parts of its size. */
+/** Space on each side of the text, as a share of its font size. */
 const insetPerPoint = 0.3
 
-/** The size of the first letters of a text. */
+/** Returns the font size of the first characters of a text. */
 function textSizeOf(shape: Shape): number | undefined {
   const [paragraph] = shape.getParagraphs()
   return paragraph && sizeOfParagraph(paragraph)
@@ -37,7 +37,10 @@ function sizeOfParagraph(paragraph: CParagraph): number | undefined {
   return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
 }
 
-/** The frame of the text with insets that grow with its letters. Those that somebody has given keep their proportion. */
+/**
+ * Returns the text box properties for a font size. The insets grow with the text, and those that are already set keep
+ * their proportion.
+ */
 function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
   const bodyPr = getBodyProps(shape).copy()
   const current = textSizeOf(shape) ?? size
@@ -49,8 +52,8 @@ function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
 }
 
 /**
- * The largest whole size from `min` to `max` at which the text fits, without a word that is broken. Nothing changes. Undefined for a
- * shape without text. One that asks for text fits that.
+ * Returns the largest whole font size from `min` to `max` at which the text fits without broken words. Nothing in the
+ * document changes. An empty shape is measured by its prompt. Undefined for a shape without text.
  */
 function findFittingFontSize(shape: Shape, min: number, max: number): number | undefined {
   shape.recalculate()
@@ -82,12 +85,12 @@ function findFittingFontSize(shape: Shape, min: number, max: number): number | u
 
 const givenSizes = new WeakMap<Shape, ReadonlySet<unknown>>()
 
-/** The letters have the size because it fits, and not because somebody has chosen it. */
+/** Whether a font size was set because it fits, and not because the user has chosen it. */
 export function isFittedSize(shape: Shape, size: unknown): boolean {
   return givenSizes.get(shape)?.has(size) === true
 }
 
-/** Gives a text that size, and the room beside it that goes with it. Smaller paragraphs below the first stay smaller. */
+/** Sets the font size of a text, with matching insets. Paragraphs that are smaller than the first one stay smaller. */
 function setSmartArtFontSize(shape: Shape, size: number): void {
   const { textBody } = shape
   if (!textBody) return
@@ -102,16 +105,16 @@ function setSmartArtFontSize(shape: Shape, size: number): void {
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
 
-/** The user has chosen the size, so that it neither follows others nor makes them smaller. */
+/** Whether the user has chosen the font size. It then neither follows the size of other shapes nor limits it. */
 function hasCustomSize({ points, sources }: RelationMaps, { props }: Shape): boolean {
   const shown = (sources.get(props.modelId ?? '') ?? []).map(({ point }) => point)
   return [...shown, points.get(props.modelId ?? '')].some(point => point?.prSet?.custT === true)
 }
 
-/** The fitted sizes of texts that have not changed since. */
+/** Fitted font sizes of texts that haven't changed since they were measured. */
 const knownSizes = new WeakMap<Shape, number>()
 
-/** The text or its box has changed. */
+/** Called when the text or its box has changed. */
 export function forgetFittedSize(shape: Shape): void {
   knownSizes.delete(shape)
 }
@@ -126,20 +129,20 @@ function fittedSize(shape: Shape, most: number): number | undefined {
 
 const firstSizes = new WeakMap<Shape, number>()
 
-/** So large were the letters of a shape before anybody wrote in it. */
+/** Returns the font size that a shape had before its text was edited. */
 function firstSizeOf(shape: Shape): number {
   const size = firstSizes.get(shape) ?? textSizeOf(shape) ?? largestFirst
   firstSizes.set(shape, size)
   return size
 }
 
-/** Of shapes that never had text. */
+/** First font size of shapes that never had text, in points. */
 const largestFirst = 65
 
 /**
- * Makes the letters of all texts as large as their groups allow. Without a layout that puts them together, each shape stands alone
- * and keeps at most the size that it has. So do all of a graphic that another program has arranged, unless they `mayGrow`: it may have
- * had its reasons. Part of a step.
+ * Makes the text in all shapes as large as their groups allow, as part of the current undo step. Without a layout that
+ * defines groups, each shape is fitted alone and is at most as large as it was at first. Without `mayGrow`, this limit
+ * also applies to groups: a graphic that another program has arranged may have its sizes for a reason.
  */
 export function syncSmartArtFontSizes(
   diagram: CSmartArtDrawing,
@@ -173,7 +176,7 @@ export function syncSmartArtFontSizes(
     const size = Math.max(Math.min(sizes.get(group) ?? group.most, ...limits), smallest)
     for (const shape of membersOf(group)) {
       shapes.delete(shape.props.modelId)
-      // What asks for text makes nobody else smaller.
+      // A prompt in an empty shape doesn't make the text of other shapes smaller.
       const own = isEmpty(shape) ? Math.min(fittedSize(shape, size) ?? size, size) : size
       if (textSizeOf(shape) !== own) setSmartArtFontSize(shape, own)
     }

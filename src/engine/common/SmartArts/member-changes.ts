@@ -1,4 +1,7 @@
-/** What a user does to the shapes of a diagram is kept in its data as well: the next layout makes them anew out of that. */
+/**
+ * Stores what a user does to the shapes of a diagram in its data, because the next layout creates the shapes again from
+ * it.
+ */
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { getText } from '../../word/text/paragraph/paragraph-text'
@@ -26,7 +29,7 @@ interface Member {
   readonly text: TextState
 }
 
-/** What belongs to each paragraph, to be compared by identity: records never change. */
+/** Properties and text of each paragraph. They are compared by identity, because records never change. */
 type TextState = ReadonlyMap<CParagraph, readonly unknown[]>
 
 function textStateOf(drawing: GraphicObjectBase): TextState {
@@ -52,14 +55,17 @@ function isSameText(before: TextState, after: TextState): boolean {
   )
 }
 
-/** Notes how all shapes are. What comes back is called behind the command, as a part of its step. */
+/**
+ * Records the state of all shapes. The returned function must be called after a command, as part of its undo step. It
+ * stores what the command has changed.
+ */
 export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefined {
   const { drawingPart: part } = diagram
   if (!part || !diagram.art.dataPart) return undefined
   const begin = ++moment
   const atStart = stateOf(diagram, part)
   return () => {
-    // Somebody has taken it apart, or away.
+    // The command has ungrouped or deleted the diagram.
     if (diagram.deleted || diagram.drawingPart !== part) return
     const last = lastKept.get(diagram)
     keepChanges(diagram, part, last && last.moment > begin ? last.state : atStart)
@@ -69,10 +75,13 @@ export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefine
 
 let moment = 0
 
-/** Commands stand in each other: what the inner one has kept is no change to the outer one. */
+/**
+ * State of each diagram after its last stored changes. Commands can be nested, and what the inner one has stored is no
+ * change of the outer one.
+ */
 const lastKept = new WeakMap<CSmartArtDrawing, { readonly moment: number; readonly state: State }>()
 
-/** How a diagram was. */
+/** State of a diagram at one moment. */
 interface State {
   readonly members: readonly Member[]
   readonly relations: RelationMaps
@@ -101,7 +110,7 @@ function keepChanges(
   { members, relations, drawn }: State,
 ): void {
   const { extX, extY } = diagram.props.spPr.xfrm
-  // The shapes have grown with the whole: nobody has sized them.
+  // Shapes that have grown with the whole diagram weren't resized by the user.
   const isResized = extX !== drawn.frame.extX || extY !== drawn.frame.extY
   const changes = new ChangedData(diagram)
   const gone = members.filter(({ drawing }) => drawing.deleted || !drawing.group)
@@ -118,7 +127,8 @@ function keepChanges(
   changes.write()
   const removed = gone.length > 0 ? removeMembers(diagram, gone) : new Set<string>()
   const isChanged = isResized || removed.size > 0 || placed.length > 0
-  // Another program may have its own way to arrange it. Then shapes only go, or grow with the whole.
+  // Another program may have arranged the diagram differently. Its shapes are then only removed, or resized with the
+  // whole.
   const isOurs = isChanged && isDrawnAsLaidOut(drawn)
   if (isOurs && placed.length > 0) holdPlaces(diagram, placed)
   const isArranged = isOurs && arrange(diagram)
@@ -131,7 +141,7 @@ function keepChanges(
   if (isChanged || written.size > 0) syncSmartArtFontSizes(diagram, written, isArranged || undefined)
 }
 
-/** Answers whether the shape has another place, size or angle. */
+/** Stores a changed frame. Returns whether the shape has another position, size or angle. */
 function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): boolean {
   const { modelId } = drawing.props
   const [before, after] = [props.spPr.xfrm, drawing.props.spPr.xfrm]
@@ -141,7 +151,7 @@ function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: 
   return true
 }
 
-/** Answers whether there is anything new. */
+/** Stores changed text. Returns whether there was any change. */
 function keepText(changes: ChangedData, shape: Shape, before: TextState): boolean {
   const after = textStateOf(shape)
   if (isSameText(before, after)) return false
@@ -159,7 +169,7 @@ function sizesIn(text: TextState): readonly unknown[] {
   return [...text.keys()].flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.FontSize))
 }
 
-/** Somebody has chosen the size of the letters: no common size goes over it any more. */
+/** Marks the font size as chosen by the user, so that no common size replaces it. */
 function keepTextSize(changes: ChangedData, shape: Shape): void {
   for (const { modelId } of [...pointsShownBy(changes, shape), { modelId: shape.props.modelId }]) {
     changes.changeProps(modelId, props => (props.custT = true))
@@ -184,7 +194,10 @@ function keepLook(
 
 // Removed shapes
 
-/** The points that they showed go too. Lines and arrows alone can't go: they come back where they were. */
+/**
+ * Removes the points that deleted shapes have shown, and returns the ids of their presentation points. Lines and arrows
+ * can't be deleted alone, so they are put back in their place.
+ */
 function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): ReadonlySet<string> {
   const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
   const { removed, kept } = removePoints(diagram, new Set(ids))
@@ -197,7 +210,7 @@ function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): Read
   return removed
 }
 
-/** Other shapes that showed the same points, such as their captions. */
+/** Removes other shapes that showed the same points, such as captions. */
 function hideShapesOf(part: CShapeGroup, removed: ReadonlySet<string>): void {
   for (const drawing of [...part.spTree]) {
     if (drawing.props.modelId === undefined || !removed.has(drawing.props.modelId)) continue

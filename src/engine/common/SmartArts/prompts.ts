@@ -10,7 +10,10 @@ import { createShapeText } from '../drawing/objects/shape-copy'
 import { getRelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
-/** Empty shapes ask for the text of their points. That follows from the data, and is no part of the text. */
+/**
+ * Updates the prompts of empty shapes, which ask for the text of their points. A prompt follows from the data and isn't
+ * part of the text.
+ */
 export function renewPrompts(drawing: CSmartArtDrawing): void {
   const { art, drawingPart } = drawing
   const model = art.dataPart?.dataModel
@@ -39,7 +42,7 @@ export function renewPrompts(drawing: CSmartArtDrawing): void {
     prompt.owner = textBody
     textBody.prompt = prompt
     shape.markStale(Stale.Content)
-    // Or the groups around it would not look at it.
+    // Otherwise the groups around the diagram would ignore it.
     drawing.markStale(Stale.Bounds)
   }
 }

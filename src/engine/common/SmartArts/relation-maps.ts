@@ -3,7 +3,7 @@ import type { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from './
 
 type Point = Readonly<CSmartArtPoint>
 
-/** A point below another one in the data, with the points that stand for what is between them. */
+/** A point below another one in the data, with the points that represent the connections beside it. */
 export interface ChildEntry {
   readonly point: Point
   readonly parTrans: Point | undefined
@@ -25,22 +25,22 @@ interface SourceEntry {
   readonly destOrd: number
 }
 
-/** Who belongs to whom in the data of a graphic. Everything is found by model ids; connections to missing points are passed over. */
+/** Relations between the points of a graphic, by model id. Connections to missing points are left out. */
 export interface RelationMaps {
   readonly points: ReadonlyMap<string, Point>
-  /** Data point → name of a presentation point → that point. */
+  /** Presentation points by the id of the data point that they show, then by name. */
   readonly presOf: ReadonlyMap<string, ReadonlyMap<string, Point>>
-  /** Parent → children in their order. */
+  /** Children by the id of their parent, in order. */
   readonly parOf: ReadonlyMap<string, readonly ChildEntry[]>
-  /** Presentation point → name → those below it in their order. */
+  /** Presentation points by the id of the one above them, then by name, in order. */
   readonly presParOf: ReadonlyMap<string, ReadonlyMap<string, readonly PresentationEntry[]>>
-  /** Presentation point → what it shows, in its order. */
+  /** Data points by the id of the presentation point that shows them, in order. */
   readonly sources: ReadonlyMap<string, readonly SourceEntry[]>
 }
 
 const known = new WeakMap<Readonly<CSmartArtDataModel>, RelationMaps>()
 
-/** Data models never change, so each is gone through once. */
+/** Returns the relations in a data model. They are found only once, because data models never change. */
 export function getRelationMaps(model: Readonly<CSmartArtDataModel>): RelationMaps {
   const found = known.get(model) ?? relate(model)
   known.set(model, found)

@@ -7,20 +7,20 @@ import type { CSmartArtDrawing } from './smartart-drawing'
 type Ids = ReadonlySet<string>
 
 interface RemovedPoints {
-  /** The presentation points that show nothing any more. */
+  /** Presentation points that no longer show anything. */
   readonly removed: Ids
-  /** Those that can't go alone: lines, arrows and backgrounds. */
+  /** Presentation points that can't be removed alone: lines, arrows and backgrounds. */
   readonly kept: Ids
 }
 
-/** Of the user's own points, as opposed to what stands between and above them. */
+/** Whether a point is one of the user's own, not one that is between or above them. */
 function isNode({ type = PointType.node }: Readonly<CSmartArtPoint>): boolean {
   return type === PointType.node || type === PointType.asst
 }
 
 /**
- * The shapes of these presentation points were deleted: what they showed goes. Points below that have shapes of their own take its
- * place. Part of a step.
+ * Removes the points shown by deleted shapes, as part of the current undo step. `shapes` contains the ids of the
+ * shapes' presentation points. Points below a removed one take its place if they have their own shapes.
  */
 export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoints {
   const changes = new ChangedData(diagram)
@@ -38,7 +38,7 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
   for (const id of shapes) for (const node of nodesOf(id)) take(node)
   if (gone.size === 0) return { removed: new Set(), kept }
 
-  // The children of each parent that stays, in their new order
+  // Children of each parent that stays, in their new order
   const parents = new Map<string, readonly ChildEntry[]>()
   for (const [parent, children] of relations.parOf) {
     if (!gone.has(parent) && children.some(({ point }) => gone.has(point.modelId ?? ''))) {
@@ -72,7 +72,7 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
   return { removed: new Set(withoutSources), kept }
 }
 
-/** The child itself, or what stands below one that goes. */
+/** Returns the child itself or, if it is removed, the remaining points below it. */
 function standInFor(relations: RelationMaps, gone: Ids, child: ChildEntry, depth = 0): readonly ChildEntry[] {
   const { parOf } = relations
   const { modelId = '' } = child.point
@@ -81,7 +81,10 @@ function standInFor(relations: RelationMaps, gone: Ids, child: ChildEntry, depth
   return (parOf.get(modelId) ?? []).flatMap(below => standInFor(relations, gone, below, depth + 1))
 }
 
-/** What stood between removed points and others. An arrow that led to a last child leads nowhere now. */
+/**
+ * Returns the points that connected removed points with others. They include the arrow after a child that is now the
+ * last one, because it leads nowhere.
+ */
 function transitionsOf(
   { parOf, presOf }: RelationMaps,
   gone: Ids,

@@ -14,8 +14,8 @@ const side = 40
 const gap = 10
 
 /**
- * A row of boxes as another program has laid it out, 150 mm wide for three: no layout definition says how. The points are
- * "1", "2"…, and their shapes "p1", "p2"…
+ * Creates a row of boxes as if another program had laid it out, without a layout definition. It is 150 mm wide for
+ * three boxes. The points are "1", "2" and so on, and their shapes "p1", "p2" and so on.
  */
 export function diagramOf(
   texts: readonly string[],

@@ -21,8 +21,8 @@ import { CSmartArtProps } from './smartart-props'
 const nothing = new CSmartArtProps().share()
 
 /**
- * A diagram that arranges itself. To those who draw and select it is a group, whose only member is the drawing part with the shapes.
- * What it is made of stands in `art`, and changes through `smartArtFields`.
+ * A diagram that arranges its own shapes. It is drawn and selected like a group whose only member is the drawing part
+ * with the shapes. Its data is in `art`, and is changed through `smartArtFields`.
  */
 export class CSmartArtDrawing extends CShapeGroup {
   override get kind(): DrawingKind {
@@ -35,7 +35,7 @@ export class CSmartArtDrawing extends CShapeGroup {
 
   art = nothing
 
-  /** Missing while nobody has laid the graphic out: some files have none. */
+  /** Undefined if the diagram has never been laid out, as in some files. */
   get drawingPart(): CSmartArtDrawingGroup | undefined {
     const [first] = this.spTree
     return first instanceof CSmartArtDrawingGroup ? first : undefined
@@ -47,7 +47,7 @@ export class CSmartArtDrawing extends CShapeGroup {
     return copy
   }
 
-  /** Nobody lays it out anew when it is only shown. */
+  /** Whether the diagram has been shown. It isn't laid out again just to be shown. */
   private isShown = false
 
   override recalculate(): void {
@@ -59,7 +59,10 @@ export class CSmartArtDrawing extends CShapeGroup {
     super.recalculate()
   }
 
-  /** Some files have no shapes. What follows from the data is no change of the document. */
+  /**
+   * Creates the shapes of a diagram that has none in its file. Nothing is recorded, because they follow from the data
+   * and don't change the document.
+   */
   private drawFirst(): void {
     this.isShown = true
     runWithoutHistory(() => {
@@ -89,7 +92,10 @@ export class CSmartArtDrawing extends CShapeGroup {
 
 registerObjectClass(SmartArtDFH.Drawing, id => new CSmartArtDrawing(id))
 
-/** Files leave out the space of the members, and often the frame of the drawing part: it is as large as the graphic. */
+/**
+ * Adds frames that files leave out: the coordinate space of the members, and often the frame of the drawing part, which
+ * is as large as the graphic.
+ */
 export function completeFrames(drawing: CSmartArtDrawing): void {
   const { xfrm } = drawing.props.spPr
   if (hasFrame(xfrm) && !hasGroupFrame(xfrm)) setXfrmWithDefaults(drawing, xfrm)

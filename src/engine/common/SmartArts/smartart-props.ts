@@ -8,9 +8,9 @@ import { SmartArtDFH } from './model/smartart-dfh'
 import { CSmartArtStyleDef } from './model/styles'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
-/** What a graphic is made of: the user's points, and how they become shapes. All of them are values. */
+/** Data of a diagram: the user's points, and how they become shapes. All fields contain immutable values. */
 export class CSmartArtProps extends record({
-  /** Which layout of the gallery it is. */
+  /** Number of the layout in the gallery. */
   artType: int32,
   dataPart: nested(CSmartArtData),
   layoutDef: nested(CSmartArtLayoutDef),
@@ -18,7 +18,7 @@ export class CSmartArtProps extends record({
   styleDef: nested(CSmartArtStyleDef),
 }) {}
 
-/** The recorded setters of what a graphic is made of. */
+/** Recorded setters for the data of a diagram. */
 export const smartArtFields = recordedFields(
   CSmartArtProps,
   {

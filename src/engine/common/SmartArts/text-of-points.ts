@@ -10,12 +10,12 @@ import { CShapeTextBody, CShapeTextBodyProps } from '../drawing/shape-text/shape
 import type { ChangedData } from './changed-data'
 import type { CSmartArtPoint } from './model/data-model'
 
-/** The paragraphs that a point has for the shapes that show it. */
+/** Returns the paragraphs that a point has for the shapes that show it. */
 export function paragraphsOfPoint({ t }: Readonly<CSmartArtPoint>): readonly CParagraph[] {
   return t?.content?.content.filter(isParagraph) ?? []
 }
 
-/** A text as a point has it; each line is a paragraph. */
+/** Creates the text of a point. Each line becomes a paragraph. */
 export function textOfPoint(text: string): CShapeTextBody {
   const content = createShapeText(container =>
     text.split('\n').map(line => {
@@ -27,7 +27,7 @@ export function textOfPoint(text: string): CShapeTextBody {
   return new CShapeTextBody(new CShapeTextBodyProps({ content }))
 }
 
-/** The points whose text a shape shows, in their order. */
+/** Returns the points whose text a shape shows, in order. */
 export function pointsShownBy(
   { relations }: Pick<ChangedData, 'relations'>,
   shape: Shape,
@@ -36,13 +36,13 @@ export function pointsShownBy(
 }
 
 interface TextChange {
-  /** The text may look different too. */
+  /** Whether the formatting of the text may have changed too. */
   readonly isFormatted: boolean
-  /** The paragraphs that somebody has aligned. */
+  /** Paragraphs whose alignment the user has changed. */
   readonly realigned?: ReadonlySet<CParagraph>
 }
 
-/** Writes the text of a shape back into the points that it shows. Paragraphs that came belong to the point before them. */
+/** Writes the text of a shape back to the points that it shows. New paragraphs belong to the point before them. */
 export function pushTextToPoints(
   changes: ChangedData,
   shape: Shape,
@@ -69,7 +69,10 @@ export function pushTextToPoints(
 
 const textOf = (paragraph: CParagraph): string => getText(paragraph, { paragraphSeparator: '' })
 
-/** For each paragraph the index of its point. What stands before and behind the change still belongs where it did. */
+/**
+ * Returns the index of the point to which each paragraph belongs. Paragraphs before and after the change stay with
+ * their point.
+ */
 function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly string[]): readonly number[] {
   const before = points.flatMap((point, owner) => {
     const own = paragraphsOfPoint(point).map(paragraph => ({ text: textOf(paragraph), owner }))
@@ -87,7 +90,10 @@ function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly s
   })
 }
 
-/** The layout gives the text its size, its indents and its place, so the point keeps those that it had itself. */
+/**
+ * Creates the text of a point from paragraphs of a shape. Size, indents and position in the shape come from the layout,
+ * so the point keeps its own.
+ */
 function textBodyOf(
   paragraphs: readonly CParagraph[],
   point: Readonly<CSmartArtPoint>,

@@ -1,4 +1,6 @@
-/** What the algorithms have in common. Children are measured from the upper left corner of the node that they stand in. */
+/**
+ * Common functions of the layout algorithms. Positions of children are relative to the upper left corner of their node.
+ */
 import { emuPerMillimetre } from '../../base/constants/units'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import { lengthOf } from '../layout/constraints'
@@ -9,20 +11,20 @@ import { parameterWords } from '../model/parameters'
 
 const { horzAlign, vertAlign } = parameterWords
 
-/** Places the children of a node, which have their sizes, and gives the node its own. */
+/** Places the children of a node, whose sizes are known, and sets the size of the node itself. */
 export type Algorithm = (node: CSmartArtPresNode) => void
 
-/** What takes room. Connectors find their places when all others have theirs. */
+/** Returns the children that take up space. Connectors are placed after all other nodes. */
 export function contentOf({ children }: CSmartArtPresNode): readonly CSmartArtPresNode[] {
   return children.filter(child => !child.isConnector)
 }
 
-/** The room that is fixed before anything is placed. Other nodes are as large as their content. */
+/** Whether the size of a node is fixed before anything is placed in it. Other nodes are as large as their content. */
 export function hasArea({ parent }: CSmartArtPresNode): boolean {
   return !parent || parent.type === AlgorithmType.composite
 }
 
-/** Gives a node the size that its constraints say, and the user. */
+/** Sets the size of a node as given by its constraints, with the changes that the user has made. */
 export function takeSize({ shape, known }: CSmartArtPresNode, width: number, height: number): void {
   const { custSzX, custSzY, custScaleX, custScaleY } = known?.prSet ?? {}
   shape.setSize(width, height)
@@ -30,18 +32,18 @@ export function takeSize({ shape, known }: CSmartArtPresNode, width: number, hei
   shape.height = (custSzY ? custSzY / emuPerMillimetre : height) * (custScaleY || 1)
 }
 
-/** Room between others: a connector, or nothing at all. */
+/** Whether the node is only between others, as a connector or as empty space. */
 export function isBetween({ type }: CSmartArtPresNode): boolean {
   return type === AlgorithmType.conn || type === AlgorithmType.sp
 }
 
-/** The box around all content. */
+/** Returns the box around all content of a node. */
 function boundsFromChildren(node: CSmartArtPresNode): Bounds | undefined {
   const shapes = contentOf(node).map(({ shape }) => shape)
   return unionOf(shapes.filter(({ width, height }) => width > 0 || height > 0).map(shape => shape.getBounds(false)))
 }
 
-/** Makes everything in a node larger, but not the node itself. */
+/** Scales everything in a node, but not the node itself. */
 export function scaleContent({ children }: CSmartArtPresNode, x: number, y: number): void {
   for (const child of children) {
     child.shape.scale(x, y)
@@ -53,7 +55,7 @@ function moveContent({ children }: CSmartArtPresNode, dx: number, dy: number): v
   for (const { shape } of children) shape.moveTo(dx, dy)
 }
 
-/** Aligns the content in the room of the node. */
+/** Aligns the content of a node within the node. */
 function alignContent(node: CSmartArtPresNode, { left, top, right, bottom }: Bounds): void {
   const { width, height } = node.shape
   const across = node.parameter(ParameterId.horzAlign) ?? horzAlign.ctr
@@ -82,15 +84,15 @@ export interface Scale {
   readonly y: number
 }
 
-/** What is too large becomes smaller alike in both directions. */
+/** Returns the scale at which content that is too large fits in, the same for both directions. */
 export function uniformScale(width: number, height: number, area: CSmartArtPresNode['shape']): Scale {
   const scale = Math.min(1, area.width / width, area.height / height)
   return Number.isFinite(scale) ? { x: scale, y: scale } : { x: 1, y: 1 }
 }
 
 /**
- * Ends the work of an algorithm. In an area of its own, the content is fitted and aligned; elsewhere the node becomes as large as
- * that is.
+ * Finishes the work of an algorithm. In a node with a fixed size, the content is scaled and aligned. Other nodes become
+ * as large as their content.
  */
 export function fitToParent(node: CSmartArtPresNode, scaleFor: typeof uniformScale = uniformScale): void {
   const { shape } = node

@@ -3,7 +3,10 @@ import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import { ConstraintType as Type } from '../model/codes'
 import { contentOf, scaleContent, takeSize } from './areas'
 
-/** Sizes that follow from both sides are known before the content of the children is placed. */
+/**
+ * Sets the sizes of children for which both sides are given, so that they are known before the content of the children
+ * is placed.
+ */
 export function prepareComposite(node: CSmartArtPresNode): void {
   for (const child of node.children) {
     for (const [size, start, end] of [
@@ -16,7 +19,7 @@ export function prepareComposite(node: CSmartArtPresNode): void {
   }
 }
 
-/** Where something of that length begins, from its middle, its start or its end. */
+/** Returns where a node of the given length begins, from its start, middle or end. */
 function startOf(node: CSmartArtPresNode, length: number, [start, middle, end]: readonly [Type, Type, Type]): number {
   const [from, centre, to] = [getTypeValue(node, start), getTypeValue(node, middle), getTypeValue(node, end)]
   if (from !== undefined) return from
@@ -24,16 +27,16 @@ function startOf(node: CSmartArtPresNode, length: number, [start, middle, end]: 
   return to === undefined ? 0 : to - length
 }
 
-/** Every child says itself where it stands. */
+/** Places the children where their own constraints say. */
 export function layOutComposite(node: CSmartArtPresNode): void {
   const [width, height] = [lengthOf(node, Type.w), lengthOf(node, Type.h)]
   for (const child of contentOf(node)) {
     const { baseWidth, baseHeight, width: wide, height: high } = child.shape
-    // What the user has made larger grows to all sides.
+    // A shape that the user has enlarged grows on all sides.
     child.shape.x = startOf(child, baseWidth, [Type.l, Type.ctrX, Type.r]) - (wide - baseWidth) / 2
     child.shape.y = startOf(child, baseHeight, [Type.t, Type.ctrY, Type.b]) - (high - baseHeight) / 2
   }
-  // An area with proportions of its own stands in the middle.
+  // An area with its own proportions is centred.
   const [spareX, spareY] = [width - innerLength(node, Type.w), height - innerLength(node, Type.h)]
   for (const child of node.children) child.shape.moveTo(spareX / 2, spareY / 2)
   takeSize(node, width, height)

@@ -11,7 +11,7 @@ import { contentOf, takeSize } from './areas'
 
 const { bendPt, connRout, dim, endSty, begSty } = parameterWords
 
-/** Both ends of a way, and the sides where it leaves and arrives. */
+/** Both ends of a connector, and the sites of the shapes at which it begins and ends. */
 interface Route {
   readonly from: Point
   readonly to: Point
@@ -20,8 +20,8 @@ interface Route {
 }
 
 /**
- * Draws what leads from one node to another, when all of them have their places on the graphic. A connector that has nothing to join
- * is not seen. Block arrows that stand in the same node are as long as the shortest of them.
+ * Draws the connectors between nodes, which must have their positions on the graphic. A connector with nothing to join
+ * is invisible. Block arrows in the same node are all as long as the shortest of them.
  */
 export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void {
   const arrows: (readonly [node: CSmartArtPresNode, ends: readonly [Point, Point]])[] = []
@@ -46,12 +46,15 @@ export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void
   }
 }
 
-// What is joined
+// Joined shapes
 
 const mainShape = (node: CSmartArtPresNode): CSmartArtPresNode | undefined =>
   node.subtree.find(({ shape, type }) => shape.type !== undefined && type !== AlgorithmType.conn)
 
-/** A transition leads from its own node to the next, or from the parent. The next one after the last is the first. */
+/**
+ * Returns the shapes that a connector joins. It leads from its own node to the next one, or from the parent to its own
+ * node. After the last node it leads to the first.
+ */
 function endsOf(node: CSmartArtPresNode): readonly [CSmartArtPresNode | undefined, CSmartArtPresNode | undefined] {
   const { data } = node
   const owner = data.owner ?? data
@@ -63,7 +66,7 @@ function endsOf(node: CSmartArtPresNode): readonly [CSmartArtPresNode | undefine
   return [shapeOf(node, from, ParameterId.srcNode), shapeOf(node, to, ParameterId.dstNode)]
 }
 
-/** The shape that stands for a point, nearest to the connector. */
+/** Returns the shape that represents a point and is nearest to the connector. */
 function shapeOf(
   connector: CSmartArtPresNode,
   data: CSmartArtTreeNode,
@@ -79,14 +82,14 @@ function shapeOf(
   return undefined
 }
 
-// Where it begins and ends
+// Ends of a connector
 
 const pointsOf = (node: CSmartArtPresNode, id: ParameterId): readonly number[] => {
   const sites = node.parameter(id)
   return Array.isArray(sites) && sites.length > 0 ? (sites as readonly number[]) : [Site.auto]
 }
 
-/** Of all sites that are allowed, the two that are nearest to each other. */
+/** Returns the two sites that are nearest to each other, out of all that are allowed. */
 function chooseEndPoints(
   node: CSmartArtPresNode,
   source: CSmartArtPresNode,
@@ -142,17 +145,17 @@ function siteOn(bounds: Outline, site: number, other: Point): Point {
   }
 }
 
-/** Where the line from the middle to a point leaves the shape. */
+/** Returns where a line from the middle of the shape to another point leaves the shape. */
 function exitTowards(bounds: Outline, other: Point): Point {
   const { x, y } = middleOf(bounds)
   const [dx, dy] = [other.x - x, other.y - y]
-  // How far the point is away, in parts of half the width and height
+  // Distance of the other point, in halves of the width and height
   const [across, down] = [(2 * dx) / (bounds.right - bounds.left), (2 * dy) / (bounds.bottom - bounds.top)]
   const scale = 1 / (bounds.isRound ? Math.hypot(across, down) : Math.max(Math.abs(across), Math.abs(down)))
   return Number.isFinite(scale) ? { x: x + dx * scale, y: y + dy * scale } : { x, y }
 }
 
-/** The ends keep away from what they join. */
+/** Returns the ends of a connector, with some distance from the shapes that it joins. */
 function shortened(node: CSmartArtPresNode, { from, to }: Route): readonly [Point, Point] {
   const length = Math.hypot(to.x - from.x, to.y - from.y)
   if (length === 0) return [from, to]
@@ -164,15 +167,21 @@ function shortened(node: CSmartArtPresNode, { from, to }: Route): readonly [Poin
   ]
 }
 
-/** In mm; what the constraints say is a part of the way between both. */
+/**
+ * Returns the distances between a connector and the shapes that it joins, in mm. The constraints give them as a share
+ * of the whole length.
+ */
 function padsOf(node: CSmartArtPresNode, length: number): readonly [number, number] {
   const part = (type: ConstraintType): number => Math.min(Math.max(lengthOf(node, type), 0), 0.45) * length
   return [part(ConstraintType.begPad), part(ConstraintType.endPad)]
 }
 
-// Ways
+// Paths and arrows
 
-/** A way with corners leaves and arrives at right angles. It turns half way, or `bendDist` away from one of its ends. */
+/**
+ * Returns the corners of a connector that begins and ends at right angles. It turns halfway, or at the distance
+ * `bendDist` from one of its ends.
+ */
 function bendPoints(node: CSmartArtPresNode, { from, to, fromSite }: Route): readonly Point[] {
   const isAcross = fromSite === Site.midL || fromSite === Site.midR
   if (isAcross ? from.y === to.y : from.x === to.x) return []
@@ -208,11 +217,12 @@ function makePath({ shape }: CSmartArtPresNode, points: readonly Point[]): void 
   }))
 }
 
-/** Of block arrows, in parts of their thickness. */
+/** Width of a block arrow's shaft, as a share of the arrow's thickness. */
 const shaft = 0.6
+/** Length of a block arrow's head, as a share of the arrow's thickness. */
 const headLength = 0.5
 
-/** A block arrow in the middle between both points. */
+/** Draws a block arrow in the middle between two points. */
 function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point, Point], length: number): void {
   const { shape } = node
   const thickness = lengthOf(node, ConstraintType.stemThick) || shape.baseHeight || length / 2
@@ -239,10 +249,13 @@ function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point,
 }
 
 const fullTurn = 2 * Math.PI
-/** Angles are tried in such steps where a circle leaves a box. */
+/** Step in radians in which angles are tried, to find where a circle leaves a box. */
 const angleStep = fullTurn / 720
 
-/** Along the circle of the nodes, clockwise, from where it leaves one to where it enters the other: a line, or a part of a ring. */
+/**
+ * Draws a connector clockwise along the circle of the nodes, from where the circle leaves `source` to where it enters
+ * `target`. It is a line if `isFlat` is set, and otherwise a part of a ring.
+ */
 function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode, isFlat: boolean): void {
   const ring = node.parent ? contentOf(node.parent) : []
   const centre = ringCentre(ring)
@@ -280,7 +293,7 @@ function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSm
   ]
 }
 
-/** An arrow with its tip at the end, or a piece of the ring as it is. Angles in radians, clockwise. */
+/** Draws an arrow with its tip at the end, or a piece of a ring. Angles are in radians, clockwise. */
 function makeRingPart(
   node: CSmartArtPresNode,
   { x, y }: Point,
@@ -312,7 +325,7 @@ function makeRingPart(
   shape.hasHeadArrow = shape.hasTailArrow = false
 }
 
-/** Opposite nodes of a circle have its centre in their middle. */
+/** Returns the centre of a circle of nodes, which is the mean of their middles. */
 function ringCentre(ring: readonly CSmartArtPresNode[]): Point {
   const middles = ring.map(({ shape }) => middleOf(shape.getBounds(false)))
   const sum = middles.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }), { x: 0, y: 0 })

@@ -9,7 +9,10 @@ const { ctrShpMap, rotPath } = parameterWords
 const radiansPerDegree = Math.PI / 180
 const fullTurn = 360
 
-/** Where the nodes of a circle stand, in radians from the right, clockwise. */
+/**
+ * Returns the direction of the first node on a circle and the angle between nodes, in radians, clockwise from the
+ * right.
+ */
 function initAngles(node: CSmartArtPresNode, count: number): { readonly start: number; readonly step: number } {
   const numberOf = (id: number, fallback: number): number => {
     const value = node.parameter(id)
@@ -17,12 +20,12 @@ function initAngles(node: CSmartArtPresNode, count: number): { readonly start: n
   }
   const span = numberOf(ParameterId.spanAng, fullTurn)
   const parts = Math.abs(span) === fullTurn ? count : count - 1
-  // 0 degrees are at the top.
+  // 0 degrees is at the top.
   const start = numberOf(ParameterId.stAng, 0) * radiansPerDegree - Math.PI / 2
   return { start, step: parts > 0 ? (span / parts) * radiansPerDegree : 0 }
 }
 
-/** Nodes on a circle, perhaps with the first one in the middle. */
+/** Places nodes on a circle, optionally with the first one in the middle. */
 export function layOutCycle(node: CSmartArtPresNode): void {
   const content = contentOf(node)
   const hasCentre = node.parameter(ParameterId.ctrShpMap) === ctrShpMap.fNode
@@ -51,7 +54,10 @@ function centreAt(shape: CSmartArtShadowShape, x: number, y: number): void {
   shape.y = y - shape.height / 2
 }
 
-/** The given one, or else the least at which the nodes keep their distance from each other and from the middle. */
+/**
+ * Returns the given radius, or otherwise the smallest one at which nodes keep their distance from each other and from
+ * the middle.
+ */
 function radiusFor(
   node: CSmartArtPresNode,
   ring: readonly CSmartArtShadowShape[],
@@ -75,7 +81,7 @@ function radiusFor(
   return radius
 }
 
-/** So far away in a direction two boxes no longer touch, and have room between them. */
+/** Returns how far apart two boxes must be in a direction, so that there is space between them. */
 function distanceFor(
   one: CSmartArtShadowShape,
   other: CSmartArtShadowShape,

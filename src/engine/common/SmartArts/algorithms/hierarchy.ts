@@ -9,7 +9,7 @@ const { chAlign, hierAlign, linDir } = parameterWords
 
 const isSideways = (direction: unknown): boolean => direction === linDir.fromL || direction === linDir.fromR
 
-/** The children of a parent, in a row or in a column, or in two beside each other. */
+/** Places the children of a parent in a row or column, or in two of them side by side. */
 export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
   const direction = node.parameter(ParameterId.linDir) ?? linDir.fromL
   const second = node.parameter(ParameterId.secLinDir)
@@ -23,8 +23,8 @@ export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
 }
 
 /**
- * One behind the other, aligned at the side that `chAlign` names, or else at their start. What stands below a child may reach over or
- * under its neighbours, where there is room.
+ * Places children one after the other, aligned at the side that `chAlign` names, or otherwise at their start. What is
+ * below a child can extend over or under its neighbours if there is room.
  */
 function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: number, alignment: unknown): void {
   const across = Math.max(0, ...children.map(({ shape }) => (isRow ? shape.height : shape.width)))
@@ -41,7 +41,10 @@ function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: 
   }
 }
 
-/** What is taken of a strip along the row of children, which reaches `from` one side `to` the other. */
+/**
+ * Occupied part of a strip along a row of children. `from` and `to` are the sides of the strip, `start` and `end` are
+ * positions along it.
+ */
 interface Lane {
   readonly from: number
   readonly to: number
@@ -49,7 +52,10 @@ interface Lane {
   readonly end: number
 }
 
-/** The boxes of a subtree, measured from its own start and from the side of the row. Those in one strip are one. */
+/**
+ * Returns the strips that a subtree occupies, relative to its own start and to the side of the row. Boxes in the same
+ * strip are combined.
+ */
 function lanesOf(node: CSmartArtPresNode, isRow: boolean, aside: number): readonly Lane[] {
   const lanes: Lane[] = []
   const visit = (held: CSmartArtPresNode, x: number, y: number): void => {
@@ -68,7 +74,7 @@ function lanesOf(node: CSmartArtPresNode, isRow: boolean, aside: number): readon
   return lanes
 }
 
-/** In mm. */
+/** Largest difference between the sides of equal strips, in mm. */
 const sameStrip = 1e-6
 
 function fill(lanes: Lane[], lane: Lane): void {
@@ -80,13 +86,16 @@ function fill(lanes: Lane[], lane: Lane): void {
   else lanes[index] = { ...known, start: Math.min(known.start, lane.start), end: Math.max(known.end, lane.end) }
 }
 
-/** So far a box has to go to keep its distance from all that are in its way. */
+/** Returns how far a box must move to keep its distance from everything in its way. */
 function wayPast(filled: readonly Lane[], { from, to, start }: Lane, spacing: number): number {
   const inTheWay = filled.filter(lane => lane.from < to - sameStrip && lane.to > from + sameStrip)
   return Math.max(0, ...inTheWay.map(({ end }) => end + spacing - start))
 }
 
-/** The first beside the second, and so on; each column is aligned towards the other. `isRows`: two rows. */
+/**
+ * Places children in pairs side by side, in two columns that are aligned towards each other. With `isRows`, these are
+ * two rows.
+ */
 function twoColumns(children: readonly CSmartArtPresNode[], isRows: boolean, spacing: number, between: number): void {
   const lengthOfShape = ({ shape }: CSmartArtPresNode): number => (isRows ? shape.height : shape.width)
   const first = Math.max(0, ...children.filter((_, index) => index % 2 === 0).map(lengthOfShape))
@@ -104,7 +113,7 @@ function twoColumns(children: readonly CSmartArtPresNode[], isRows: boolean, spa
 
 type Side = 'top' | 'bottom' | 'left' | 'right'
 
-/** On which side of its children the root stands, and where along that side. */
+/** Side of its children on which a root is placed, and its position along that side. */
 const places: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' | 'children' | 'all']> = new Map([
   [hierAlign.tL, ['top', 'start']],
   [hierAlign.tR, ['top', 'end']],
@@ -124,7 +133,10 @@ const places: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' 
   [hierAlign.rCtrDes, ['right', 'all']],
 ])
 
-/** A root beside what stands below it. The first child is the root, the others hold its children. */
+/**
+ * Places a root beside everything below it. The first child of the node is the root, and the others contain the root's
+ * children.
+ */
 export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
   const [root, ...groups] = contentOf(node)
   const filled = groups
@@ -144,13 +156,16 @@ export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
   fitToParent(node)
 }
 
-/** Assistants stand between a root and its other children, wherever the definition names them. */
+/**
+ * Whether a group only contains assistants. These are placed between a root and its other children, wherever the
+ * definition lists them.
+ */
 function isOfAssistants(group: CSmartArtPresNode): boolean {
   const content = contentOf(group)
   return content.length > 0 && content.every(({ data }) => data.point.type === PointType.asst)
 }
 
-/** The root moves along its side, by a part of its own size. */
+/** Returns how far the root moves along its side, calculated as a share of its own size. */
 function offsetOf(node: CSmartArtPresNode, { shape }: CSmartArtPresNode, side: Side, along: string): number {
   const part = lengthOf(node, ConstraintType.alignOff)
   const length = side === 'top' || side === 'bottom' ? shape.width : shape.height
@@ -186,7 +201,7 @@ function around(a: Bounds, b: Bounds): Bounds {
   }
 }
 
-/** The boxes of the children themselves, without what stands below them. */
+/** Returns the box around the children themselves, without anything below them. */
 function boundsOfRoots(groups: readonly CSmartArtPresNode[]): Bounds | undefined {
   const boxes = groups.flatMap(group =>
     contentOf(group).map(child => {

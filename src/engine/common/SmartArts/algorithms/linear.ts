@@ -6,7 +6,7 @@ import { fitToParent, uniformScale, type Scale } from './areas'
 
 const { linDir, nodeHorzAlign, nodeVertAlign } = parameterWords
 
-/** One child behind the other. */
+/** Places the children of a node one after the other. */
 export function layOutLinear(node: CSmartArtPresNode): void {
   const direction = node.parameter(ParameterId.linDir) ?? linDir.fromL
   const isVertical = direction === linDir.fromT || direction === linDir.fromB
@@ -31,12 +31,15 @@ export function layOutLinear(node: CSmartArtPresNode): void {
   fitToParent(node, (width, height, area) => scaleOf(node, width, height, area))
 }
 
-/** How much of the free room lies in front. */
+/** Returns the share of the free space that is before the child. */
 function shareOf(alignment: unknown, start: number, end: number): number {
   return alignment === start ? 0 : alignment === end ? 1 : 0.5
 }
 
-/** Children whose width and height belong together keep their form. Others fill what there is. */
+/**
+ * Returns the scale at which children fit into an area. They keep their proportions if the width and height of any
+ * child depend on each other, and otherwise fill the area.
+ */
 function scaleOf({ children }: CSmartArtPresNode, width: number, height: number, area: CSmartArtShadowShape): Scale {
   if (children.some(child => child.hasAspectRatio)) return uniformScale(width, height, area)
   const [x, y] = [Math.min(1, area.width / width), Math.min(1, area.height / height)]

@@ -6,12 +6,12 @@ import { fitToParent, isBetween, takeSize } from './areas'
 
 const { bkpt, contDir, flowDir, grDir, off } = parameterWords
 
-/** A child of a row, measured along the row and across it. */
+/** A child in a row, with its size along the row and across it. */
 interface Item {
   readonly node: CSmartArtPresNode
   readonly length: number
   readonly depth: number
-  /** What is free, or a connector, between it and the one before. */
+  /** Length of the space or connector between this child and the previous one. */
   readonly gap: number
 }
 
@@ -21,7 +21,7 @@ interface Line {
   readonly depth: number
 }
 
-/** Children in rows, or in columns, as many in each as make them largest. */
+/** Places children in rows or columns, with as many in each as make the children largest. */
 export function layOutSnake(node: CSmartArtPresNode): void {
   const isColumns = node.parameter(ParameterId.flowDir) === flowDir.col
   const items = itemsOf(node, isColumns)
@@ -49,7 +49,7 @@ function itemsOf({ children }: CSmartArtPresNode, isColumns: boolean): readonly 
   return items
 }
 
-/** A gap at a break goes: the next line begins with its first node. */
+/** Divides children into lines of `count` each. The gap before the first child of a line is left out. */
 function linesOf(items: readonly Item[], count: number): readonly Line[] {
   const lines: Line[] = []
   for (let start = 0; start < items.length; start += count) {

@@ -10,7 +10,7 @@ import { sampleSeries } from './sample-series'
 import { CChartSeriesData, seriesDataOf } from './series-data'
 import { NumberCache, TextCache } from './value-cache'
 
-/** 'North: 1 2 3' as a series; gaps are '-'. */
+/** Creates a series from text such as "North: 1 2 -", in which "-" is a gap. */
 export function seriesData(text: string, categories?: string): CChartSeriesData {
   const [name = '', numbers = ''] = text.split(': ')
   const values = numbers.split(' ').map(number => (number === '-' ? undefined : Number(number)))
@@ -21,7 +21,7 @@ export function seriesData(text: string, categories?: string): CChartSeriesData 
   })
 }
 
-/** A chart of these series, by default of the sample of its type. */
+/** Creates a chart of series that are written as for `seriesData`. Without any, it has the sample data of its type. */
 export function chartOf(type: ChartType, ...series: readonly string[]): CChartDrawing {
   const data = series.length > 0 ? series.map(text => seriesData(text, 'a b c')) : sampleSeries(type)
   const chart = buildChartFromSeries(data, new CChartSettings({ type }))
@@ -29,7 +29,7 @@ export function chartOf(type: ChartType, ...series: readonly string[]): CChartDr
   return chart
 }
 
-/** The data as `seriesData` takes it. */
+/** Returns the chart's series in the form that `seriesData` takes. */
 export function describeData(chart: CChartDrawing): readonly string[] {
   return seriesDataOf(chart).map(({ name, values }) => {
     const { numbers } = values ?? {}
@@ -38,7 +38,7 @@ export function describeData(chart: CChartDrawing): readonly string[] {
   })
 }
 
-/** All that a document holds of the chart and its parts. */
+/** Returns everything that a document stores for the chart and its parts, as Base64. */
 export function bytesOfChart(chart: CChartDrawing): string {
   const stream = new MemoryStream()
   const writeHeld = (part: ChartPart): void => {

@@ -4,46 +4,52 @@ import type { ChartReference, ReferenceRole } from './chart-references'
 import type { CDataSource } from './parts/records'
 import type { CategoryCache } from './value-cache'
 
-/** What a typed reference was read as. */
+/** Result of parsing a reference that the user has typed. */
 export interface ReferenceParseResult {
-  /** `No`, or why it is none. */
+  /** `No`, or the reason why the text is not a valid reference. */
   readonly error: ErrorId
-  /** Only without an error. */
+  /** Undefined if there is an error. */
   readonly source?: Readonly<CDataSource> | undefined
 }
 
 export interface ChartRange {
-  /** With the name of the sheet. */
+  /** Reference with the sheet name, such as "Sheet1!$A$1:$C$4". */
   readonly text: string
-  /** The series run down the columns. */
+  /** Whether each series is a column of the range. */
   readonly inColumns: boolean
 }
 
-/** What charts ask of the cells that they show. Charts know no cells: their references are plain text. */
+/** Connection between charts and the cells that they show. Charts themselves only know references as plain text. */
 export interface ChartDataSource {
-  /** The chart was placed or deleted, or it names other cells. */
+  /** Called when the chart was inserted or deleted, or may refer to other cells. */
   referencesChanged(chart: CChartDrawing): void
-  /** A copy has come to a sheet, of this workbook or from elsewhere. Part of a step. */
+  /**
+   * Called when a copied chart was pasted. `isFromHere` says whether it was copied in the same workbook. Changes belong
+   * to the current undo step.
+   */
   pasted(chart: CChartDrawing, isFromHere: boolean): void
-  /** The cells that the chart could be made of again; undefined when its series come from here and there. */
+  /**
+   * Returns the single range from which the same chart could be created. Undefined if there is none, for example if the
+   * series are in separate places.
+   */
   findRange(chart: CChartDrawing): ChartRange | undefined
-  /** Reads what somebody has typed in the place of a reference. */
+  /** Parses text that the user has typed as a reference. */
   parse(text: string, role: ReferenceRole): ReferenceParseResult
-  /** The text of a formula that is nothing but one, such as `="Sales"`. */
+  /** Returns the text of a formula that is only a text constant, such as `="Sales"`. Undefined for other formulas. */
   readStringConstant(formula: string): string | undefined
-  /** What the cells hold at the moment; undefined when there are none. */
+  /** Returns the current contents of the cells, or undefined if there are none. */
   refresh(reference: ChartReference): CategoryCache | undefined
   /**
-   * A workbook made of the chart's caches, in its stored form. For a file, undefined when the cells of the chart are those of the
-   * document.
+   * Returns the stored form of a workbook that is built from the cached values of the chart. Undefined for a file that
+   * already contains the cells of the chart.
    */
   createWorkbook(chart: CChartDrawing, purpose: 'file' | 'copy'): Uint8Array | undefined
 }
 
-/** Until somebody registers, references stay as they are, and so do their caches. */
+/** The registered source. It is empty at first: references and their caches then stay as they are. */
 export let chartDataSource: Partial<ChartDataSource> = {}
 
-/** Answers the one before. */
+/** Returns the previously registered source. */
 export function registerChartDataSource(source: Partial<ChartDataSource>): Partial<ChartDataSource> {
   const before = chartDataSource
   chartDataSource = source

@@ -14,7 +14,7 @@ import type { CChartSeriesData } from './series-data'
 import { layoutOf } from './type-table'
 import { TextCache } from './value-cache'
 
-/** What the series of a new chart do, by their layout. */
+/** Settings for the series of a new chart, by layout. */
 const layoutProps: { readonly [Layout in ChartExLayout]?: Readonly<parts.CSeriesLayoutProps> } = {
   [ChartExLayout.clusteredColumn]: new parts.CSeriesLayoutProps({
     binning: new parts.CBinning({ intervalClosed: IntervalClosedSide.r }),
@@ -29,11 +29,14 @@ const layoutProps: { readonly [Layout in ChartExLayout]?: Readonly<parts.CSeries
   [ChartExLayout.treemap]: new parts.CSeriesLayoutProps({ parentLabelLayout: ParentLabelLayout.overlapping }).share(),
 }
 
-/** They show a tree: the size of a leaf is its value, and its label names it. */
+/** Layouts that show a tree. The size of a leaf is its value, and its label is the category name. */
 const trees: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.treemap, ChartExLayout.sunburst])
 const withValues: ReadonlySet<ChartExLayout> = new Set([ChartExLayout.waterfall, ChartExLayout.funnel])
 
-/** `showsValues`: also where they are usually read at the axis. */
+/**
+ * Returns the data labels of a new series, or undefined if it has none. With `showsValues`, values that are usually
+ * read from the axis have labels too.
+ */
 export function createLabels(layout: ChartExLayout, showsValues = false): parts.CExtendedDataLabels | undefined {
   const isTree = trees.has(layout)
   const value = withValues.has(layout) || (showsValues && layout !== ChartExLayout.paretoLine)
@@ -46,7 +49,7 @@ const noLine = new CShapeProps().share()
 
 function createAxes(layout: ChartExLayout): readonly parts.CExtendedAxis[] {
   if (trees.has(layout)) return []
-  // As files number them.
+  // Axes are numbered as in files.
   const [catId, valId, shareId] = layout === ChartExLayout.funnel ? [1] : [0, 1, 2]
   const common = { hidden: false, tickLabels: true, majorTickMarks: TickMark.none, minorTickMarks: TickMark.none }
   const categories = new parts.CExtendedAxis(
@@ -72,7 +75,7 @@ interface ExtendedChart {
   readonly chartData: parts.CExtendedData
 }
 
-/** Undefined when the type is none of an extended chart. */
+/** Creates the content of an extended chart. Undefined for all other chart types and for region maps. */
 export function buildExtendedChart(
   type: ChartType,
   data: readonly Readonly<CChartSeriesData>[],
@@ -83,7 +86,7 @@ export function buildExtendedChart(
   const layoutId = isPareto ? ChartExLayout.clusteredColumn : layout
   const axes = createAxes(layout)
   const ids = axes.map(({ props }) => props.axId ?? 0)
-  // The columns of a pareto chart are categories where these have names.
+  // The columns of a pareto chart are categories if the data has category names, and otherwise bins.
   const hasNames = isPareto && data[0]?.categories?.cache instanceof TextCache
   const layoutPr = hasNames ? undefined : layoutProps[layoutId]
   const series = data.map(

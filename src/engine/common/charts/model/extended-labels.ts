@@ -5,7 +5,7 @@ import { formatCodeOf, formatNumber, getCategoryText } from './point-texts'
 interface ExtendedLabel {
   readonly text: string
   readonly position: LabelPosition
-  /** How it looks. */
+  /** Fill, line and text formatting of the label. */
   readonly settings: Pick<Readonly<CExtendedDataLabel>, 'spPr' | 'txPr'>
 }
 
@@ -16,8 +16,8 @@ const centred: ReadonlySet<ChartExLayout | undefined> = new Set<ChartExLayout>([
 ])
 
 /**
- * The label of a point of an extended chart, which always has the value in it. Undefined when the point has none. `given`: the name and
- * the value of points that stand for several of the data.
+ * Returns the label of a point in an extended chart, or undefined if the point has none. The label always contains the
+ * value. `given` has the name and value of a point that represents several data items.
  */
 export function getExtendedLabel(
   series: CExtendedSeries,

@@ -9,7 +9,10 @@ import { lookFieldsOf, type ChartPart } from './parts/chart-part'
 import { CChartTextProps } from './parts/records'
 import { ChartTextPart } from './parts/text-part'
 
-/** The properties of the paragraphs of a chart's text, with these for their letters. A font is that of all scripts. */
+/**
+ * Returns the paragraph properties with `given` added to their character formatting. A Latin font is used for all
+ * scripts.
+ */
 export function applyRunPropsToParagraph(
   paragraph: Readonly<CParagraphProps> | undefined,
   given: Readonly<CRunProps>,
@@ -31,7 +34,7 @@ function withRunProps(
   return changed
 }
 
-/** Formats the text of a whole part, such as a title, a legend or the labels of an axis; or all text of a chart. */
+/** Formats the text of a whole part, such as a title, a legend or axis labels. For a chart, formats all its text. */
 export function formatText(target: ChartPart | CChartDrawing, props: Readonly<CRunProps>): void {
   if ('chartSpace' in target) {
     chartFields.txPr.set(target, withRunProps(target.chartSpace.txPr, props))

@@ -24,14 +24,14 @@ test('equal values share one bin', () => {
   }
 })
 
-test('bins for greater and smaller values count as bins', () => {
+test('the underflow and overflow bins are included in the chosen number of bins', () => {
   const values = [0, 16]
   const outer = { overflow: 12, underflow: 2 }
   expect(binsOf(values, { binCount: 10, ...outer })).toEqual([2, 8, 2, 12])
   expect(binsOf(values, { binCount: 1, ...outer })).toEqual([undefined, 0, 2, 12])
 })
 
-test('a width goes before a count, and is none, or greater, when it would give no bins or countless ones', () => {
+test('a bin width takes precedence over a number of bins, and is corrected if it would give no bins or too many', () => {
   expect(binsOf([0, 10], { binSize: 4, binCount: 7 }).slice(0, 2)).toEqual([4, 3])
   expect(binsOf([0, 10], { binSize: 0, binCount: 2 }).slice(0, 2)).toEqual([5, 2])
   expect(binsOf([0, 1e9], { binSize: 1e-9 }).slice(0, 2)).toEqual([1e5, 10_000])

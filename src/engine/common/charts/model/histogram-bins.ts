@@ -3,39 +3,44 @@ import type { CBinning } from './parts/extended-parts'
 interface DataRange {
   readonly min: number
   readonly max: number
-  /** Smaller or greater values have a bin of their own. */
+  /** Whether the smallest values share a separate bin. */
   readonly hasUnderflow: boolean
+  /** Whether the greatest values share a separate bin. */
   readonly hasOverflow: boolean
 }
 
-/** How values are put into bins; those for smaller and greater ones come on top. */
+/** Division of values into bins. */
 interface Bins {
-  /** Undefined when there are no bins between the outer ones. */
+  /** Width of a bin. Undefined if there are no bins between the underflow and overflow bins. */
   readonly binSize: number | undefined
+  /** Number of bins, without the underflow and overflow bins. */
   readonly binCount: number
   readonly underflow: CBinning['underflow']
   readonly overflow: CBinning['overflow']
 }
 
-/** A damaged file could ask for billions; the bins are wider then. */
+/** Largest number of bins. They become wider if a damaged file would need more, which could be billions. */
 const mostBins = 10_000
 
-/** As many bins of that width as the values need. */
+/** Returns as many bins of the given width as the range needs. */
 function divide(range: number, binSize: number): Pick<Bins, 'binSize' | 'binCount'> {
   const binCount = Math.max(Math.ceil(range / binSize), 1)
   return binCount > mostBins ? { binSize: range / mostBins, binCount: mostBins } : { binSize, binCount }
 }
 
-/** Up to two significant digits: the greatest value must not lie behind the last bin. */
+/** Rounds up to two significant digits, so that the greatest value is not beyond the last bin. */
 function roundUp(value: number): number {
   const digits = 1 - Math.floor(Math.log10(value))
-  // Dividing by whole numbers gives the decimal that is nearest.
+  // Division by a whole number gives the nearest decimal number.
   const scale = 10 ** Math.abs(digits)
   const scaled = Number((digits > 0 ? value * scale : value / scale).toPrecision(12))
   return digits > 0 ? Math.ceil(scaled) / scale : Math.ceil(scaled) * scale
 }
 
-/** The bins of a histogram: as the user has set them, otherwise as wide as the spread of the values suggests. */
+/**
+ * Returns the bins of a histogram. If the user has set neither width nor number, the width follows from the spread of
+ * the values.
+ */
 export function computeBinning(
   { binCount, binSize, overflow, underflow }: Readonly<CBinning>,
   { min, max, hasOverflow, hasUnderflow }: DataRange,

@@ -19,7 +19,10 @@ interface LabelFlags {
   readonly separator?: string
 }
 
-/** What screens choose for the labels of a series, and for those of its points. */
+/**
+ * Sets the position and contents of labels. For the labels of a series, also changes those of its points. Contents that
+ * `flags` doesn't mention stay the same.
+ */
 export function applyLabelFlags(
   labels: CDataLabels | CDataLabel,
   position: LabelPosition | undefined,
@@ -40,7 +43,7 @@ export function applyLabelFlags(
   }
 }
 
-/** A label that looks like those of its series, for one point. */
+/** Creates a label for one point with the settings of the series' labels. */
 export function createPointLabel({ props }: CDataLabels, idx: number): CDataLabel {
   const own = new CDataLabelProps({ idx })
   for (const { name, set } of CDataLabelProps.fields) {
@@ -49,7 +52,7 @@ export function createPointLabel({ props }: CDataLabels, idx: number): CDataLabe
   return new CDataLabel(own)
 }
 
-/** The label that belongs to a point alone, so that it can be moved or written in. The series gets one where it has none. */
+/** Returns the label that belongs only to this point, so that it can be moved or edited. Creates it if necessary. */
 export function getPointLabel(series: ChartSeries, index: number): CDataLabel {
   const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls?.copy() ?? new CDataLabels()
   seriesFields.dLbls.set(series, labels)
@@ -64,11 +67,11 @@ interface PointLabelChoice {
   readonly showSerName?: boolean
   readonly showCatName?: boolean
   readonly showVal?: boolean
-  /** Only pies and rings have shares. */
+  /** Only used for pie and doughnut charts. */
   readonly showPercent?: boolean
 }
 
-/** Shows a label at one point of the first plot, with these parts in it. */
+/** Shows a label with the chosen contents at one point of the first plot. */
 export function setPointDataLabel(
   { plotArea }: CChartDrawing,
   seriesIndex: number,

@@ -5,7 +5,9 @@ import { getView3D } from './view-3d'
 
 const { b, bestFit, ctr, inBase, inEnd, l, outEnd, r, t } = LabelPosition
 
-/** Where the labels of a plot can stand; the first place is the usual one. Elsewhere they can only be shown. */
+/**
+ * Returns the positions that labels of the plot can have, the default one first. Empty if the position can't be chosen.
+ */
 export function getAllowedLabelPositions({ plotKind, props, drawing }: ChartPlot): readonly LabelPosition[] {
   const isInSpace = drawing?.chart !== undefined && getView3D(drawing.chart) !== undefined
   switch (plotKind) {
@@ -24,13 +26,16 @@ export function getAllowedLabelPositions({ plotKind, props, drawing }: ChartPlot
   }
 }
 
-/** That place where it is allowed, else the usual one; undefined where labels have none. */
+/**
+ * Returns `wanted` if the plot allows it, and otherwise the default position. Undefined if the position can't be
+ * chosen.
+ */
 export function allowedPosition(plot: ChartPlot, wanted: LabelPosition | undefined): LabelPosition | undefined {
   const allowed = getAllowedLabelPositions(plot)
   return wanted !== undefined && allowed.includes(wanted) ? wanted : allowed[0]
 }
 
-/** Moves labels whose place the plot does not have. Those that name none stay so. */
+/** Replaces label positions that the plot doesn't allow. Labels without a position stay as they are. */
 export function correctLabelPositions(plot: ChartPlot): void {
   for (const { props } of [plot, ...plot.series]) if (props.dLbls) correctPositions(plot, props.dLbls)
 }

@@ -3,7 +3,7 @@ import { plotOf } from './parts/plots'
 import type { ChartSeries } from './parts/series'
 import { formatCodeOf, formatNumber, getCategoryText } from './point-texts'
 
-/** What the label of a point shows: its own settings, or those of the series or the plot. */
+/** Settings for the label of a point. They come from the point itself, from its series or from the plot. */
 export type LabelSettings = Pick<
   Readonly<CDataLabelsProps>,
   | 'delete'
@@ -23,11 +23,11 @@ export type LabelSettings = Pick<
 
 interface PointLabel {
   readonly settings: LabelSettings
-  /** The label that belongs to this point alone, with its place and its typed text. */
+  /** Label that belongs only to this point, with its own position and typed text. Undefined if there is none. */
   readonly own: CDataLabel | undefined
 }
 
-/** Undefined for points that have no label. */
+/** Returns undefined if the point has no visible label. */
 export function labelOfPoint(series: ChartSeries, index: number): PointLabel | undefined {
   const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls
   if (!labels) return undefined
@@ -43,7 +43,7 @@ function showsSomething(settings: LabelSettings, own: CDataLabel | undefined): b
   return own?.richText !== undefined || shown.some(isShown => isShown === true)
 }
 
-/** What stands between the parts of a label. */
+/** Returns the text between the parts of a label. */
 function separatorOf(settings: LabelSettings, isPie: boolean): string {
   const { separator, showCatName, showPercent, showSerName, showVal } = settings
   if (separator !== undefined) return /\s$/.test(separator) ? separator : `${separator} `
@@ -51,7 +51,7 @@ function separatorOf(settings: LabelSettings, isPie: boolean): string {
   return isPie && isShare ? '\n' : ', '
 }
 
-/** The text of a label that nobody has typed. */
+/** Returns the generated text of a label, for labels without typed text. */
 export function getLabelText(settings: LabelSettings, series: ChartSeries, index: number): string {
   const { drawing, props, values, categories } = series
   const { numbers } = values ?? {}
@@ -79,14 +79,14 @@ export function getLabelText(settings: LabelSettings, series: ChartSeries, index
   return parts.filter(part => part).join(separatorOf(settings, series.seriesKind === 'pie'))
 }
 
-/** Of the sum of all points, whatever their signs. */
+/** Returns the part of the total that `value` makes up, from 0 to 1. Negative values count as positive. */
 function shareOf(value: number, series: ChartSeries): number {
   let sum = 0
   series.values?.numbers?.forEach(number => void (sum += Math.abs(number)))
   return sum === 0 ? 0 : Math.abs(value) / sum
 }
 
-/** As the legend shows it. */
+/** Returns the name of the series as shown in the legend. */
 export function getSeriesName({ props }: ChartSeries): string | undefined {
   return props.tx?.text
 }

@@ -39,13 +39,13 @@ beforeEach(resetEngine)
 
 type Flags = ConstructorParameters<typeof CDataLabelsProps>[0]
 
-describe('what labels say', () => {
+describe('label text', () => {
   const textOf = (type: ChartType, flags: Flags, ...series: readonly string[]) => {
     const [first] = seriesOf(chartOf(type, ...(series.length > 0 ? series : ['Fruit: 1 3'])).plotArea)
     return getLabelText(new CDataLabelsProps(flags), first!, 1)
   }
 
-  test('the parts stand in a fixed order, with the separator between them', () => {
+  test('has its parts in a fixed order, with the separator between them', () => {
     const all = { showPercent: true, showVal: true, showCatName: true, showSerName: true }
     expect(textOf(ChartType.pie, all)).toBe('Fruit, b, 3, 75%')
     expect(textOf(ChartType.pie, { ...all, separator: ';' })).toBe('Fruit; b; 3; 75%')
@@ -53,14 +53,14 @@ describe('what labels say', () => {
     expect(textOf(ChartType.pie, { ...all, separator: '\n' })).toBe('Fruit\nb\n3\n75%')
   })
 
-  test('shares of slices stand below their names', () => {
+  test('has the percentage of a slice below its category', () => {
     const shares = { showPercent: true, showCatName: true }
     expect(textOf(ChartType.pie, shares)).toBe('b\n75%')
     expect(textOf(ChartType.columnClustered, shares)).toBe('b, 75%')
     expect(textOf(ChartType.pie, shares, 'Nothing: 0 0')).toBe('b\n0%')
   })
 
-  test('cells with texts go before all else, where they have one', () => {
+  test('is the text of a cell instead of all other parts, if the cell has one', () => {
     const chart = chartOf(ChartType.line, 'A: 1 2')
     const [series] = seriesOf(chart.plotArea)
     const settings = new CDataLabelsProps({ showDataLabelsRange: true, showVal: true })
@@ -69,7 +69,7 @@ describe('what labels say', () => {
     expect([0, 1].map(index => getLabelText(settings, series!, index))).toEqual(['first', '2'])
   })
 
-  test('labels of extended charts have the value once', () => {
+  test('contains the value only once in extended charts', () => {
     const label = (type: ChartType) => {
       const { series = [] } = chartOf(type, 'A: 120').plotArea?.props.plotAreaRegion ?? {}
       return getExtendedLabel(series[0]!, 0)?.text
@@ -77,7 +77,7 @@ describe('what labels say', () => {
     expect([label(ChartType.treemap), label(ChartType.funnel)]).toEqual(['a, 120', '120'])
   })
 
-  test('outer categories are named for all that they stand above', () => {
+  test('includes the outer category for all points below it', () => {
     const years = TextCache.from([
       { index: 0, value: '2024' },
       { index: 2, value: '2025' },
@@ -87,7 +87,7 @@ describe('what labels say', () => {
   })
 })
 
-test('a point can have a label of its own, or none', () => {
+test('a label can be shown at a single point', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
   const [series] = seriesOf(chart.plotArea)
   expect(labelOfPoint(series!, 0)).toBeUndefined()
@@ -100,7 +100,7 @@ test('a point can have a label of its own, or none', () => {
   expect(getPointLabel(series!, 1)).toBe(series!.props.dLbls?.findLabel(1))
 })
 
-test('flags of a series reach the labels of its points', () => {
+test('label settings of a series also apply to the labels of its points', () => {
   const chart = chartOf(ChartType.line)
   const labels = new CDataLabels(new CDataLabelsProps({ delete: true, showPercent: true, showLegendKey: true }))
   const [series] = seriesOf(chart.plotArea)
@@ -118,7 +118,7 @@ test('flags of a series reach the labels of its points', () => {
   expect(labels.props.delete).toBe(false)
 })
 
-test('titles say what they belong to, until somebody types', () => {
+test('default titles come from the series name, the axis or a cell', () => {
   const titleOf = (type: ChartType, ...series: readonly string[]) => {
     const chart = chartOf(type, ...series)
     const title = new CChartTitle()
@@ -136,7 +136,7 @@ test('titles say what they belong to, until somebody types', () => {
   expect([getTitleText(ofCell), getTitleText(new CChartTitle())]).toEqual(['From a cell', 'Axis Title'])
 })
 
-test('titles beside the plot run upwards, and text that is turned by a right angle is vertical text', () => {
+test('titles beside the plot run upwards, and text rotated by 90 degrees becomes vertical text', () => {
   const { valueAxis } = resolveMainAxes(chartOf(ChartType.line).plotArea!)
   const title = new CChartTitle()
   axisFields.title.set(valueAxis!, title)
@@ -146,7 +146,7 @@ test('titles beside the plot run upwards, and text that is turned by a right ang
   expect(getTextBodyProps(title)).toMatchObject({ vert: VerticalText.horz, rot: 0 })
 })
 
-test('the text of a whole part is formatted, typed or not', () => {
+test('formatting a part applies to its text, whether generated or typed', () => {
   const chart = placed(chartOf(ChartType.line), {}, new TestSheet())
   const title = new CChartTitle()
   chartModelFields.title.set(chart.chart!, title)
@@ -164,7 +164,7 @@ test('the text of a whole part is formatted, typed or not', () => {
   expect(shownProps()).toEqual([true, 8, 'Arimo'])
 })
 
-test('a chart of plain values names the cells where they would stand', () => {
+test('a chart of plain values refers to the cells in which the values would be', () => {
   const chart = createChartFromValues({
     ...{ width: 100, height: 50, type: ChartType.line, categories: ['a', 'b', 'c'], names: ['Fruit', undefined] },
     values: [
@@ -187,7 +187,7 @@ test('a chart of plain values names the cells where they would stand', () => {
   expect(chart.chart?.props.legend).toBeUndefined()
 })
 
-test('names are typed as text while nobody knows the cells', () => {
+test('without a connection to cells, a series name can only be typed as text', () => {
   const chart = chartOf(ChartType.line, 'A: 1')
   const [series] = seriesOf(chart.plotArea)
   expect([setSeriesName(series!, '').error, setSeriesName(series!, '=B1&"x"').error]).not.toContain(0)

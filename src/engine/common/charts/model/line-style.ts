@@ -6,7 +6,7 @@ import { MarkerSymbol, ScatterStyle } from './chart-codes'
 import { plotFields, type ChartPlot } from './parts/plots'
 import { hidesLine, seriesFields, type ChartSeries } from './parts/series'
 
-/** What the series of a line or scatter plot show. */
+/** Elements that the series of a line or scatter plot show. */
 interface LineStyle {
   readonly showMarkers: boolean
   readonly showLines: boolean
@@ -35,7 +35,7 @@ export function getLineStyle(plot: ChartPlot): LineStyle {
   }
 }
 
-/** Changes what the series of a line plot show. */
+/** Changes which elements the series of a line plot show. */
 export function setLineStyle(plot: ChartPlot, style: LineStyle): void {
   const { showMarkers, showLines, smooth } = getLineStyle(plot)
   if (style.showMarkers === showMarkers && style.showLines === showLines && style.smooth === smooth) return

@@ -2,21 +2,21 @@ import type { ChartAxis } from './parts/axes'
 import { CChartPlotArea } from './parts/plot-area'
 import type { ChartPlot } from './parts/plots'
 
-/** The axes that a plot names and that are there, in its order. */
+/** Returns the axes that the plot refers to, in its order. References to missing axes are skipped. */
 export function axesOf(plot: ChartPlot): readonly ChartAxis[] {
   const { parent, props } = plot
   if (!(parent instanceof CChartPlotArea)) return []
   return [...new Set(props.axId)].map(id => parent.findAxis(id)).filter(axis => axis !== undefined)
 }
 
-/** The axis that this one crosses; undefined when that is gone, or the axis itself. */
+/** Returns the axis that `axis` crosses. Undefined if it is missing or is `axis` itself. */
 export function partnerOf(axis: ChartAxis): ChartAxis | undefined {
   const { parent, props } = axis
   const partner = parent instanceof CChartPlotArea ? parent.findAxis(props.crossAx) : undefined
   return partner === axis ? undefined : partner
 }
 
-/** The plot that a chart is about, and its axes. */
+/** The main plot of a chart and its axes. */
 interface MainAxes {
   readonly plot: ChartPlot | undefined
   readonly valueAxis?: ChartAxis | undefined
@@ -24,7 +24,7 @@ interface MainAxes {
   readonly seriesAxis?: ChartAxis | undefined
 }
 
-/** Scatter charts have a value axis in the place of the category axis. */
+/** Finds the main plot and its axes. In scatter charts `categoryAxis` is also a value axis. */
 export function resolveMainAxes({ plots }: CChartPlotArea): MainAxes {
   const plot = plots.find(({ plotKind }) => plotKind !== 'pie' && plotKind !== 'doughnut') ?? plots[0]
   if (!plot) return { plot }
@@ -37,7 +37,7 @@ export function resolveMainAxes({ plots }: CChartPlotArea): MainAxes {
   const valueAxis = crossing ?? first
   const categoryAxis = (crossing && partnerOf(crossing)) ?? categoryAxes[0]
   const seriesAxes = axes.filter(({ axisKind }) => axisKind === 'series')
-  // Those of new charts cross the category axis.
+  // In new charts the series axis crosses the category axis, so it is only found as the first one.
   const seriesAxis = seriesAxes.find(axis => partnerOf(axis) === valueAxis) ?? seriesAxes[0]
   return { plot, valueAxis, categoryAxis, seriesAxis }
 }

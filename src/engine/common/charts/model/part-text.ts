@@ -9,8 +9,8 @@ import type { ChartTextPart } from './parts/text-part'
 import { getMaxTextWidth, getTextBodyProps } from './text-body'
 
 /**
- * Lays out what a title or label shows: the text that somebody has typed there, or else `text`. The part keeps the result as its
- * `text`; whoever knows the layout of the chart places it.
+ * Lays out the text of a title or label: the text that the user has typed, or otherwise `text`. The result is also
+ * stored in `part.text`. Its position is set later by the layout of the chart.
  */
 export function layOutPartText(part: ChartTextPart, text: string, createRuns?: CreateRuns): ChartText | undefined {
   const { drawing, editedText } = part
@@ -22,7 +22,10 @@ export function layOutPartText(part: ChartTextPart, text: string, createRuns?: C
   return part.text
 }
 
-/** The text of a title or label that is about to be edited, which looks as it is shown. It is no change before something is typed. */
+/**
+ * Returns the text of a title or label for editing, formatted as it is shown. The document doesn't change before the
+ * user types something.
+ */
 export function makeRichText(part: ChartTextPart): CBlockContainer | undefined {
   const { drawing, richText, text: shown } = part
   if (!richText && !part.draft && shown) {
@@ -33,7 +36,10 @@ export function makeRichText(part: ChartTextPart): CBlockContainer | undefined {
   return part.editedText
 }
 
-/** Other programs look at nothing but the text itself, so it has the formatting of the part too. */
+/**
+ * Copies a shown text with the formatting of its part, because other programs only read the formatting of the text
+ * itself.
+ */
 function copyShownText(part: ChartTextPart, shown: CBlockContainer): CShapeTextBody {
   const { bodyPr, lstStyle, ParaPr } = part.props.txPr ?? {}
   const content = createShapeText(copy =>

@@ -13,10 +13,10 @@ import { getDefaultText } from './title-text'
 const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).calculate({}).share()
 const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).calculate({}).share()
 
-/** Between the edge of the chart and its title, in mm. */
+/** Distance between the top edge of the chart and its title, in mm. */
 const gap = 1.5
 
-/** Shows a chart as a box with its title, while the code that paints charts is not there. */
+/** Shows a chart as a box with its title. Used if the code that paints charts isn't loaded. */
 export class PlainRenderer implements ChartRenderer {
   recalculate(chart: CChartDrawing): void {
     const { title } = chart.chart?.props ?? {}

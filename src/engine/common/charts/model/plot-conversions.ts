@@ -22,8 +22,8 @@ const hiddenLine = new CLineSpec({ fill: noFill() }).share()
 const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
 
 /**
- * The look of a series, or of one of its points, for another kind of plot. The colour goes from the fill to the line or back, and what
- * was hidden there is seen here.
+ * Converts the style of a series or point for another kind of plot. The colour moves from the fill to the line or back,
+ * and what was hidden becomes visible.
  */
 function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): Readonly<CShapeProps> | undefined {
   if (!spPr) return spPr
@@ -39,7 +39,7 @@ function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): 
   return converted.share()
 }
 
-/** A copy of the series for that plot, with all that both kinds have. */
+/** Returns a copy of the series for `plot`, with all settings that both kinds of plot have. */
 function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
   const from = plotOf(series)
   const isLine = isLineLike(plot)
@@ -58,7 +58,7 @@ function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
     })
   }
   if (plot.plotKind === 'stock') {
-    // Its high-low lines and bars are all that is painted.
+    // A stock chart shows only its high-low lines and bars, not the lines and markers of its series.
     given.spPr = new CShapeProps({ ln: hiddenLine })
     given.marker = noMarker
   } else if (from?.plotKind === 'stock') given.spPr = given.marker = undefined
@@ -70,7 +70,7 @@ function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
 
 // Plots
 
-/** What new plots of a kind have, whatever the one before had. */
+/** Settings that a new plot of each kind gets, even if the previous plot had others. */
 const defaults: { readonly [Kind in PlotKind]?: Partial<CPlotProps> } = {
   bar: { varyColors: false },
   line: { varyColors: false, hiLowLines: undefined, upDownBars: undefined },
@@ -88,8 +88,8 @@ const isStacked = (grouping: ChartGrouping | undefined): boolean =>
   grouping === ChartGrouping.stacked || grouping === ChartGrouping.percentStacked
 
 /**
- * A new plot of the type with copies of the series, which may come from several plots. It has the settings of the old one that both
- * kinds have.
+ * Creates a plot of the type with copies of the series, which may come from several plots. Settings of `old` are kept
+ * if both kinds of plot have them.
  */
 export function buildPlot(
   type: PlotType,
@@ -111,14 +111,14 @@ export function buildPlot(
     props.overlap = isStacked(props.grouping) && !type.isThreeD ? 100 : undefined
     if (!type.isThreeD) props.gapDepth = undefined
   }
-  // In space, the view says where the slices begin.
+  // In 3-D charts the view determines where the first slice begins.
   if (plotKind === 'pie' && type.isThreeD) props.firstSliceAng = undefined
   else if (plotKind === 'pie' || plotKind === 'doughnut') props.firstSliceAng ??= 0
   if (plotKind === 'doughnut') props.holeSize ??= 75
   if (plotKind === 'stock') props.upDownBars ??= defaultUpDownBars()
   if (axes.length > 0) props.axId = axes.map(axis => axis.props.axId ?? 0)
   plot.putProps(props.share())
-  // What series look like depends on the plot that they come to.
+  // The style of a series depends on the plot for which it is converted, so the plot has its settings first.
   const next = props.copy()
   next.ser = series.map(item => convertSeries(item, plot))
   showAsType(next.ser, type)
@@ -126,7 +126,7 @@ export function buildPlot(
   return plot
 }
 
-/** Lines and markers that all series hide come back where the type is about them. */
+/** Shows lines and markers again that all series hide, unless the new type has no lines. */
 function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
   if (plot !== 'line' && plot !== 'scatter' && plot !== 'radar') return
   const { scatterStyle } = props

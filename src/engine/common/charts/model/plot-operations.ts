@@ -6,7 +6,7 @@ import type { ChartPlot, PlotKind } from './parts/plots'
 import { isSecondary } from './plot-type'
 import { plotTypeOf } from './type-table'
 
-/** Takes a plot out of the chart, and the axes that no other one uses. */
+/** Removes a plot and the axes that no other plot uses. */
 export function removePlot(plotArea: CChartPlotArea, index: number): void {
   const plot = plotArea.plots[index]
   if (!plot) return
@@ -21,12 +21,12 @@ export function removePlot(plotArea: CChartPlotArea, index: number): void {
   )
 }
 
-/** They share their plot area with nobody. */
+/** Kinds of plot that can't be combined with any other plot. */
 const alone: ReadonlySet<PlotKind> = new Set(['stock', 'surface'])
-/** They share it only among themselves. */
+/** Kinds of plot that can only be combined with others in the same set. */
 const families: readonly ReadonlySet<PlotKind>[] = [new Set(['pie', 'doughnut']), new Set(['scatter', 'bubble'])]
 
-/** The plot on these axes that a series of that type can join. */
+/** Returns the plot to which a series of that type can be added, or undefined if there is none on the given axes. */
 export function findPlotForType(
   { plots }: CChartPlotArea,
   type: ChartType,

@@ -8,7 +8,7 @@ import { hidesLine } from './parts/series'
 import { findPlotType, typeOfLayout, type PlotType } from './type-table'
 import { isFromAbove, isThreeD } from './view-3d'
 
-/** How the plot is shown, in the words of the table of types. Unset values are those that files mean. */
+/** Describes a plot in the form in which chart types are defined. Unset values count as their defaults in files. */
 function describePlot(plot: ChartPlot): PlotType {
   const { plotKind, props, series, drawing } = plot
   const inSpace = (drawing ? isThreeD(drawing) : props.b3D === true) && ({ isThreeD: true } as const)
@@ -43,7 +43,6 @@ function describePlot(plot: ChartPlot): PlotType {
   }
 }
 
-/** The type of one plot. */
 export function getPlotType(plot: ChartPlot): ChartType {
   const { plot: kind, props, isThreeD: inSpace, hidesLines, isFromAbove } = describePlot(plot)
   const found = findPlotType(
@@ -57,14 +56,13 @@ export function getPlotType(plot: ChartPlot): ChartType {
   return found ?? ChartType.unknown
 }
 
-/** The plot has a second pair of axes, beside that of the others. */
+/** Whether the plot uses a second pair of axes. */
 export function isSecondary(plot: ChartPlot): boolean {
   const { parent } = plot
   const first = parent instanceof CChartPlotArea && parent.axes.find(({ axisKind }) => axisKind === 'value')
   return first !== undefined && first !== false && !axesOf(plot).includes(first) && axesOf(plot).length > 0
 }
 
-/** The type of the whole chart. */
 export function getChartType(plotArea: CChartPlotArea | undefined): ChartType {
   const { plotAreaRegion } = plotArea?.props ?? {}
   if (plotAreaRegion) {

@@ -15,7 +15,7 @@ interface PlotsWithAxes {
   readonly axes: readonly ChartAxis[]
 }
 
-/** The axes of a new plot of that type, in the order in which plots name them. */
+/** Creates the axes for a new plot of the type, in the order in which plots refer to them. */
 export function createAxes(
   { plot, props, hasDepth }: PlotType,
   series: readonly ChartSeries[],
@@ -37,7 +37,7 @@ export function createAxes(
   return serAx ? [catAx, valAx, serAx] : [catAx, valAx]
 }
 
-/** New axes look as those that they replace: names, gridlines, formats and texts. */
+/** Copies titles, gridlines, number formats and text formatting from the axes that the new ones replace. */
 function takeOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void {
   const { categoryAxis, valueAxis, seriesAxis } = resolveMainAxes(old)
   const before = [categoryAxis, valueAxis, seriesAxis]
@@ -51,7 +51,7 @@ const columns: PlotType = { plot: 'bar', props: { barDir: BarDirection.col, grou
 const lines: PlotType = { plot: 'line', props: { grouping: ChartGrouping.standard, marker: false } }
 const areas: PlotType = { plot: 'area', props: { grouping: ChartGrouping.standard } }
 
-/** Two plots share the series; the first one gets the greater half. */
+/** Definitions of chart types that divide their series between two plots. The first plot gets the greater half. */
 const combinations: ReadonlyMap<ChartType, readonly [first: PlotType, second: PlotType, isSecondary: boolean]> =
   new Map([
     [ChartType.comboColumnLine, [columns, lines, false]],
@@ -63,8 +63,8 @@ const combinations: ReadonlyMap<ChartType, readonly [first: PlotType, second: Pl
 export const isCombination = (type: ChartType): boolean => combinations.has(type)
 
 /**
- * New plots and axes of that type, with copies of the series, which may come from any plots. What they replace gives them its
- * settings. Undefined for extended types, and when the series are too few for a combination.
+ * Creates the plots and axes of a chart type, with copies of the series, which may come from any plots. Settings are
+ * taken from `old`. Undefined for extended types, and for combined types with fewer than two series.
  */
 export function buildPlotsWithAxes(
   type: ChartType,

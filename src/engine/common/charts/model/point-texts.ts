@@ -4,13 +4,13 @@ import type { CChartDrawing } from './chart-drawing'
 import type { CChartNumberFormat, CDataSource } from './parts/records'
 import { NumberCache, TextCache } from './value-cache'
 
-/** A number as the chart shows it. */
+/** Formats a number for display. Dates depend on the date system of the chart. */
 export function formatNumber(value: number, formatCode = 'General', drawing?: CChartDrawing): string {
   const dateSystem = drawing?.chartSpace.date1904 ? DateSystem.From1904 : DateSystem.From1900
   return NumberFormatCache.get(formatCode).formatToText(value, { dateSystem })
 }
 
-/** The format that a part names, unless the cells have it. */
+/** Returns the number format of a part. The format of the cells is used if the part has none or is linked to them. */
 export function formatCodeOf(
   numFmt: Readonly<CChartNumberFormat> | undefined,
   ofCells: string | undefined,
@@ -18,7 +18,10 @@ export function formatCodeOf(
   return (numFmt?.sourceLinked ? ofCells : numFmt?.formatCode) ?? ofCells
 }
 
-/** The category of a point: with several levels, the outermost one first. Points without one have their number. */
+/**
+ * Returns the category name of a point. With several levels, the outermost one comes first. Without categories, it is
+ * the number of the point.
+ */
 export function getCategoryText(
   source: Readonly<CDataSource> | undefined,
   index: number,
@@ -38,7 +41,7 @@ export function getCategoryText(
     .join(' ')
 }
 
-/** What stands above several categories is named once. */
+/** Returns the last text up to `index`, because a category above several points is stored only at the first one. */
 function lastBefore(level: TextCache, index: number): string | undefined {
   for (let place = index; place >= 0; place--) {
     const text = level.at(place)

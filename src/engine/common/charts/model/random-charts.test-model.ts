@@ -25,7 +25,7 @@ import { addErrorBars, addTrendlines, setMarkerFill, setSeriesData } from './ser
 
 const types = Object.values(ChartType)
 
-/** What people do with charts. */
+/** Changes that users make to charts. */
 const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSeries | undefined) => void)[] = [
   (chart, random) => void changeChartType(chart.plotArea!, types[random.below(types.length)]!),
   (chart, random) => void changeChartType(chart.plotArea!, types[random.below(types.length)]!),
@@ -93,7 +93,7 @@ const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSer
   },
 ]
 
-/** One change of the chart or of one of its series. */
+/** Makes one random change to the chart or to one of its series. */
 export function changeAtRandom(chart: CChartDrawing, random: Random): void {
   const series = seriesOf(chart.plotArea)
   changes[random.below(changes.length)]!(chart, random, series[random.below(series.length)])

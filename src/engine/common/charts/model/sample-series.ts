@@ -14,7 +14,7 @@ const points = [
   [0.7, 1.8, 2.6, 3.4],
   [2.7, 3.2, 0.8, 1.5],
 ]
-/** Two rising days, then two falling ones: opening, highest, lowest and closing values. */
+/** Opening, highest, lowest and closing prices for two rising days, then two falling days. */
 const prices = [
   [24, 30, 38, 33],
   [34, 41, 42, 36],
@@ -22,7 +22,7 @@ const prices = [
   [31, 39, 32, 27],
 ]
 
-/** What a chart of the type shows in galleries, and until somebody gives it data. */
+/** Returns the data that a chart type shows in galleries, and in a new chart until the user enters other data. */
 export function sampleSeries(type: ChartType): readonly CChartSeriesData[] {
   const { plot } = plotTypeOf(type) ?? {}
   const isScatter = plot === 'scatter' || plot === 'bubble'

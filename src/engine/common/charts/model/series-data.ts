@@ -3,17 +3,17 @@ import type { CChartDrawing } from './chart-drawing'
 import { seriesInOrder } from './chart-walks'
 import { CDataSource } from './parts/records'
 
-/** What a series is built from: references to cells, with the values that were last read there. */
+/** Data from which a series is created: references to cells, with the values that were last read there. */
 export class CChartSeriesData extends record({
   name: nested(CDataSource),
-  /** Of scatter charts the x values. */
+  /** Category names. For scatter charts, the x values. */
   categories: nested(CDataSource),
   values: nested(CDataSource),
-  /** The number format of the values; unset or empty: that of their cache. */
+  /** Number format of the values. If it is unset or empty, the format of their cache is used. */
   formatCode: string,
 }) {}
 
-/** What a chart of any type could be built from again. */
+/** Returns the data of all series, from which a chart of any type can be created. */
 export function seriesDataOf({ plotArea, chartSpace }: CChartDrawing): readonly CChartSeriesData[] {
   const { plotAreaRegion } = plotArea?.props ?? {}
   if (!plotAreaRegion) {

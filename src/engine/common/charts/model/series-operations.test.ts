@@ -24,7 +24,7 @@ beforeEach(resetEngine)
 
 const { ExtendedChartError, MaxDataSeriesError, No } = c_oZylError.ID
 
-test('a chart takes other data, with fewer or more series', () => {
+test('a chart accepts other data with fewer or more series', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2', 'C: 3', 'D: 4')
   expect(setSeriesData(chart, [seriesData('E: 5'), seriesData('F: 6')])).toBe(No)
   expect(describeData(chart)).toEqual(['E: 5', 'F: 6'])
@@ -35,7 +35,7 @@ test('a chart takes other data, with fewer or more series', () => {
   expect(describeData(chart)).toEqual(['G: 7', 'H: 8', 'I: 9'])
 })
 
-test('a new series never has the colour of another', () => {
+test('a new series never has the colour of another series', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2', 'C: 3')
   removeSeries(findSeries(chart, 0)!)
   setSeriesData(
@@ -45,14 +45,14 @@ test('a new series never has the colour of another', () => {
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
 })
 
-test('too many series, and charts of other kinds, refuse new data', () => {
+test('too many series are refused, and so is new data for extended charts', () => {
   const many = Array.from({ length: 256 }, () => seriesData('A: 1'))
   expect(setSeriesData(chartOf(ChartType.line), many)).toBe(MaxDataSeriesError)
   expect(setSeriesData(chartOf(ChartType.line), many.slice(1))).toBe(No)
   expect(setSeriesData(chartOf(ChartType.funnel), [])).toBe(ExtendedChartError)
 })
 
-test('numbers change up to the first that is none, but for those of cells', () => {
+test('cached numbers are replaced up to the first invalid one, except in charts on a sheet', () => {
   const chart = chartOf(ChartType.line, 'A: 1 2 3 -')
   expect(setCachedValues(chart, [7, 'x', 9], 0)).toBe(true)
   expect(describeData(chart)).toEqual(['A: 7 2 3 -'])
@@ -63,7 +63,7 @@ test('numbers change up to the first that is none, but for those of cells', () =
   expect(setCachedValues(chart, [1], 0)).toBe(false)
 })
 
-test('custom error bars begin with a length of one', () => {
+test('custom error bars have a length of one at first', () => {
   const series = findSeries(chartOf(ChartType.line), 1)!
   addErrorBars(series)
   addErrorBars(series, ErrorValueType.cust)
@@ -73,7 +73,7 @@ test('custom error bars begin with a length of one', () => {
   ])
 })
 
-test('markers of a series or of one point take a fill', () => {
+test('the markers of a series or of one point can be filled', () => {
   const red = solidFillFromRgb(255, 0, 0)
   const lines = chartOf(ChartType.lineMarkers, 'A: 1 2')
   seriesFields.marker.set(findSeries(lines, 0)!, undefined)
@@ -85,7 +85,7 @@ test('markers of a series or of one point take a fill', () => {
   expect(setMarkerFill(chartOf(ChartType.pie), red, { seriesIdx: 0 })).toBe(false)
 })
 
-test('a plot goes with the axes that no other uses', () => {
+test('removing a plot also removes the axes that no other plot uses', () => {
   const chart = chartOf(ChartType.comboColumnLineSecondary)
   const plotArea = chart.plotArea!
   removePlot(plotArea, 1)
@@ -95,7 +95,7 @@ test('a plot goes with the axes that no other uses', () => {
   expect([shared.plots[0]?.plotKind, shared.axes.length]).toEqual(['line', 2])
 })
 
-test('a new series joins a plot that its type goes together with', () => {
+test('a new series is added to a plot if their chart types can be combined', () => {
   const found = (type: ChartType, wanted: ChartType) =>
     findPlotForType(chartOf(type).plotArea!, wanted, false) !== undefined
   expect(found(ChartType.columnClustered, ChartType.line)).toBe(true)
@@ -107,7 +107,7 @@ test('a new series joins a plot that its type goes together with', () => {
   expect(found(ChartType.stock, ChartType.line)).toBe(false)
 })
 
-test('a copy changes on its own', () => {
+test('changing the copy of a chart leaves the original unchanged', () => {
   const chart = chartOf(ChartType.line, 'A: 1')
   const copy = chart.copy()
   seriesFields.order.set(findSeries(copy, 0)!, 5)

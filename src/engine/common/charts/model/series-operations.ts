@@ -18,12 +18,15 @@ import { NumberCache } from './value-cache'
 
 const { ExtendedChartError, MaxDataSeriesError, No } = c_oZylError.ID
 
-/** Of one chart. */
+/** Largest number of series in a chart. */
 export const mostSeries = 255
 
 // The series of a chart
 
-/** The chart shows these series from now on. Those that it has keep their looks; new ones look like the last one. */
+/**
+ * Replaces the data of all series. Existing series keep their style, and new ones get the style of the last one.
+ * Returns `No` or the reason why the data is refused.
+ */
 export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CChartSeriesData>[]): ErrorId {
   const { plotArea } = drawing
   if (!plotArea) return No
@@ -42,7 +45,7 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
   return No
 }
 
-/** Adds a series to the plot that looks like its last one. It gets a colour of its own. */
+/** Adds a series with the style of the plot's last series, but with its own colour. */
 function addSeries(plot: ChartPlot, order: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)
@@ -57,7 +60,7 @@ function addSeries(plot: ChartPlot, order: number): ChartSeries {
   return series
 }
 
-/** Plots that have none left stay. */
+/** Removes a series from its plot. An empty plot stays in the chart. */
 export function removeSeries(series: ChartSeries): void {
   const plot = plotOf(series)
   if (plot) {
@@ -68,14 +71,14 @@ export function removeSeries(series: ChartSeries): void {
   }
 }
 
-/** Undefined when no series has that `idx`. */
+/** Returns undefined if no series has that `idx`. */
 export function findSeries(drawing: CChartDrawing, idx: number): ChartSeries | undefined {
   return seriesOf(drawing.plotArea).find(({ props }) => props.idx === idx)
 }
 
 /**
- * Changes numbers that have been there before, one after the other, until one is missing. On sheets they come from cells, so nothing
- * happens there. Answers whether something has changed.
+ * Replaces the cached numbers of a series in order, up to the first gap or invalid number. Does nothing for charts on
+ * sheets, because their numbers come from cells. Returns whether anything has changed.
  */
 export function setCachedValues(drawing: CChartDrawing, values: readonly unknown[], seriesIdx: number): boolean {
   const series = findSeries(drawing, seriesIdx)
@@ -98,12 +101,12 @@ export function setCachedValues(drawing: CChartDrawing, values: readonly unknown
   return true
 }
 
-// What belongs to a series
+// Error bars and trendlines
 
-/** Of each kind of value: how long the bars are at first. */
+/** Returns the initial length of error bars, in the unit of their value type. */
 const firstLength = (type: ErrorValueType): number => (type === ErrorValueType.percentage ? 5 : 1)
 
-/** The series gets these error bars in the place of all others. */
+/** Replaces all error bars of the series with new ones. */
 export function addErrorBars(series: ChartSeries, errValType: ErrorValueType = ErrorValueType.stdDev): void {
   const custom = new CDataSource({ cache: NumberCache.of([1], { formatCode: 'General' }) })
   const bars = new CErrorBars(
@@ -117,7 +120,7 @@ export function addErrorBars(series: ChartSeries, errValType: ErrorValueType = E
   applyStyle(bars, { reset: true })
 }
 
-/** Pies, rings and surfaces have none. */
+/** Adds trendlines. Does nothing for series that can't have any, such as those of pie, doughnut and surface charts. */
 export function addTrendlines(series: ChartSeries, trendlines: readonly CChartTrendline[]): void {
   if (trendlines.length === 0 || !series.hasRow('trendlines')) return
   seriesFields.trendlines.set(series, [...(series.props.trendlines ?? []), ...trendlines])
@@ -128,16 +131,16 @@ export function addTrendlines(series: ChartSeries, trendlines: readonly CChartTr
 
 interface MarkerPlace {
   readonly seriesIdx: number
-  /** Missing: those of all points. */
+  /** If missing, the markers of all points are changed. */
   readonly pointIdx?: number
 }
 
-/** Answers whether there is such a marker. */
+/** Sets the fill of markers. Returns whether there are any at that place. */
 export function setMarkerFill(drawing: CChartDrawing, fill: Readonly<CFillSpec>, place: MarkerPlace): boolean {
   return changeMarkers(drawing, place, spPr => (spPr.fill = fill))
 }
 
-/** The same for its line. */
+/** Sets the outline of markers. Returns whether there are any at that place. */
 export function setMarkerLine(drawing: CChartDrawing, ln: Readonly<CLineSpec>, place: MarkerPlace): boolean {
   return changeMarkers(drawing, place, spPr => (spPr.ln = ln))
 }

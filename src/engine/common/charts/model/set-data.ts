@@ -2,7 +2,7 @@ import { CDataSource } from './parts/records'
 import { seriesFields, type ChartSeries, type CSeriesProps } from './parts/series'
 import type { CChartSeriesData } from './series-data'
 
-/** The fields of a series that the data has something for. References that are missing leave what is there. */
+/** Returns the series fields that the data sets. Fields without data are left out, so that the series keeps them. */
 export function dataFields(
   isScatterLike: boolean,
   { name, categories, values, formatCode }: Readonly<CChartSeriesData>,
@@ -25,7 +25,7 @@ function formatted(source: Readonly<CDataSource>, formatCode: string | undefined
   return new CDataSource({ f, cache: numbers.withFormat(formatCode) })
 }
 
-/** The series shows other data from now on, and looks as before. */
+/** Replaces the data of a series but keeps its style. Fields without new data stay the same. */
 export function setData(series: ChartSeries, data: Readonly<CChartSeriesData>): void {
   const given = dataFields(series.isScatterLike, data)
   for (const field of ['tx', 'cat', 'val', 'xVal', 'yVal'] as const) {

@@ -2,14 +2,17 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { CChartDrawing } from './chart-drawing'
 import { axisTitlesOf, seriesOf } from './chart-walks'
 
-/** Texts that the layout has placed, and the chart draws. */
+/** A text that is drawn as part of a chart, at a position set by the layout. */
 export interface ShownText {
   draw(renderer: RendererBase): void
-  /** The chart, or what it stands in, has moved. */
+  /** Called when the chart or an object that contains it has moved. */
   follow(chart: CChartDrawing): void
 }
 
-/** From back to front: labels of points and trendlines, titles and labels of axes, the title, the legend. */
+/**
+ * Returns the texts of a chart from back to front: labels of points and trendlines, titles and labels of axes, the
+ * title, the legend.
+ */
 export function shownTexts({ chart, plotArea }: CChartDrawing): readonly ShownText[] {
   const series = seriesOf(plotArea)
   return [

@@ -8,25 +8,27 @@ import { CChartTrendline } from './parts/trendline'
 
 const { horz, vert, vert270 } = VerticalText
 
-/** In mm. */
+/** Distances between text and the edges of its box, in mm. */
 const insets = { lIns: 1.016, rIns: 1.016, tIns: 0.508, bIns: 0.508 } as const
 const unlimited = 20_000
 
-/** In 1/60,000 degree. */
+/** 90 degrees, in 1/60,000 degree. */
 const rightAngle = 5_400_000
+/** Largest deviation from 90 degrees that is treated as a right angle, in 1/60,000 degree. */
 const nearRightAngle = 1000
 
-/** Text that is turned by a right angle is vertical text. */
+/** Text direction that replaces a clockwise rotation by 90 degrees, by the original direction. */
 const turnedClockwise: ReadonlyMap<unknown, VerticalText> = new Map([
   [vert270, horz],
   [horz, vert],
 ])
+/** Text direction that replaces a counter-clockwise rotation by 90 degrees, by the original direction. */
 const turnedBack: ReadonlyMap<unknown, VerticalText> = new Map([
   [vert, horz],
   [horz, vert270],
 ])
 
-/** The title of an axis at the left or right. */
+/** Whether the part is the title of an axis at the left or right. */
 function isBesidePlot({ parent }: ChartTextPart): boolean {
   if (parent instanceof CExtendedAxis) return parent.props.catScaling === undefined
   if (!(parent instanceof ChartAxis)) return false
@@ -34,7 +36,7 @@ function isBesidePlot({ parent }: ChartTextPart): boolean {
   return axPos === AxisPosition.l || axPos === AxisPosition.r
 }
 
-/** How the text of a title or label stands in its box. */
+/** Returns the alignment, direction, rotation and insets of the text of a title or label. */
 export function getTextBodyProps(part: ChartTextPart): Readonly<CTextBodyProps> {
   const own = new CTextBodyProps()
   for (const given of [part.props.txPr?.bodyPr, part.richText?.props.bodyPr]) if (given) own.merge(given)
@@ -54,7 +56,7 @@ export function withInsets(props: CTextBodyProps): Readonly<CTextBodyProps> {
   return props.share()
 }
 
-/** In mm, without the insets: longer texts have several lines. */
+/** Returns the width at which text is wrapped, in mm, without the insets. */
 export function getMaxTextWidth(part: ChartTextPart, { vert: kind }: Readonly<CTextBodyProps>): number {
   const { drawing, parent } = part
   if (!drawing || isBesidePlot(part)) return unlimited

@@ -20,10 +20,10 @@ interface ChartTextStyle {
   readonly styleId: string
 }
 
-/** In points, for text of which nobody says the size. */
+/** Font size of text without its own size, in points. */
 const defaultSize = 10
 
-/** The style of all text in a chart: small, black and centred, with what the chart itself says over it. */
+/** Returns the style for all text in a chart: small, black and centred, changed by the text properties of the chart. */
 export function getDefaultTextStyle(chart: CChartDrawing | undefined): ChartTextStyle {
   return createStyle(themeOf(chart), [chart?.chartSpace.txPr])
 }
@@ -50,7 +50,7 @@ function createStyle(
     }
   }
   ParaPr.DefaultRunPr = undefined
-  // They belong to no document.
+  // The style belongs to no document, so it is neither registered nor recorded.
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const styles = new CStyleCollection(new CStyleDefaults().setDefaults(), 'chart text')
@@ -73,7 +73,8 @@ onResetEngine(() => {
 })
 
 /**
- * What a text of the chart takes its formatting from. Texts that say the same share it, and with it all that is compiled for them.
+ * Returns the objects from which a text of the chart inherits its formatting. Texts with the same properties share
+ * them, including all formatting that is compiled from them.
  */
 export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readonly<CChartTextProps>): TextSurroundings {
   const theme = themeOf(chart)

@@ -7,7 +7,7 @@ import { CChartModel } from './parts/chart-model'
 import { CExtendedAxis } from './parts/extended-parts'
 import type { CChartTitle } from './parts/title'
 
-/** What a title says until somebody types something else. */
+/** Returns the text of a title in which the user hasn't typed anything. */
 export function getDefaultText({ parent, props }: CChartTitle): string {
   const ofCell = props.tx?.strRef?.text
   if (ofCell) return ofCell
@@ -24,7 +24,7 @@ export function getDefaultText({ parent, props }: CChartTitle): string {
   return translate('Axis Title')
 }
 
-/** What the title shows, without its formatting. */
+/** Returns the shown text of the title, without formatting. */
 export function getTitleText(title: CChartTitle): string {
   const { content } = title.richText ?? {}
   if (!content) return getDefaultText(title)

@@ -2,17 +2,18 @@ import { BarDirection, ChartExLayout, ChartGrouping, RadarStyle, ScatterStyle } 
 import { ChartType } from './chart-type'
 import type { CPlotProps, PlotKind } from './parts/plots'
 
-/** What makes a plot one of that type. */
+/** Kind and settings of a plot that define its chart type. */
 export interface PlotType {
   readonly plot: PlotKind
   readonly props: Partial<
     Pick<CPlotProps, 'barDir' | 'grouping' | 'marker' | 'scatterStyle' | 'radarStyle' | 'wireframe'>
   >
   readonly isThreeD?: true
-  /** One series stands behind the other, or the chart is seen from above. */
+  /** Whether the series are arranged one behind the other. */
   readonly hasDepth?: true
+  /** Whether the chart is seen from above. */
   readonly isFromAbove?: true
-  /** The lines of all series are hidden. */
+  /** Whether the lines of all series are hidden. */
   readonly hidesLines?: true
 }
 
@@ -83,12 +84,12 @@ const plotTypes: ReadonlyMap<ChartType, PlotType> = new Map<ChartType, PlotType>
   [ChartType.radarFilled, radar(RadarStyle.filled)],
 ])
 
-/** Undefined for combined and extended types. */
+/** Returns undefined for combined and extended types. */
 export function plotTypeOf(type: ChartType): PlotType | undefined {
   return plotTypes.get(type)
 }
 
-/** The type whose table entry is such; undefined when there is none. */
+/** Returns the first type whose definition matches, or undefined if there is none. */
 export function findPlotType(matches: (candidate: PlotType) => boolean): ChartType | undefined {
   for (const [type, candidate] of plotTypes) if (matches(candidate)) return type
   return undefined
@@ -105,7 +106,10 @@ const layouts: ReadonlyMap<ChartType, ChartExLayout> = new Map<ChartType, ChartE
   [ChartType.regionMap, ChartExLayout.regionMap],
 ])
 
-/** Of an extended type: how its series are shown. Those of a pareto chart are columns with a line. */
+/**
+ * Returns how the series of an extended chart are shown, or undefined for other types. For a pareto chart this is the
+ * layout of its line, not of its columns.
+ */
 export function layoutOf(type: ChartType): ChartExLayout | undefined {
   return layouts.get(type)
 }
@@ -114,7 +118,7 @@ export function typeOfLayout(layout: ChartExLayout | undefined): ChartType {
   return [...layouts].find(([, other]) => other === layout)?.[0] ?? ChartType.unknown
 }
 
-/** Two plots share the series. */
+/** Chart types that divide their series between two plots. */
 export const combinedTypes: ReadonlySet<ChartType> = new Set([
   ChartType.comboColumnLine,
   ChartType.comboColumnLineSecondary,

@@ -7,11 +7,14 @@ import { NumberCache, TextCache, type CachedPoint } from './value-cache'
 
 const { ChartReferenceError, DataRangeError, No } = c_oZylError.ID
 
-/** Names a series as somebody has typed it: by a cell, a formula that is nothing but a text, or the text itself. */
+/**
+ * Sets the name of a series from typed text: a reference to a cell, a formula that is only a text constant, or the name
+ * itself.
+ */
 export function setSeriesName(series: ChartSeries, text: string): ReferenceParseResult {
   if (text === '') return { error: ChartReferenceError }
   const parsed = chartDataSource.parse?.(text, 'name')
-  // It names cells, but not such that a name could come from.
+  // The text refers to cells, but not to any that can provide a name.
   if (parsed && parsed.error !== No && parsed.error !== ChartReferenceError) return parsed
   const constant = text.startsWith('=') ? chartDataSource.readStringConstant?.(text) : text
   const source = parsed?.source ?? (constant === undefined ? undefined : textSource(constant))
@@ -20,7 +23,7 @@ export function setSeriesName(series: ChartSeries, text: string): ReferenceParse
   return { error: No, source }
 }
 
-/** Categories are dates when all of them are, and otherwise texts. */
+/** Creates categories from points. They are dates if all points are dates, and otherwise texts. */
 export function createCategories(
   points: readonly CachedPoint<string>[],
   { f, formatCode = 'General' }: { readonly f?: string; readonly formatCode?: string } = {},

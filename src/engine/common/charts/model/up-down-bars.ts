@@ -8,7 +8,7 @@ import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CUpDownBars } from './parts/records'
 
-/** In EMU. */
+/** Width of the outlines, in EMU. */
 const lineWidth = 9525
 
 function barProps(fill: CFillSpec, line: CColorModifierList): CShapeProps {
@@ -16,7 +16,7 @@ function barProps(fill: CFillSpec, line: CColorModifierList): CShapeProps {
   return new CShapeProps({ fill, ln, effectLst: new CEffectList() })
 }
 
-/** Light bars for rising days, dark ones for falling days. */
+/** Default bars of stock charts: light for rising days, dark for falling days. */
 export const defaultUpDownBars = lazy((): Readonly<CUpDownBars> => {
   const pale = CColorModifierList.of(['lumMod', 15_000], ['lumOff', 85_000])
   const dark = CColorModifierList.of(['lumMod', 65_000], ['lumOff', 35_000])

@@ -3,10 +3,10 @@ import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-bas
 import { InnerDrawing } from '../../drawing/objects/inner-drawing'
 import type { CChartDrawing } from './chart-drawing'
 
-/** How many charts are being drawn inside of each other. */
+/** Number of charts that are currently being drawn inside each other. */
 let depth = 0
 
-/** The drawings that lie over the chart, from back to front, each in its place. */
+/** Yields the drawings on top of the chart from back to front, each at its position. */
 export function* shownUserShapes(chart: CChartDrawing): Iterable<GraphicObjectBase> {
   if (depth >= deepestNesting) return
   const { chartSpace, extX, extY } = chart

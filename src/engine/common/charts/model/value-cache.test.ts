@@ -8,14 +8,14 @@ import { NumberCache, TextCache } from './value-cache'
 const at = (cache: NumberCache | TextCache, count = cache.count) => Array.from({ length: count }, (_, i) => cache.at(i))
 
 describe('numbers of points', () => {
-  test('gaps, whatever made them, have no value', () => {
+  test('points without a finite number have no value', () => {
     const numbers = NumberCache.of([1, undefined, null, NaN, Infinity, 6, undefined])
     expect([numbers.count, at(numbers)]).toEqual([7, [1, undefined, undefined, undefined, undefined, 6, undefined]])
     expect(at(NumberCache.of([3, 4]), 3)).toEqual([3, 4, undefined])
     expect([-1, 0.5].map(index => NumberCache.of([3, 4]).at(index))).toEqual([undefined, undefined])
   })
 
-  test('files may name points in any order, twice, or none of a great count', () => {
+  test('points of a file can be in any order, be repeated, or be few of a huge count', () => {
     const points = [9, 2, 2, -1, 2 ** 31].map((index, value) => ({ index, value }))
     const numbers = NumberCache.from(points, { count: 2 ** 32 })
     const found: number[][] = []
@@ -34,7 +34,7 @@ describe('numbers of points', () => {
   })
 })
 
-test('what two sources hold tells whether they are the same', () => {
+test('sources are equal only if their contents are the same, also after they were stored', () => {
   const sources = [
     NumberCache.of([1, 2]),
     NumberCache.of([1, undefined, 2]),
@@ -50,7 +50,7 @@ test('what two sources hold tells whether they are the same', () => {
   }
 })
 
-test('damaged bytes end in a cache that can be written again', () => {
+test('a cache that was read from damaged bytes can be written again', () => {
   const random = new Random(3)
   for (let round = 0; round < 2_000; round++) {
     const read = new CDataSource().read(new BinaryStreamReader(randomBytes(random)))

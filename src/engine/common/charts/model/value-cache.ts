@@ -2,21 +2,21 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { Kind, list } from '../../base/records/records'
 
-/** Points with a greater index are left out: no sheet has as many rows. */
+/** Greatest index of a point. Points after it are left out, because no sheet has as many rows. */
 export const greatestIndex = 1_048_576
 
-/** A point as files, cells and scripts give it. What has no value, or one that is no finite number, is a gap. */
+/** A point as files, cells and scripts provide it. Missing points and numbers that aren't finite are gaps. */
 export interface CachedPoint<Value> {
   readonly index: number
   readonly value: Value
-  /** Where the point has another number format than the others. */
+  /** Number format of the point, if it differs from that of the other points. */
   readonly formatCode?: string | undefined
 }
 
-/** Where the values stand that do not follow each other from 0 on, ascending. */
+/** Point indexes of the values, ascending. Undefined if they are 0, 1, 2 and so on. */
 type Places = Uint32Array | undefined
 
-/** The place of the point's value among the values; -1 for a gap. */
+/** Returns the position of the point's value in the list of values, or -1 for a gap. */
 function placeOf(places: Places, length: number, index: number): number {
   if (!places) return index >= 0 && index < length && Number.isInteger(index) ? index : -1
   let [low, high] = [0, places.length - 1]
@@ -30,7 +30,7 @@ function placeOf(places: Places, length: number, index: number): number {
   return -1
 }
 
-/** In the order of their indexes, of which each is there once: the last point that names it counts. */
+/** Sorts points by index and leaves out invalid indexes. If several points have the same index, the last one counts. */
 function sortPoints<Point extends CachedPoint<unknown>>(points: Iterable<Point>): readonly Point[] {
   const kept: Point[] = []
   let isSorted = true
@@ -49,28 +49,28 @@ function placesOf(points: readonly CachedPoint<unknown>[]): Places {
   return !last || last.index === points.length - 1 ? undefined : Uint32Array.from(points, ({ index }) => index)
 }
 
-/** Not less than there are, and not more than there can be. */
+/** Corrects a given number of points: it includes at least all points with values, and is not above the limit. */
 function countPoints(given: number, places: Places, length: number): number {
   const least = places ? (places.at(-1) ?? -1) + 1 : length
   return Math.max(Math.min(given, greatestIndex + 1), least)
 }
 
 interface CacheOptions {
-  /** Of all points, as files say it. Gaps at the end count. */
+  /** Number of points as given in a file, including gaps at the end. */
   readonly count?: number | undefined
   readonly formatCode?: string | undefined
 }
 
 const noFormats: ReadonlyMap<number, string> = new Map()
 
-/** The numbers of a series as they were last read from its cells. It never changes: copies share it. */
+/** Numbers of a series, as they were last read from its cells. Immutable, so that copies share it. */
 export class NumberCache {
   readonly formatCode: string | undefined
-  /** How many points there are, with gaps. Nothing is allocated for it. */
+  /** Number of points including gaps. Gaps need no memory. */
   readonly count: number
-  /** Those that are there, in their order. */
+  /** Existing numbers, in the order of their points. */
   readonly values: Float64Array
-  /** The number formats of points that have their own, by index. */
+  /** Number formats of points that have their own, by point index. */
   readonly formats: ReadonlyMap<number, string>
   private readonly places: Places
 
@@ -87,7 +87,7 @@ export class NumberCache {
     this.count = countPoints(count, places, values.length)
   }
 
-  /** The numbers of points 0, 1, 2 and so on. */
+  /** Creates a cache from the numbers of points 0, 1, 2 and so on. */
   static of(numbers: readonly (number | null | undefined)[], options: CacheOptions = {}): NumberCache {
     const given = { count: numbers.length, ...options }
     if (numbers.every(isNumber)) return new NumberCache(Float64Array.from(numbers), given)
@@ -107,7 +107,7 @@ export class NumberCache {
     return new NumberCache(values, options, placesOf(sorted), formats.size > 0 ? formats : undefined)
   }
 
-  /** Undefined for a gap. */
+  /** Returns undefined for a gap. */
   at(index: number): number | undefined {
     return this.values[placeOf(this.places, this.values.length, index)]
   }
@@ -116,12 +116,12 @@ export class NumberCache {
     return this.formats.get(index) ?? this.formatCode
   }
 
-  /** The same numbers, which have that format where they have none of their own. */
+  /** Returns the same numbers with another common number format. Points with their own format keep it. */
   withFormat(formatCode: string): NumberCache {
     return new NumberCache(this.values, { formatCode, count: this.count }, this.places, this.formats)
   }
 
-  /** The same with another number at the point; undefined makes a gap. */
+  /** Returns a cache with another number at one point. If `value` is undefined, the point becomes a gap. */
   with(index: number, value: number | undefined): NumberCache {
     const points: CachedPoint<number>[] = []
     const add = (number: number, at: number): void =>
@@ -131,7 +131,7 @@ export class NumberCache {
     return NumberCache.from(points, { formatCode: this.formatCode, count: this.count })
   }
 
-  /** Visits the points that have a value. */
+  /** Calls `visit` for each point that has a value. */
   forEach(visit: (value: number, index: number) => void): void {
     const { values, places } = this
     for (let place = 0; place < values.length; place++) visit(values[place] ?? 0, places?.[place] ?? place)
@@ -153,11 +153,11 @@ function isNumber(value: number | null | undefined): value is number {
   return Number.isFinite(value)
 }
 
-/** The texts of a series, such as its name or its categories. It never changes: copies share it. */
+/** Texts of a series, such as its name or its categories. Immutable, so that copies share it. */
 export class TextCache {
-  /** How many points there are, with gaps. Nothing is allocated for it. */
+  /** Number of points including gaps. Gaps need no memory. */
   readonly count: number
-  /** Those that are there, in their order. */
+  /** Existing texts, in the order of their points. */
   readonly texts: readonly string[]
   private readonly places: Places
 
@@ -167,7 +167,7 @@ export class TextCache {
     this.count = countPoints(count, places, texts.length)
   }
 
-  /** The texts of points 0, 1, 2 and so on. */
+  /** Creates a cache from the texts of points 0, 1, 2 and so on. */
   static of(...texts: readonly string[]): TextCache {
     return new TextCache(texts)
   }
@@ -181,19 +181,19 @@ export class TextCache {
     )
   }
 
-  /** Undefined for a gap. */
+  /** Returns undefined for a gap. */
   at(index: number): string | undefined {
     return this.texts[placeOf(this.places, this.texts.length, index)]
   }
 
-  /** The same with another text at the point. */
+  /** Returns a cache with another text at one point. */
   with(index: number, text: string): TextCache {
     const points: CachedPoint<string>[] = []
     this.forEach((value, at) => at !== index && points.push({ index: at, value }))
     return TextCache.from([...points, { index, value: text }], { count: this.count })
   }
 
-  /** Visits the points that have a text. */
+  /** Calls `visit` for each point that has a text. */
   forEach(visit: (text: string, index: number) => void): void {
     this.texts.forEach((text, place) => visit(text, this.places?.[place] ?? place))
   }
@@ -214,12 +214,12 @@ function sameItems<Item>(a: ArrayLike<Item>, b: ArrayLike<Item>): boolean {
   return true
 }
 
-/** What the categories are: texts, numbers such as dates, or texts of several levels, the innermost one first. */
+/** Categories of a series: texts, numbers such as dates, or texts in several levels, with the innermost level first. */
 export type CategoryCache = NumberCache | TextCache | readonly TextCache[]
 
-// The caches as fields of records
+// Kinds of record fields for the caches
 
-/** A point takes so many bytes at least: its index, and the length of its text or half of its number. */
+/** Smallest stored size of a point, in bytes: its index and the length of an empty text. */
 const leastPointSize = 8
 
 class NumberCacheKind extends Kind<NumberCache> {

@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 const { ofPie, regionMap, unknown } = ChartType
-/** Nobody paints these. */
+/** Chart types that are only kept, not painted. */
 const kept: ReadonlySet<ChartType> = new Set([ofPie, regionMap, unknown])
 const types = Object.entries(ChartType).filter(([, type]) => !kept.has(type))
 
@@ -44,7 +44,7 @@ const cases: readonly (readonly [numbers: string, view?: CView3D])[] = [
   [usual, fromBelow],
 ]
 
-test.each(types)('%s is painted whatever its numbers are', (_, type) => {
+test.each(types)('%s is painted for any numbers and from any angle', (_, type) => {
   const context = createCanvas(120, 80).getContext('2d') as unknown as CanvasRenderingContext2D
   const graphics = new CanvasGraphics(context, { width: 120, height: 80, widthMm: 120, heightMm: 80 })
   for (const [numbers, view] of cases) {
@@ -56,21 +56,24 @@ test.each(types)('%s is painted whatever its numbers are', (_, type) => {
   }
 })
 
-test.each(['pie', 'pie3D', 'doughnut'] as const)('of hundreds of slices, lines leave something to see: %s', type => {
-  const chart = chartOf(ChartType[type], `A: ${'1 2 3 '.repeat(150).trim()}`)
-  const line = new CShapeProps({ ln: new CLineSpec({ w: 19_050, fill: solidFillFromRgb(255, 255, 255) }) })
-  for (const series of seriesOf(chart.plotArea)) seriesFields.spPr.set(series, line)
-  const context = createCanvas(120, 80).getContext('2d')
-  const graphics = new CanvasGraphics(context as unknown as CanvasRenderingContext2D, {
-    ...{ width: 120, height: 80, widthMm: 120, heightMm: 80 },
-  })
-  placed(chart, { width: 120, height: 80 }, new TestSheet())
-  chart.draw(graphics)
-  const { data } = context.getImageData(0, 0, 120, 80)
-  let coloured = 0
-  for (let at = 0; at < data.length; at += 4) {
-    const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4)
-    if (alpha > 0 && Math.min(red, green, blue) < 200) coloured++
-  }
-  expect(coloured).toBeGreaterThan(500)
-})
+test.each(['pie', 'pie3D', 'doughnut'] as const)(
+  "the outlines of hundreds of slices don't cover their fill: %s",
+  type => {
+    const chart = chartOf(ChartType[type], `A: ${'1 2 3 '.repeat(150).trim()}`)
+    const line = new CShapeProps({ ln: new CLineSpec({ w: 19_050, fill: solidFillFromRgb(255, 255, 255) }) })
+    for (const series of seriesOf(chart.plotArea)) seriesFields.spPr.set(series, line)
+    const context = createCanvas(120, 80).getContext('2d')
+    const graphics = new CanvasGraphics(context as unknown as CanvasRenderingContext2D, {
+      ...{ width: 120, height: 80, widthMm: 120, heightMm: 80 },
+    })
+    placed(chart, { width: 120, height: 80 }, new TestSheet())
+    chart.draw(graphics)
+    const { data } = context.getImageData(0, 0, 120, 80)
+    let coloured = 0
+    for (let at = 0; at < data.length; at += 4) {
+      const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4)
+      if (alpha > 0 && Math.min(red, green, blue) < 200) coloured++
+    }
+    expect(coloured).toBeGreaterThan(500)
+  },
+)

@@ -1,4 +1,4 @@
-/** Everything that paints charts. Whoever shows some imports this. */
+/** Registers all code that paints charts. It must be imported by anything that shows charts. */
 import { registerChartRenderer } from '../model/chart-renderer'
 import { CChartRenderer } from '../layout/chart-renderer'
 import './area-painter'

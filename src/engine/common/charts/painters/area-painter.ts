@@ -35,7 +35,7 @@ export class CAreaPainter implements CChartPainter {
           if (i === 0) path.moveTo(x, y)
           else path.lineTo(x, y)
         })
-        // Back along the series below.
+        // The outline returns along the series below.
         for (const index of run.toReversed()) {
           const base = value?.positionOf(from[index] ?? NaN) ?? NaN
           path.lineTo(points.x[index] ?? 0, Number.isFinite(base) ? base : (category?.crossing ?? 0))

@@ -1,10 +1,10 @@
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { ChartPath } from './paint-path'
 
-/** Of rounded corners, in mm. */
+/** Radius of rounded corners, in mm. */
 const cornerRadius = 3
 
-/** The box that the whole chart stands in. */
+/** Paints the fill and border of a whole chart. */
 export class CChartAreaPainter {
   private readonly renderer: CChartRenderer
   private path: ChartPath | undefined = undefined
@@ -36,7 +36,7 @@ export class CChartAreaPainter {
   }
 }
 
-/** The box that the data is shown in. */
+/** Paints the fill and border of the plot area. */
 export class CPlotAreaPainter {
   private readonly renderer: CChartRenderer
   private path: ChartPath | undefined = undefined
@@ -51,7 +51,7 @@ export class CPlotAreaPainter {
     this.path.rect(left, top, right, bottom)
   }
 
-  /** Its fill lies below the gridlines, its border over them. */
+  /** Paints either the border or the fill. The fill is below the gridlines, and the border above them. */
   draw(isBorder: boolean): void {
     const { brush, pen } = this.renderer.chart.plotArea ?? {}
     this.renderer.paint(this.path, isBorder ? undefined : brush, isBorder ? pen : undefined)

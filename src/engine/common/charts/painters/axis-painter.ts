@@ -4,7 +4,10 @@ import type { AxisLayout } from '../layout/axis-layout'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import { drawStraightLines } from './paint-path'
 
-/** How far ticks reach into the plot and out of it, in pixels. `extra` is the part on the other side. */
+/**
+ * Lengths of tick marks in pixels: positive into the plot, negative out of it. `majorExtra` and `minorExtra` are the
+ * lengths on the other side of the axis.
+ */
 interface TickLengths {
   readonly major: number
   readonly majorExtra: number
@@ -21,7 +24,7 @@ export const tickLengths: Readonly<Record<TickMark, TickLengths>> = {
 
 type Line = readonly [from: Point, to: Point]
 
-/** An axis with its ticks, and the gridlines that begin there. */
+/** Paints an axis with its tick marks and gridlines. */
 export class CAxisPainter {
   private readonly renderer: CChartRenderer
   private readonly layout: AxisLayout
@@ -48,7 +51,7 @@ export class CAxisPainter {
     drawStraightLines(target, axis.pen, [this.line(start, layout.crossing, end, layout.crossing), ...this.ticks()])
   }
 
-  /** A line whose ends are given along the axis, then across it. */
+  /** Returns a line between two points. Each has a position along the axis and one across it. */
   private line(along: number, across: number, along2: number, across2: number): Line {
     return this.layout.traits.isHorizontal
       ? [

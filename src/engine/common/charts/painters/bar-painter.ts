@@ -10,7 +10,7 @@ import { keepInChart, labelDistance } from './label-places'
 import type { ChartPath } from './paint-path'
 import { PointOutlines } from './point-groups'
 
-/** Columns. What lies is the same, turned: `isTurned`. */
+/** Paints columns. With `isTurned`, paints them as horizontal bars. */
 export class CBarPainter implements CChartPainter {
   protected readonly isTurned: boolean = false
   private readonly plot: ChartPlot
@@ -50,7 +50,7 @@ export class CBarPainter implements CChartPainter {
     else path.rect(from, low, to, high)
   }
 
-  /** Join the ends of neighbouring stacks. */
+  /** Builds the lines that join the ends of neighbouring stacks. */
   private traceSeriesLines(): void {
     const path = this.renderer.createPath(false)
     for (const { start, end, tip } of this.bars) {
@@ -79,12 +79,12 @@ export class CBarPainter implements CChartPainter {
     if (!Number.isFinite(from + to + least + most)) return undefined
     const { metrics } = this.renderer
     const { left, right, top, bottom } = metrics.plotBox
-    // Of a bar that is cut off at the edge of the plot, the rest is labelled.
+    // If the edge of the plot cuts off a bar, the visible rest is labelled.
     const shown = (at: number): number => (this.isTurned ? within(at, left, right) : within(at, top, bottom))
     const [low, high] = [shown(least), shown(most)]
     if (low === high && least !== most) return undefined
     const extent = this.isTurned ? label.width : label.height
-    // Away from the base: to the right or down is 1.
+    // Direction away from the base: 1 is right or down, -1 is left or up.
     const value = this.plot.series[series]?.values?.numbers?.at(point) ?? 0
     const { isReversed } = this.renderer.axesOf(this.plot).value ?? {}
     const grows = value < 0 === (isReversed ?? false) ? 1 : -1
@@ -103,7 +103,7 @@ export class CBarPainter implements CChartPainter {
   }
 }
 
-/** Bars that lie. */
+/** Paints horizontal bars. */
 export class CHBarPainter extends CBarPainter {
   protected override readonly isTurned = true
 }

@@ -3,13 +3,19 @@ import { groupingOf } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartPlot } from '../model/parts/plots'
 
-/** Where the bars of each series stand, in numbers of categories: the middle of category 1 is 1. */
+/**
+ * Width of the bars and the beginning of each series' bar, relative to the middle of its category. The distance between
+ * two categories is 1.
+ */
 interface BarPlaces {
   readonly width: number
   readonly starts: readonly number[]
 }
 
-/** Side by side around the middle of their category, or all in one place when they are stacked or stand one behind the other. */
+/**
+ * Places bars side by side around the middle of their category, or all in the same place if they are stacked or one
+ * behind the other.
+ */
 export function placeBars(plot: ChartPlot, isInSpace = false): BarPlaces {
   const isShared = groupingOf(plot, isInSpace) !== 'normal'
   const { gapWidth, overlap = 0 } = plot.props
@@ -22,7 +28,10 @@ export function placeBars(plot: ChartPlot, isInSpace = false): BarPlaces {
   return { width, starts }
 }
 
-/** The bars of a series: where they begin and end across the categories, and along the value axis. In mm. */
+/**
+ * Edges of the bars of a series, in mm. `start` and `end` are positions along the category axis, `base` and `tip` along
+ * the value axis.
+ */
 export interface SeriesBars {
   readonly start: Float64Array
   readonly end: Float64Array
@@ -30,7 +39,7 @@ export interface SeriesBars {
   readonly tip: Float64Array
 }
 
-/** In pixels. Of thousands of thinner bars, nothing would be seen. */
+/** Smallest width of a bar, in pixels. Thousands of thinner bars would be invisible. */
 const leastWidth = 0.5
 
 export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isInSpace = false): readonly SeriesBars[] {

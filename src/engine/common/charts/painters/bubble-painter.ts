@@ -8,17 +8,17 @@ import { registerChartPainter, type CChartPainter, type LabelBox } from './chart
 import { placeAtPoint } from './label-places'
 import { PointOutlines } from './point-groups'
 
-/** Of bubbles without a size, in mm. */
+/** Radius of bubbles without a size, in mm. */
 const usualRadius = 4
 
 interface Bubbles {
   readonly x: Float64Array
   readonly y: Float64Array
-  /** Not finite for points that are not painted. */
+  /** Radii in mm. Not finite for points that aren't painted. */
   readonly radius: Float64Array
 }
 
-/** Points whose areas show a third number. */
+/** Paints points as circles whose areas show a third number. */
 export class CBubblePainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -52,7 +52,7 @@ export class CBubblePainter implements CChartPainter {
     })
   }
 
-  /** Labels stand around the right end of the bubble. */
+  /** Labels are placed around the right end of the bubble. */
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const { x, y, radius } = this.bubbles[series] ?? {}
     const right = (x?.[point] ?? NaN) + (radius?.[point] ?? NaN)
@@ -60,7 +60,7 @@ export class CBubblePainter implements CChartPainter {
   }
 }
 
-/** The greatest bubble of a series is as wide as two intervals of the value axis. */
+/** Returns the bubbles of a series. The greatest one is as wide as two intervals of the value axis. */
 function bubblesOf({ props, values, categories }: ChartSeries, across: AxisLayout, up: AxisLayout): Bubbles {
   const { numbers } = values ?? {}
   const count = numbers?.count ?? 0

@@ -7,42 +7,45 @@ import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
 import type { PointFormat } from '../styles/point-format'
 
-/** The label of a point as it was measured, in mm. */
+/** Measured size of a point's label, in mm, and the position chosen for it. */
 export interface LabelBox {
   readonly width: number
   readonly height: number
   readonly position: LabelPosition | undefined
 }
 
-/** A name in the legend. What `drawSeriesKey` paints of the point stands beside it. */
+/** An entry of the legend. The key beside it is painted by `drawSeriesKey` for the given point. */
 export interface LegendName {
   readonly series: ChartSeries | CExtendedSeries
   readonly index: number
   readonly text: string
-  /** Where the key shows something else than the point. */
+  /** Style of the key, if it differs from that of the point. */
   readonly format?: PointFormat
 }
 
 /** Paints one plot, or a whole extended chart. */
 export interface CChartPainter {
-  /** Builds the paths anew: the axes have their places. */
+  /** Builds all paths again. Called when the axes have their positions. */
   recalc(): void
-  /** Through `paint` of the renderer. */
+  /** Paints the paths by calling `paint` of the renderer. */
   draw(): void
-  /** The upper left corner of a label in the chart, in mm; undefined for points that are not painted. `series`: its place in the plot. */
+  /**
+   * Returns the upper left corner of a label in the chart, in mm. Undefined for points that aren't painted. `series` is
+   * the position of the series in the plot.
+   */
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined
-  /** Where the legend names other things than series or points. */
+  /** Set only if the legend lists something other than series or points. */
   readonly legendEntries?: readonly LegendName[] | undefined
 }
 
-/** What a point of an extended chart is called, and its number, where it stands for more than a point of the data. */
+/** A point of an extended chart. Its name and value are set if it represents more than one point of the data. */
 export interface ExtendedPoint {
   readonly index: number
   readonly name?: string | undefined
   readonly value?: number | undefined
 }
 
-/** Paints an extended chart. Its points are those that it names itself. */
+/** Paints an extended chart. `points` lists what it shows, which can differ from the points of the data. */
 export interface ExtendedPainter extends CChartPainter {
   readonly points: readonly ExtendedPoint[]
 }
@@ -67,7 +70,7 @@ export function registerChartPainter(
   painters.set(kind, create)
 }
 
-/** Charts in space are painted flat as long as nobody can do it better. */
+/** Returns the painter for a kind of plot. 3-D charts are painted flat if there is no 3-D painter for them. */
 export function findPainter(kind: ChartKind, isInSpace: boolean): CreatePainter | undefined {
   return (isInSpace ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
 }
@@ -76,16 +79,16 @@ export function findExtendedPainter(layout: ChartExLayout): CreateExtendedPainte
   return extendedPainters.get(layout)
 }
 
-/** The painters of a chart, by their plots. */
+/** Painters of a chart, by plot. */
 export type PainterMap = ReadonlyMap<PaintedPlot, CChartPainter>
 
-/** What a chart has once, whatever its plots are. */
+/** Paints something that a chart has only once, regardless of its plots. */
 export interface ChartExtra {
   recalc(): void
   draw(): void
 }
 
-/** Below the gridlines, or over everything. */
+/** `walls` are painted below the gridlines, and `trendlines` above everything else. */
 export type ExtraPlace = 'walls' | 'trendlines'
 
 const extras = new Map<ExtraPlace, (renderer: CChartRenderer) => ChartExtra>()
@@ -94,7 +97,7 @@ export function registerChartExtra(place: ExtraPlace, create: (renderer: CChartR
   extras.set(place, create)
 }
 
-/** Those of a new layout. */
+/** Creates the registered extras for a new layout. */
 export function createExtras(renderer: CChartRenderer): ReadonlyMap<ExtraPlace, ChartExtra> {
   return new Map([...extras].map(([place, create]) => [place, create(renderer)]))
 }

@@ -3,23 +3,28 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import type { ChartExLayout } from '../model/chart-codes'
 import { findExtendedPainter, findPainter, type PaintedPlot, type PainterMap } from './chart-painter'
 
-/** From back to front. */
+/** Kinds of plot from back to front. */
 const kindsInOrder: readonly (ChartKind | undefined)[] = [
   ...[ChartKind.Doughnut, ChartKind.Pie, ChartKind.Area, ChartKind.Bar, ChartKind.HBar, ChartKind.Stock],
   ...[ChartKind.Line, ChartKind.Scatter, ChartKind.Radar],
 ]
 
-/** Columns and bars lie at the same depth, and all that have no place of their own behind the others in the list. */
+/**
+ * Returns the position of a kind of plot from back to front. Columns and bars have the same one. Kinds that aren't in
+ * the list are in front of the others.
+ */
 function depthOf(kind: ChartKind | undefined): number {
   const place = kindsInOrder.indexOf(kind === ChartKind.HBar ? ChartKind.Bar : kind)
   return place < 0 ? kindsInOrder.length : place
 }
 
-/** In flat charts, lines and points lie over the axes, and so does everything in extended ones. */
+/**
+ * Whether the plot is painted above the axes. True for line and scatter plots in flat charts, and for extended charts.
+ */
 export const isOverAxes = (plot: PaintedPlot): boolean =>
   !('plotKind' in plot) || plot.plotKind === 'line' || plot.plotKind === 'scatter'
 
-/** A painter for each plot that has one, in the order in which they paint; only one for an extended chart. */
+/** Creates a painter for each plot that can be painted, in painting order. An extended chart has only one. */
 export function createPainters(renderer: CChartRenderer, isInSpace: boolean): PainterMap {
   const { plotArea } = renderer.chart
   const { plotAreaRegion } = plotArea?.props ?? {}

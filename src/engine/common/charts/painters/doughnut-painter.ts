@@ -11,12 +11,12 @@ import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf, widestLi
 
 const usualHole = 75
 
-/** A part of a ring: `radius` is the outer one. */
+/** A segment of a ring. `hole` is the inner radius, and `radius` the outer one. */
 interface Segment extends Slice {
   readonly hole: number
 }
 
-/** A ring for each series, from the inside out. All are equally wide. */
+/** Paints a ring for each series, from the inside out. All rings have the same width. */
 export class CDoughnutPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -60,7 +60,7 @@ export class CDoughnutPainter implements CChartPainter {
     for (const series of this.outlines) series.draw()
   }
 
-  /** In the middle of the ring, or with the upper left corner there. */
+  /** Places the label on the middle of the ring segment, or with its upper left corner there. */
   getDataLabelPosition(series: number, point: number, { height, position, width }: LabelBox): Point | undefined {
     const segment = this.segments[series]?.[point]
     if (!segment) return undefined

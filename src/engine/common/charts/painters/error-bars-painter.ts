@@ -6,24 +6,24 @@ import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
 import type { ChartPath } from './paint-path'
 
-/** Of the caps, in pixels. */
+/** Width of the caps, in pixels. */
 const capWidth = 5
 
-/** Where a series has its points, in mm, and their values on both axes. Gaps are not finite. */
+/** Positions of the points of a series, in mm, and their values. Gaps are not finite. */
 export interface PointPlaces {
   readonly x: Float64Array
   readonly y: Float64Array
-  /** Along the value axis, with what lies below in a stack. */
+  /** Positions on the value axis, including the values below in a stack. */
   readonly values: ArrayLike<number>
-  /** What those are divided by, in stacks in per cent. */
+  /** Sums by which `values` were divided, for stacks in per cent. */
   readonly totals?: ArrayLike<number> | undefined
-  /** Only of charts that have numbers along both axes. */
+  /** Values on the other axis. Only set for charts with numbers along both axes. */
   readonly across?: ArrayLike<number>
-  /** The bars lie: the value axis is horizontal. */
+  /** Whether the value axis is horizontal, as for horizontal bars. */
   readonly isTurned?: boolean
 }
 
-/** Lines that say how far each value may be wrong. The painters of plots add their points. */
+/** Paints error bars, which show by how much a value may be wrong. The painters of plots add their points. */
 export class CErrorBarsPainter {
   private readonly renderer: CChartRenderer
   private readonly paths: { readonly bars: CErrorBars; readonly path: ChartPath }[] = []

@@ -3,10 +3,13 @@ import type { ChartMetrics } from '../layout/chart-metrics'
 import { LabelPosition } from '../model/chart-codes'
 import type { LabelBox } from './chart-painter'
 
-/** Between a point and its label, in pixels. */
+/** Distance between a point and its label, in pixels. */
 export const labelDistance = 5
 
-/** A label around a point: in its middle, or at one of its sides. It stays in the chart; all in mm. Undefined for gaps. */
+/**
+ * Returns the upper left corner of a label that is centred on a point or placed beside it, in mm. The label stays
+ * inside the chart. Undefined for gaps.
+ */
 export function placeAtPoint({ x, y }: Point, label: LabelBox, metrics: ChartMetrics): Point | undefined {
   if (!Number.isFinite(x + y)) return undefined
   const { height, position, width } = label
@@ -17,7 +20,10 @@ export function placeAtPoint({ x, y }: Point, label: LabelBox, metrics: ChartMet
   return keepInChart({ x: x - width / 2 + across, y: y - height / 2 + down }, label, metrics)
 }
 
-/** A label that is larger than the chart reaches over its left or upper edge. */
+/**
+ * Moves a label so that it is inside the chart. If it is larger than the chart, it extends beyond the left or upper
+ * edge.
+ */
 export function keepInChart({ x, y }: Point, { width, height }: LabelBox, metrics: ChartMetrics): Point {
   const { chartHeightPx, chartWidthPx, pxPerMm } = metrics
   return {

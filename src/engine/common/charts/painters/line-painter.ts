@@ -17,17 +17,17 @@ import {
   type PointPositions,
 } from './series-lines'
 
-/** Where the points of all series of a plot with categories stand. */
+/** Returns the positions of all points in a plot with categories, by series. */
 export function positionsAlongCategories(renderer: CChartRenderer, plot: ChartPlot): readonly PointPositions[] {
   const { category, value } = renderer.axesOf(plot)
   if (!category || !value) return []
   const values = renderer.valuesOf(plot)
-  // All series have as many places.
+  // All series have the same number of points.
   const x = values[0]?.to.map((_, index) => category.positionOf(index + 1)) ?? new Float64Array()
   return values.map(({ to }) => ({ x, y: to.map(number => value.positionOf(number)) }))
 }
 
-/** Vertical lines from the highest value of each category: to the lowest one, or to the category axis. */
+/** Builds a vertical line for each category, from its highest value to its lowest one or to the category axis. */
 export function buildDropLines(
   renderer: CChartRenderer,
   plot: ChartPlot,
@@ -111,5 +111,5 @@ export class CLinePainter implements CChartPainter {
 }
 
 registerChartPainter(ChartKind.Line, (plot, renderer) => new CLinePainter(plot, renderer))
-// Prices are seen by the lines and bars between the series, which can have lines of their own.
+// A stock chart shows prices by the lines and bars between its series. The series can have their own lines too.
 registerChartPainter(ChartKind.Stock, (plot, renderer) => new CLinePainter(plot, renderer))

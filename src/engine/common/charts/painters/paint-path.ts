@@ -15,8 +15,8 @@ const defaultLineWidth = 12_700
 const micrometresPerMm = 1000
 
 /**
- * An outline of a chart, in mm in the chart. All of them share one buffer: build one after the other, since a path that goes on after
- * another was begun is copied.
+ * An outline in a chart, with coordinates in mm. All outlines share one buffer. Each should be finished before the next
+ * one begins, because adding to an earlier outline copies it.
  */
 export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
   readonly geometry = this
@@ -26,7 +26,7 @@ export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
   readonly list: { readonly isFilled: boolean; readonly isStroked: true }
   private readonly path: CPackedPath
 
-  /** Lines are not filled. */
+  /** `isFilled` is false for lines. */
   constructor(buffer: number[], isFilled = true) {
     this.path = new CPackedPath(buffer)
     this.list = { isFilled, isStroked: true }
@@ -50,7 +50,7 @@ export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
     this.path.cubicBezTo(a, b, c, y2 * pathScale, x3 * pathScale, y3 * pathScale)
   }
 
-  /** Angles are in radians, clockwise on the screen. The path stands at the beginning of the arc. */
+  /** Adds an arc that begins at the current position. Angles are in radians, clockwise on the screen. */
   arcTo(radius: number, start: number, sweep: number): void {
     const scaled = radius * pathScale
     this.path.arcTo(scaled, scaled, start * unitsPerRadian, sweep * unitsPerRadian)
@@ -86,7 +86,7 @@ export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
   }
 }
 
-/** The line, with at most this width in mm. */
+/** Returns the line with a width of at most `widest` mm. */
 export function narrowed(pen: Readonly<CLineSpec> | undefined, widest: number): Readonly<CLineSpec> | undefined {
   const width = widest * emuPerMillimetre
   if (!pen || (pen.w ?? defaultLineWidth) <= width) return pen
@@ -95,7 +95,7 @@ export function narrowed(pen: Readonly<CLineSpec> | undefined, widest: number): 
   return narrow
 }
 
-/** Horizontal and vertical lines fill whole pixels, or they would blur. Lengths are in mm. */
+/** Draws horizontal and vertical lines on whole pixels, because they would be blurred otherwise. Lengths are in mm. */
 export function drawStraightLines(
   renderer: RendererBase,
   pen: Readonly<CLineSpec> | undefined,

@@ -37,7 +37,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** The painter of the first plot, and what it says about points. */
+/** Paints the first plot of a chart. `at` returns the position of an empty label at a point. */
 function paint(chart: CChartDrawing) {
   const { renderer } = placed(chart, { width: 120, height: 80 }, new TestSheet())
   const [plot] = chart.plotArea?.plots ?? []
@@ -72,7 +72,7 @@ test.each([
   expect(at(1, 1)).toBeUndefined()
 })
 
-test('stacks grow to both sides of the axis, and those in per cent are all whole', () => {
+test('stacks grow on both sides of the axis, and stacks in per cent all have the full height', () => {
   const stacked = paint(chartOf(ChartType.columnStacked, 'A: 2 -1', 'B: -3 4', 'C: 5 5'))
   const y = (series: number, point: number, position: LabelPosition): number | undefined => {
     const place = stacked.at(series, point, position)
@@ -91,7 +91,7 @@ test('stacks grow to both sides of the axis, and those in per cent are all whole
 })
 
 test.each([AxisOrientation.minMax, AxisOrientation.maxMin])(
-  'thousands of columns can be seen, and stay where they are, orientation %i',
+  'thousands of columns stay visible and in place, with orientation %i',
   orientation => {
     const chart = chartOf(ChartType.columnClustered, `A: ${'3 '.repeat(5000).trim()}`)
     const axis = chart.plotArea!.axes.find(({ axisKind }) => axisKind !== 'value')!
@@ -103,7 +103,7 @@ test.each([AxisOrientation.minMax, AxisOrientation.maxMin])(
   },
 )
 
-test('a line has no point where a value is missing, or 0 where there are only powers', () => {
+test('a line has no point for a missing value, nor for 0 on a logarithmic axis', () => {
   const chart = chartOf(ChartType.line, 'A: 10 - 1000', 'B: 0 10 100')
   for (const axis of chart.plotArea?.axes ?? []) {
     if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ logBase: 10 }))
@@ -119,7 +119,7 @@ test('a line has no point where a value is missing, or 0 where there are only po
   expect(shown.at(0, 1)?.y).toBeCloseTo(shown.renderer.metrics.plotBox.bottom, 6)
 })
 
-test('beyond the end of an axis points have no label, and bars that are cut off have theirs at the edge', () => {
+test('points beyond the end of an axis have no label, and bars that are cut off have theirs at the edge', () => {
   const [line, columns] = [ChartType.line, ChartType.columnClustered].map(type => {
     const chart = chartOf(type, 'A: 1 20 3')
     for (const axis of chart.plotArea?.axes ?? []) {
@@ -131,7 +131,7 @@ test('beyond the end of an axis points have no label, and bars that are cut off 
   expect(columns?.at(0, 1, inEnd)?.y).toBeCloseTo(columns?.renderer.metrics.plotBox.top ?? 0, 6)
 })
 
-test('slices take the whole circle, clockwise from the top', () => {
+test('slices fill the whole circle, clockwise from the top', () => {
   const { plot } = paint(chartOf(ChartType.pie, 'A: 1 -2 - 1'))
   const [series] = plot.series
   const { starts, sweeps } = series ? turnsOf(series, plot) : { starts: [], sweeps: [] }
@@ -140,7 +140,7 @@ test('slices take the whole circle, clockwise from the top', () => {
   expect([...sweeps].map(sweep => sweep / quarter)).toEqual([1, 2, NaN, 1])
 })
 
-test('labels stay in the chart; too wide ones reach over its left edge', () => {
+test('labels stay in the chart, and those that are too wide extend beyond its left edge', () => {
   const metrics = new ChartMetrics(100, 60)
   const place = (x: number, width: number, position: LabelPosition = inEnd) =>
     placeAtPoint({ x, y: 30 }, { width, height: 10, position }, metrics)
@@ -154,7 +154,7 @@ test('labels stay in the chart; too wide ones reach over its left edge', () => {
   expect(place(NaN, 20)).toBeUndefined()
 })
 
-test('points need a number along the first axis, unless there are none', () => {
+test('points need a number on the horizontal axis, unless the series has no such numbers', () => {
   const [series] = chartOf(ChartType.scatterLine, 'A: 1 2 -').plotArea?.plots[0]?.series ?? []
   seriesFields.xVal.set(series!, undefined)
   const all = (isZero: boolean) => [0, 1, 2].map(index => getPointValue(series!, index, isZero))
@@ -167,7 +167,7 @@ test('points need a number along the first axis, unless there are none', () => {
   expect(all(false)).toEqual([{ x: 5, y: 1 }, undefined, undefined])
 })
 
-test('labels stand in their slice, on its arc or beside it', () => {
+test('labels are placed in their slice, on its arc or beside it', () => {
   const slice = { center: { x: 50, y: 50 }, radius: 40, start: -Math.PI / 2, sweep: Math.PI / 2 }
   const label = { width: 8, height: 4 }
   const onArc = placeOnOuterArc(slice, label)
@@ -182,7 +182,7 @@ test('labels stand in their slice, on its arc or beside it', () => {
   expect(getExplosionBound({ ...slice, sweep: 2 * Math.PI }, { width: 100, height: 110 })).toBeCloseTo(20, 6)
 })
 
-test('labels beside small slices make room for each other, and keep their order', () => {
+test('labels beside small slices move apart and keep their order', () => {
   const labels = Array.from({ length: 8 }, (_, index) => ({
     slice: { center: { x: 50, y: 50 }, radius: 20, start: -Math.PI / 2 + index / 20, sweep: 1 / 20 },
     ...{ width: 18, height: 4 },
@@ -196,7 +196,7 @@ test('labels beside small slices make room for each other, and keep their order'
   expect((places[0]?.x ?? 0) + 9).toBeLessThan(50)
 })
 
-test('curves run through their points, also where several lie on each other', () => {
+test('curves run through their points, even if several are in the same place', () => {
   const [a, b, c] = [
     { x: 0, y: 0 },
     { x: 10, y: 5 },
@@ -207,7 +207,7 @@ test('curves run through their points, also where several lie on each other', ()
   expect(smoothSegmentPoint([b, b, b, b], 0.5)).toEqual(b)
 })
 
-test('radar charts go clockwise from the top, and a line without gaps comes back to its beginning', () => {
+test('radar charts run clockwise from the top, and a line without gaps returns to its beginning', () => {
   const { at, renderer } = paint(chartOf(ChartType.radar, 'A: 2 4 4 4'))
   const { left, right, top, bottom } = renderer.metrics.plotBox
   const [x, y] = [(left + right) / 2, (top + bottom) / 2]
@@ -226,7 +226,7 @@ test('radar charts go clockwise from the top, and a line without gaps comes back
   expect(findRoundRuns(positions(2), true)).toEqual([[0, 1, 3, 0]])
 })
 
-test('areas of bubbles follow their sizes; those without a size are equal, and 0 has none', () => {
+test('areas of bubbles match their sizes, bubbles without sizes are equal, and a size of 0 is not painted', () => {
   const chart = chartOf(ChartType.bubble, 'A: 1 2 3')
   const [series] = chart.plotArea?.plots[0]?.series ?? []
   seriesFields.xVal.set(series!, new CDataSource({ cache: NumberCache.of([2, 2, 2]) }))

@@ -15,14 +15,14 @@ import { explode, explosionsOf, greatestExplosion, traceSlice, turnsOf, widestLi
 
 const noProps = new CShapeProps().share()
 
-/** A pie shows its first series. */
+/** Paints a pie chart, which only shows the first series of its plot. */
 export class CPiePainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
   private slices: readonly (Slice | undefined)[] = []
   private outlines: PointOutlines | undefined = undefined
   private leaders: ChartPath | undefined = undefined
-  /** Of the labels beside the pie, by their points. */
+  /** Positions of the labels beside the pie, by point index. */
   private outside: ReadonlyMap<number, Point> = new Map()
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
@@ -66,7 +66,7 @@ export class CPiePainter implements CChartPainter {
     return label.position === outEnd || (label.position === bestFit && !placeInSlice(slice, label))
   }
 
-  /** The labels beside the pie, with their slices. */
+  /** Labels beside the pie, with their slices. */
   private get outsideLabels(): readonly { readonly label: PointLabel; readonly slice: Slice }[] {
     return this.labels.flatMap(label => {
       const slice = this.slices[label.index]
@@ -74,7 +74,7 @@ export class CPiePainter implements CChartPainter {
     })
   }
 
-  /** The radius that leaves room for labels beside the pie, but not less than half. */
+  /** Returns a radius that leaves room for the labels beside the pie, but is at least half of the given one. */
   private leaveRoom(radius: number): number {
     const outside = this.outsideLabels.map(({ label }) => label)
     if (outside.length === 0) return radius
@@ -101,12 +101,12 @@ export class CPiePainter implements CChartPainter {
     this.outlines?.draw()
     const { leaderLines, showLeaderLines } = (plot.series[0]?.props.dLbls ?? plot.props.dLbls)?.props ?? {}
     if (!showLeaderLines) return
-    // The labels have got their places meanwhile.
+    // The labels have been placed since `recalc`, so the lines to them can be built now.
     this.leaders ??= this.traceLeaders()
     renderer.paint(this.leaders, undefined, lineFromStyleFill(renderer.chart, leaderLines ?? noProps))
   }
 
-  /** From the arc to the labels that somebody has moved. */
+  /** Builds lines from the arc to the labels that the user has moved. */
   private traceLeaders(): ChartPath {
     const path = this.renderer.createPath(false)
     for (const label of this.labels) {

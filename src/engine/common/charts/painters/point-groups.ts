@@ -5,21 +5,23 @@ import type { ChartSeries } from '../model/parts/series'
 import { getPointFormat, type PointFormat } from '../styles/point-format'
 import { type ChartPath, narrowed } from './paint-path'
 
-/** Points that look like the one at `index`, in one path. */
+/** Outlines of all points with the same style as the point at `index`, in one path. */
 export interface PointGroup {
   readonly series: ChartSeries | CExtendedSeries
   readonly index: number
   readonly path: ChartPath
 }
 
-/** Gradients and pictures are laid out over the outline, so each point has its own. */
+/**
+ * Whether the fill is stretched over the outline, as for gradients and pictures. Each such point needs its own path.
+ */
 const isLaidOver = ({ brush }: PointFormat): boolean =>
   brush?.type === c_oZylFill.FILL_TYPE_GRADIENT || brush?.type === c_oZylFill.FILL_TYPE_PICTURE
 
-/** Browsers need longer for each outline of a path, the more it has. */
+/** Largest number of outlines in a path. The more outlines a path has, the longer browsers need for each of them. */
 const mostInPath = 250
 
-/** The outlines of a series whose points are areas: those that look alike share a path. */
+/** Paints a series whose points are areas. Points with the same style share a path. */
 export class PointOutlines {
   private readonly renderer: CChartRenderer
   private readonly series: ChartSeries | CExtendedSeries
@@ -29,7 +31,10 @@ export class PointOutlines {
   private groups: readonly PointGroup[] = []
   private madeFor: PointFormat | undefined = undefined
 
-  /** Points whose place is not finite are left out. `widestLine` is in mm. */
+  /**
+   * `trace` adds the outline of a point to a path. Points whose entry in `places` is not finite are left out.
+   * `widestLine` is in mm.
+   */
   constructor(
     renderer: CChartRenderer,
     series: ChartSeries | CExtendedSeries,
@@ -46,7 +51,7 @@ export class PointOutlines {
 
   draw(): void {
     const { renderer, series } = this
-    // Another fill lays out no chart, but can need other outlines.
+    // A changed fill causes no new layout, but can require other groups.
     const format = getPointFormat(series, 0)
     if (format !== this.madeFor) this.groups = this.build()
     this.madeFor = format

@@ -14,12 +14,13 @@ import type { ChartPlot } from '../model/parts/plots'
 import { getCategoryText } from '../model/point-texts'
 import type { ShownText } from '../model/shown-texts'
 
-/** Between the circle and the names around it, in mm. */
+/** Distance between the circle and the names around it, in mm. */
 const labelGap = 1.5
-/** Names leave so much of the plot to the circle, and are so wide at most. */
+/** Smallest radius of the circle, as a share of the radius that it would have without names. */
 const leastShare = 0.4
+/** Largest width of a name, as a share of the width of the plot. */
 const widestName = 1 / 4
-/** More names than that have no room around a circle. */
+/** Largest number of names. More have no room around a circle. */
 const mostNames = 60
 
 /** A name around a radar chart, and its direction. */
@@ -28,11 +29,11 @@ interface Name {
   readonly angle: number
 }
 
-/** Where the spokes of a radar chart run. Both axes of the plot, and its painter, share it. */
+/** Positions of the spokes in a radar chart. Both axes of the plot and its painter share them. */
 export class RadarFrame {
   readonly count: number
   readonly center: Point
-  /** In mm. */
+  /** Length of the spokes, in mm. */
   readonly radius: number
   private readonly names: readonly Name[]
 
@@ -60,7 +61,7 @@ export class RadarFrame {
     this.radius = Math.max(whole * leastShare, Math.min(whole, ...free))
   }
 
-  /** Clockwise from the top, in radians. */
+  /** Returns the direction of a spoke, in radians clockwise from the top. */
   angleOf(index: number): number {
     return (index / Math.max(this.count, 1)) * 2 * Math.PI
   }
@@ -70,7 +71,7 @@ export class RadarFrame {
     return { x: this.center.x + distance * Math.sin(angle), y: this.center.y - distance * Math.cos(angle) }
   }
 
-  /** Brings the names to their places. */
+  /** Moves the names to their positions around the circle. */
   placeNames(chart: CChartDrawing): readonly ChartText[] {
     return this.names.map(({ text, angle }) => {
       const [across, down] = [Math.sin(angle), -Math.cos(angle)]
@@ -88,7 +89,7 @@ export class RadarFrame {
 
 const frames = new WeakMap<ChartMetrics, Map<ChartPlot, RadarFrame>>()
 
-/** Of the layout that is going on, or of the last one: `texts` is needed the first time. */
+/** Returns the frame of the plot in a layout. `texts` is only used if the frame must be created. */
 function frameIn(metrics: ChartMetrics, chart: CChartDrawing, plot: ChartPlot, texts: ChartTexts): RadarFrame {
   let known = frames.get(metrics)
   if (!known) frames.set(metrics, (known = new Map()))
@@ -101,7 +102,7 @@ export function frameOf({ metrics }: CChartRenderer, plot: ChartPlot): RadarFram
   return frames.get(metrics)?.get(plot)
 }
 
-/** Texts that stand around the chart or along its first spoke. */
+/** Texts around a radar chart or along its first spoke. */
 class RadarLabels implements ShownText {
   private readonly texts: readonly ChartText[]
 
@@ -166,7 +167,7 @@ function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, 
   }
 }
 
-/** A polygon around the centre for each mark of the value axis. */
+/** Builds a polygon around the centre for each mark of the value axis. */
 export function buildRadarGrid(renderer: CChartRenderer, frame: RadarFrame, marks: Float64Array) {
   const path = renderer.createPath(false)
   for (const mark of marks) {

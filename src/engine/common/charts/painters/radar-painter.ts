@@ -11,7 +11,7 @@ import type { PointGroup } from './point-groups'
 import { frameOf } from './radar-frame'
 import { buildLines, buildMarkers, drawLinesAndMarkers, pointAt, type PointPositions } from './series-lines'
 
-/** Series as lines around a centre. */
+/** Paints series as lines or areas around a centre. */
 export class CRadarPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -83,7 +83,9 @@ export class CRadarPainter implements CChartPainter {
   }
 }
 
-/** The pieces of a line that goes around: without gaps it ends where it has begun. */
+/**
+ * Returns the point indexes of each unbroken piece of a closed line. Without gaps, the line ends at its first point.
+ */
 export function findRoundRuns({ x, y }: PointPositions, spansGaps: boolean): readonly (readonly number[])[] {
   const runs: number[][] = []
   let run: number[] | undefined

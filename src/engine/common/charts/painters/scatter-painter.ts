@@ -17,7 +17,7 @@ import {
   type PointPositions,
 } from './series-lines'
 
-/** Points with numbers along both axes. */
+/** Paints points with numbers along both axes. */
 export class CScatterPainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -49,7 +49,7 @@ export class CScatterPainter implements CChartPainter {
     this.markers = build(buildMarkers)
   }
 
-  /** The points of a series, whose error bars are told at once. */
+  /** Returns the positions of the points of a series. Also adds its error bars. */
   private positionsOf(series: ChartSeries, blankIsZero: boolean): PointPositions {
     const { plot, renderer } = this
     const { category, value } = renderer.axesOf(plot)

@@ -11,23 +11,26 @@ import type { ChartPath } from './paint-path'
 import type { PointGroup } from './point-groups'
 import { smoothControls } from './smooth-curve'
 
-/** Where the points of a series stand, in mm. Gaps are not finite. */
+/** Positions of the points of a series, in mm. Gaps are not finite. */
 export interface PointPositions {
   readonly x: Float64Array
   readonly y: Float64Array
 }
 
-/** With more points for a pixel, only those are painted that can be seen. */
+/** Number of points per pixel above which invisible points are left out. */
 const pointsPerPixel = 4
 
 interface LineOptions {
-  /** The line goes on over gaps. */
+  /** Whether the line continues over gaps. */
   readonly spansGaps?: boolean
-  /** From left to right, whatever the order of the points is. */
+  /** Whether the line runs from left to right, regardless of the order of the points. */
   readonly isSorted?: boolean
 }
 
-/** The points of each unbroken piece of a line, by their indexes. Of many in one column of pixels, the outermost ones stay. */
+/**
+ * Returns the point indexes of each unbroken piece of a line. If there are very many points, only the outermost ones in
+ * each column of pixels are kept.
+ */
 export function findRuns(
   { x, y }: PointPositions,
   { metrics }: CChartRenderer,
@@ -53,7 +56,7 @@ export function findRuns(
   return order ? runs.map(places => places.map(place => order[place] ?? 0)) : runs
 }
 
-/** Of the points of a line in one column of pixels, the first, lowest, highest and last are enough. */
+/** Selects the points of a line that are needed in one column of pixels: the first, lowest, highest and last one. */
 class PixelColumn {
   private column = NaN
   private first = 0
@@ -79,7 +82,7 @@ class PixelColumn {
     this.last = place
   }
 
-  /** The run gets what is kept of the column. */
+  /** Adds the selected points of the column to `run`. */
   end(run: number[] | undefined): void {
     if (!run || Number.isNaN(this.column)) return
     const { first, last, lowest, highest } = this
@@ -89,7 +92,7 @@ class PixelColumn {
   }
 }
 
-/** The lines of a series. A piece that leads to a point with a line of its own looks like that. */
+/** Builds the lines of a series. If a point has its own line style, the piece that leads to it has this style. */
 export function buildLines(
   renderer: CChartRenderer,
   series: ChartSeries,
@@ -134,12 +137,15 @@ function isInPlot({ x, y }: Point, { left, right, top, bottom }: PlotBox): boole
   return x > left - tolerance && x < right + tolerance && y > top - tolerance && y < bottom + tolerance
 }
 
-/** Where the label of a point stands; undefined for points beyond the ends of an axis, which are not painted. */
+/** Returns the position of a point's label. Undefined for points beyond the ends of an axis, which are not painted. */
 export function placeLabel({ metrics }: CChartRenderer, point: Point, label: LabelBox): Point | undefined {
   return isInPlot(point, metrics.plotBox) ? placeAtPoint(point, label, metrics) : undefined
 }
 
-/** The markers of a series, those that look alike together. They may reach over the edge of the plot, but don't stand beyond it. */
+/**
+ * Builds the markers of a series. Those with the same style share a path. Markers can extend over the edge of the plot,
+ * but points outside it have none.
+ */
 export function buildMarkers(
   renderer: CChartRenderer,
   series: ChartSeries,
@@ -170,10 +176,10 @@ export function buildMarkers(
   })
 }
 
-/** Half of a line along the edge, in pixels. */
+/** Distance by which lines can extend beyond the plot, in pixels. It is half the width of a line along the edge. */
 const lineReach = 2
 
-/** Lines are cut off at the edges of the plot; markers are not. */
+/** Draws the lines and markers of a plot. Only the lines are cut off at its edges. */
 export function drawLinesAndMarkers(
   renderer: CChartRenderer,
   lines: readonly PointGroup[],

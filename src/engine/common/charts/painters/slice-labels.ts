@@ -1,6 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
 
-/** A slice of a pie on the screen: angles are in radians and grow clockwise. */
+/** A slice of a pie. Angles are in radians, clockwise on the screen. */
 export interface Slice {
   readonly center: Point
   readonly radius: number
@@ -17,7 +17,7 @@ const fullTurn = 2 * Math.PI
 
 const normalised = (angle: number): number => ((angle % fullTurn) + fullTurn) % fullTurn
 
-/** The real solutions of a·t² + b·t + c = 0, the greater one first. */
+/** Returns the real solutions of a·t² + b·t + c = 0, the greater one first. */
 export function solveQuadratic(a: number, b: number, c: number): readonly number[] {
   const discriminant = b * b - 4 * a * c
   if (a === 0 || !(discriminant >= 0)) return []
@@ -25,7 +25,10 @@ export function solveQuadratic(a: number, b: number, c: number): readonly number
   return [(-b + root) / (2 * a), (-b - root) / (2 * a)]
 }
 
-/** As far out in the slice as a label can stand: its outer corner touches the arc. The upper left corner; undefined where it has no room. */
+/**
+ * Places a label as far out in the slice as possible, with its outer corner on the arc. Returns the upper left corner,
+ * or undefined if there is no room.
+ */
 export function placeOnOuterArc({ center, radius, start, sweep }: Slice, { width, height }: Size): Point | undefined {
   const middle = normalised(start + sweep / 2)
   const quadrant = Math.floor(middle / (Math.PI / 2))
@@ -42,7 +45,7 @@ export function placeOnOuterArc({ center, radius, start, sweep }: Slice, { width
   return { x: center.x + share * across - width / 2, y: center.y + share * down - height / 2 }
 }
 
-/** The same, where no edge of the slice runs through the label. */
+/** Places a label like `placeOnOuterArc`, but returns undefined if an edge of the slice would cross the label. */
 export function placeInSlice(slice: Slice, size: Size): Point | undefined {
   const place = placeOnOuterArc(slice, size)
   const { center, radius, start, sweep } = slice
@@ -54,7 +57,7 @@ export function placeInSlice(slice: Slice, size: Size): Point | undefined {
   return place && (isWhole || !(isCrossed(start) || isCrossed(start + sweep))) ? place : undefined
 }
 
-/** Whether a line runs through a box whose upper left corner is given. */
+/** Whether a line crosses a box with the given upper left corner and size. */
 function crossesBox(from: Point, to: Point, { x, y }: Point, { width, height }: Size): boolean {
   let [enter, leave] = [0, 1]
   const [across, down] = [to.x - from.x, to.y - from.y]
@@ -72,11 +75,11 @@ function crossesBox(from: Point, to: Point, { x, y }: Point, { width, height }: 
   return enter <= leave
 }
 
-/** Beside the slice: its nearest point is `gap` away from the arc. */
+/** Places a label beside the slice. The nearest point of the label is `gap` away from the arc. */
 export function placeOutside({ center, radius, start, sweep }: Slice, { width, height }: Size, gap: number): Point {
   const middle = start + sweep / 2
   const [cos, sin] = [Math.cos(middle), Math.sin(middle)]
-  // How far the middle of the label has to be away: the nearest point of the box lies on the circle around the pie.
+  // Whether the label is too close to the pie if its middle is at this distance from the centre.
   const isNear = (distance: number): boolean => {
     const [x, y] = [Math.abs(cos * distance), Math.abs(sin * distance)]
     return Math.hypot(Math.max(0, x - width / 2), Math.max(0, y - height / 2)) < radius + gap
@@ -90,7 +93,7 @@ export function placeOutside({ center, radius, start, sweep }: Slice, { width, h
   return { x: center.x + cos * far - width / 2, y: center.y + sin * far - height / 2 }
 }
 
-/** How far a slice can move along its bisector before its arc leaves the box from 0 to `width` and `height`. */
+/** Returns how far a slice can move along its bisector before its arc leaves the box from 0 to `width` and `height`. */
 export function getExplosionBound({ center, radius, start, sweep }: Slice, { width, height }: Size): number {
   const quarter = Math.PI / 2
   const angles = [start, start + sweep]
@@ -99,7 +102,7 @@ export function getExplosionBound({ center, radius, start, sweep }: Slice, { wid
   const down = angles.map(angle => radius * Math.sin(angle))
   const middle = start + sweep / 2
   const [cos, sin] = [Math.cos(middle), Math.sin(middle)]
-  // Along an axis, rounding alone would hold the slice back.
+  // Smaller values are rounding errors, which would hold back a slice that moves along an axis.
   const least = 1e-9
   const bounds = [
     cos > least ? (width - center.x - Math.max(...across)) / cos : Infinity,
@@ -110,18 +113,19 @@ export function getExplosionBound({ center, radius, start, sweep }: Slice, { wid
   return Math.max(0, Math.min(...bounds))
 }
 
-/** How far labels that touch slide apart at once, and how often. */
+/** Angle by which touching labels move apart in one step, in radians. */
 const slideStep = Math.PI / 90
+/** Largest number of steps in which labels move apart. */
 const mostSlides = 100
 
-/** More labels than that have no room around a pie in any way. */
+/** Largest number of labels that can move apart. More have no room around a pie anyway. */
 const mostSpread = 60
 
 interface OutsideLabel extends Size {
   readonly slice: Slice
 }
 
-/** Places labels beside their slices, in the order of those. Neighbours that would touch slide apart along the pie. */
+/** Places labels beside their slices, in the same order. Neighbours that would touch move apart along the pie. */
 export function spreadOutside(labels: readonly OutsideLabel[], gap: number): readonly Point[] {
   const placed = labels.map(({ slice, width, height }) => ({
     ...{ width, height, middle: slice.start + slice.sweep / 2 },

@@ -5,22 +5,25 @@ import type { ChartPath } from './paint-path'
 import { getExplosionBound, type Slice } from './slice-labels'
 
 const mostExplosion = 400
-/** Of the usual width of a slice at the rim. */
+/** Largest width of a line around a slice, as a share of the average slice width at the rim. */
 const mostOfSlice = 1 / 4
 
-/** Where the points of a series begin on a circle, and how much of it they take: in radians, clockwise on the screen. */
+/** Start angles and sweep angles of the slices of a series, in radians, clockwise on the screen. */
 interface Turns {
   readonly starts: Float64Array
   /** Not finite for points without a value. */
   readonly sweeps: Float64Array
 }
 
-/** The first slice begins at the top, or as far from it as the plot says. Negative values count like positive ones. */
+/**
+ * Returns the angles of all slices. The first one begins at the top, or at the angle that the plot sets. Negative
+ * values count as positive.
+ */
 export function turnsOf({ values }: ChartSeries, { props }: ChartPlot): Turns {
   const { numbers } = values ?? {}
   const count = numbers?.count ?? 0
   const [starts, sweeps] = [new Float64Array(count), new Float64Array(count).fill(NaN)]
-  // Of numbers near the greatest one there is, the sum would not be finite.
+  // Values are divided by the greatest one, because the sum of very great numbers would not be finite.
   const greatest = numbers?.values.reduce((most, value) => Math.max(most, Math.abs(value)), 0) ?? 0
   const total = numbers?.values.reduce((sum, value) => sum + Math.abs(value) / greatest, 0) ?? 0
   let angle = (((props.firstSliceAng ?? 0) - 90) / 180) * Math.PI
@@ -35,13 +38,13 @@ export function turnsOf({ values }: ChartSeries, { props }: ChartPlot): Turns {
   return { starts, sweeps }
 }
 
-/** How wide lines round the slices can be, in mm: those of a few slices would cover hundreds. */
+/** Returns the largest width of the lines around slices, in mm. Without a limit they would cover hundreds of slices. */
 export function widestLine(sweeps: Float64Array, radius: number): number {
   const count = sweeps.reduce((sum, sweep) => sum + (sweep > 0 ? 1 : 0), 0)
   return ((2 * Math.PI * radius) / Math.max(count, 1)) * mostOfSlice
 }
 
-/** By how much each slice of a series has moved out, as a share of the radius. */
+/** Returns a function that tells how far each slice is moved outwards, as a share of the radius. */
 export function explosionsOf({ props }: ChartSeries): (index: number) => number {
   const ofPoints = new Map(props.dPt?.map(({ idx, explosion }) => [idx, explosion]))
   return index => shareOf(ofPoints.get(index) ?? props.explosion)
@@ -54,7 +57,7 @@ export function greatestExplosion(series: readonly ChartSeries[]): number {
 
 const shareOf = (explosion = 0): number => Math.max(0, Math.min(explosion, mostExplosion)) / 100
 
-/** Moves a slice out, but not over the edge of the plot. */
+/** Moves a slice outwards, but not beyond the edge of the plot. */
 export function explode(slice: Slice, explosion: number, { metrics }: CChartRenderer): Slice {
   if (explosion === 0) return slice
   const { left, right, top, bottom } = metrics.plotBox
@@ -69,7 +72,7 @@ export function explode(slice: Slice, explosion: number, { metrics }: CChartRend
   }
 }
 
-/** Without a hole it is a slice of a pie, else one of a ring. */
+/** Adds the outline of a slice to a path. If `hole` is greater than 0, it is a segment of a ring. */
 export function traceSlice(path: ChartPath, { center, radius, start, sweep }: Slice, hole = 0): void {
   const isWhole = sweep > 2 * Math.PI - 1e-9
   const at = (distance: number, angle: number) =>

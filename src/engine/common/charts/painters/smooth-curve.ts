@@ -1,13 +1,13 @@
 import type { Point } from '../../graphics/matrix-2d'
 
-/** The points that pull a curve from one point to the next. */
+/** Control points of a curve between two points. */
 type Controls = readonly [Point, Point]
 
 const distance = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y)
-/** Where points lie on each other there is no direction to follow. */
+/** Returns 0 if `whole` is 0, because points in the same place have no direction. */
 const share = (part: number, whole: number): number => (whole === 0 ? 0 : part / whole)
 
-/** Of the curve from `p1` to `p2`, which goes on to `p0` and `p3` without a bend. */
+/** Returns the control points of the curve from `p1` to `p2`. The curve continues to `p0` and `p3` without a corner. */
 export function smoothControls(p0: Point, p1: Point, p2: Point, p3: Point): Controls {
   const [d12, d02, d13] = [distance(p1, p2), distance(p0, p2), distance(p1, p3)]
   const [isFirstNear, isSecondNear] = [d02 / 6 < d12 / 2, d13 / 6 < d12 / 2]
@@ -21,7 +21,7 @@ export function smoothControls(p0: Point, p1: Point, p2: Point, p3: Point): Cont
   ]
 }
 
-/** The point of that curve at `t`, from 0 to 1. */
+/** Returns the point at `t`, from 0 to 1, on the curve from `p1` to `p2`. */
 export function smoothSegmentPoint([p0, p1, p2, p3]: readonly [Point, Point, Point, Point], t: number): Point {
   const [c1, c2] = smoothControls(p0, p1, p2, p3)
   const s = 1 - t

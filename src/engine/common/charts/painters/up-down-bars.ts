@@ -5,7 +5,10 @@ import { calculateLook } from '../styles/style-numbers'
 import type { ChartPath } from './paint-path'
 import { pointAt, type PointPositions } from './series-lines'
 
-/** Boxes between the first and the last series of a plot: one look where the last is higher, another where it is lower. */
+/**
+ * Paints boxes between the first and the last series of a plot. Their style depends on whether the last series is
+ * higher or lower.
+ */
 export class UpDownBars {
   private readonly renderer: CChartRenderer
   private readonly plot: ChartPlot

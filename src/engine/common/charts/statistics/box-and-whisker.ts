@@ -1,27 +1,29 @@
 import { medianOf, percentileExclusive, percentileInclusive, sortNumbers } from '../../base/statistics/percentiles'
 import { QuartileMethod } from '../model/chart-codes'
 
-/** How far from the box a whisker can end, as a share of the box. */
+/** Largest distance between a box and the end of its whisker, as a share of the box. */
 const reach = 1.5
 
-/** The values of one category. Quartiles are missing where there are too few values for them. */
+/** Statistics for the values of one category. Quartiles are undefined if there are too few values for them. */
 export interface BoxGroup {
   readonly text: string
+  /** End of the lower whisker. */
   readonly low: number
-  /** Undefined for a single value. */
+  /** End of the upper whisker. Undefined for a single value. */
   readonly high: number | undefined
   readonly q1: number | undefined
   readonly median: number
   readonly q3: number | undefined
   readonly mean: number
-  /** Beyond the whiskers, and between them. */
+  /** Values beyond the whiskers. */
   readonly outliers: readonly number[]
+  /** Values between the ends of the whiskers. */
   readonly others: readonly number[]
 }
 
 const numberOf = (value: number | 'num'): number | undefined => (value === 'num' ? undefined : value)
 
-/** Undefined without values. */
+/** Returns undefined if there are no values. */
 export function computeBox(
   text: string,
   values: readonly number[],
@@ -44,7 +46,7 @@ export function computeBox(
   }
 }
 
-/** Groups keep the order in which their texts first appear. */
+/** Groups values by their text. Groups are in the order in which their texts first appear. */
 export function groupByCategory(
   values: Iterable<readonly [text: string, value: number]>,
 ): ReadonlyMap<string, readonly number[]> {

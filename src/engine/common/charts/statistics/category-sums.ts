@@ -1,10 +1,10 @@
-/** A column of an extended chart: what stands below it, and how high it is. */
+/** A column of an extended chart, with the text below it and its height. */
 export interface ColumnItem {
   readonly text: string
   readonly value: number
 }
 
-/** Values with equal texts are added up, in the order in which the texts first appear. */
+/** Adds up the values with equal texts, in the order in which the texts first appear. */
 export function sumCategories(values: Iterable<readonly [text: string, value: number]>): readonly ColumnItem[] {
   const sums = new Map<string, number>()
   for (const [text, value] of values) sums.set(text, (sums.get(text) ?? 0) + value)

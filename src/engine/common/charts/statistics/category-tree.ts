@@ -1,29 +1,29 @@
 import type { CExtendedSeries } from '../model/parts/extended-parts'
 import { getCategoryText } from '../model/point-texts'
 
-/** Deeper levels are left out. */
+/** Largest number of levels. Deeper ones are left out. */
 const mostLevels = 32
 
-/** A point of a treemap or a sunburst with the names of its branches, the outermost first. */
+/** A point of a treemap or sunburst, with the names of its branches from the outermost inwards. */
 export interface TreePoint {
   readonly index: number
   readonly value: number
   readonly path: readonly string[]
 }
 
-/** A branch or a leaf: points with equal paths are one. */
+/** A branch or leaf of the tree. Points with equal paths share one node. */
 export interface TreeNode {
   readonly text: string
-  /** Of all points in it. */
+  /** Sum of all points in the node. */
   readonly sum: number
-  /** Its first point. */
+  /** Index of the first point in the node. */
   readonly index: number
   readonly children: readonly TreeNode[]
 }
 
 const known = new WeakMap<object, readonly TreePoint[]>()
 
-/** Points whose value is not above 0 take no room. */
+/** Returns the points of a series. Those whose value is not above 0 are left out, because they take no room. */
 export function treePointsOf(series: CExtendedSeries): readonly TreePoint[] {
   const { data } = series
   if (!data) return []
@@ -41,7 +41,7 @@ function readPoints({ data, drawing }: CExtendedSeries): readonly TreePoint[] {
   const { numbers } = data?.numDim?.source ?? {}
   const count = numbers?.count ?? 0
   for (let index = 0; index < count; index++) {
-    // What stands above several points is named once. A new branch has new ones in it.
+    // A name above several points is stored only at the first of them. A new branch has new names inside it.
     levels?.forEach((level, depth) => {
       const text = level.at(index)
       if (text !== undefined) names.length = depth
@@ -57,7 +57,7 @@ function readPoints({ data, drawing }: CExtendedSeries): readonly TreePoint[] {
 
 const branches = new WeakMap<readonly TreePoint[], ReadonlyMap<string, number>>()
 
-/** The outermost branches with their places, in their order in the data. */
+/** Returns the position of each outermost branch by name, in the order of the data. */
 function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
   const points = treePointsOf(series)
   let places = branches.get(points)
@@ -68,10 +68,10 @@ function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
   return places
 }
 
-/** In which of the outermost branches the point stands. */
+/** Returns the position of the outermost branch that contains the point. */
 export function branchPlaceOf(series: CExtendedSeries, index: number): number {
   const points = treePointsOf(series)
-  // Only points without room are left out, so the one that is wanted lies near its index.
+  // Only points without room are left out, so the wanted point is at or shortly before its index.
   let place = Math.min(index, points.length - 1)
   while (place > 0 && (points[place]?.index ?? 0) > index) place--
   return branchPlaces(series).get(points[place]?.path[0] ?? '') ?? 0
@@ -84,7 +84,7 @@ interface GrowingNode {
   readonly children: Map<string, GrowingNode>
 }
 
-/** The greatest first, on each level. */
+/** Combines points into a tree. On each level, the greatest node is first. */
 export function buildTree(points: readonly TreePoint[]): readonly TreeNode[] {
   const roots = new Map<string, GrowingNode>()
   for (const { index, path, value } of points) {
@@ -106,7 +106,7 @@ export function buildTree(points: readonly TreePoint[]): readonly TreeNode[] {
   return finish(roots)
 }
 
-/** How many levels there are: 1 for leaves alone. */
+/** Returns the number of levels, which is 1 if there are only leaves. */
 export function computeDepth(nodes: readonly TreeNode[]): number {
   return nodes.reduce((most, { children }) => Math.max(most, children.length > 0 ? 1 + computeDepth(children) : 1), 1)
 }

@@ -1,4 +1,4 @@
-/** What the axes and painters of extended charts show in the place of the values themselves. */
+/** Calculates what the axes and painters of extended charts show instead of the values themselves. */
 import { registerAxisSource, type ValueRange } from '../layout/axis-layout'
 import { ChartExLayout } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
@@ -8,10 +8,10 @@ import { computeBox, groupByCategory, type BoxGroup } from './box-and-whisker'
 import { sumCategories, type ColumnItem } from './category-sums'
 import { countBins } from './histogram'
 
-/** A column from one level to another; without `from` it begins at the axis. */
+/** A column from one level to another. Without `from`, it begins at the axis. */
 export interface ExtendedColumn extends ColumnItem {
   readonly from?: number
-  /** Its point in the data; undefined for columns that stand for several. */
+  /** Index of the column's point in the data. Undefined for columns that combine several points. */
   readonly index?: number
 }
 
@@ -22,7 +22,7 @@ interface ExtendedStatistics {
 
 const known = new WeakMap<object, { readonly madeFrom: readonly unknown[]; readonly statistics: ExtendedStatistics }>()
 
-/** Of the series that the chart is about, the first one. Trees have statistics of their own. */
+/** Returns the columns or boxes that represent a series. Treemaps and sunbursts are calculated separately. */
 export function statisticsOf(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics {
   const madeFrom = [series.data, series.props, isPareto]
   const before = known.get(series)
@@ -67,7 +67,7 @@ function compute(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics
   return { columns: isPareto ? columns.toSorted((a, b) => b.value - a.value) : columns, boxes: [] }
 }
 
-/** The series whose data an extended chart shows; the line of a pareto chart belongs to it. */
+/** Returns the series whose data an extended chart shows. The line of a pareto chart belongs to it. */
 export function shownSeriesOf({ plotArea }: CChartDrawing): CExtendedSeries | undefined {
   return plotArea?.props.plotAreaRegion?.series[0]
 }
@@ -78,17 +78,17 @@ export function isParetoChart({ plotArea }: CChartDrawing): boolean {
   )
 }
 
-/** Boxes are the one kind of extended charts that compares series. */
+/** Returns the series of a box plot, the only extended chart that compares several. */
 export function boxSeriesOf({ plotArea }: CChartDrawing): readonly CExtendedSeries[] {
   return plotArea?.props.plotAreaRegion?.series.filter(({ props }) => props.layoutId === ChartExLayout.boxWhisker) ?? []
 }
 
-/** What stands below the boxes of all series. */
+/** Returns the names of all categories for which a series has a box. */
 export function boxCategoriesOf(chart: CChartDrawing): readonly string[] {
   return [...new Set(boxSeriesOf(chart).flatMap(series => statisticsOf(series, false).boxes.map(({ text }) => text)))]
 }
 
-/** Of all that is painted of a box. */
+/** Returns all values at which something is painted for a box. */
 function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[] {
   const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
   return statisticsOf(series, false).boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [
@@ -97,7 +97,7 @@ function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[]
   ])
 }
 
-/** The outermost of these values; what is unset doesn't count. */
+/** Returns the range of the given values. Undefined values are ignored. */
 function widenRange(values: readonly (number | undefined)[]): ValueRange | undefined {
   const given = values.filter(value => value !== undefined)
   return given.length > 0 ? { min: Math.min(...given), max: Math.max(...given) } : undefined
@@ -112,7 +112,7 @@ registerAxisSource((chart, axis) => {
   if (axis === categories) {
     return { texts: boxes.length > 0 ? boxCategoriesOf(chart) : columns.map(({ text }) => text) }
   }
-  // The last axis of a pareto chart shows shares of the whole.
+  // The last axis of a pareto chart shows shares of the total.
   if (axis !== values) return { range: { min: 0, max: 1 }, isPercent: true }
   if (boxes.length > 0) return { range: widenRange(boxes.flatMap(valuesOfBoxes)) }
   return { range: widenRange([0, ...columns.flatMap(({ from, value }) => [from, value])]) }

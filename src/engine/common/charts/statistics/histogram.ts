@@ -6,8 +6,9 @@ import type { ColumnItem } from './category-sums'
 const numberOf = (limit: CBinning['overflow']): number | undefined => (limit === 'auto' ? undefined : limit)
 
 /**
- * How many values lie in each bin: from the least value on, or from the underflow limit. Bins hold their upper end, unless they are
- * closed at the lower side. `format` writes the ends: '[1, 5]', '(5, 9]'.
+ * Counts the values in each bin. Bins begin at the smallest value or at the underflow limit. The upper end of a bin
+ * belongs to it, unless bins are closed at the lower side. `format` writes the ends of bins such as "[1, 5]" and "(5,
+ * 9]".
  */
 export function countBins(
   binning: Readonly<CBinning>,
@@ -23,7 +24,7 @@ export function countBins(
   const hasUnderflow = limits.underflow !== undefined
   const hasOverflow = limits.overflow !== undefined
   const bins = computeBinning(binning, { min, max, hasOverflow, hasUnderflow }, values)
-  // What lies between the outer bins needs one in any case.
+  // There is always at least one bin between the outer ones.
   const { binSize = max - min } = bins
   const binCount = Math.max(bins.binCount, 1)
   const [underflow, overflow] = [numberOf(bins.underflow), numberOf(bins.overflow)]
@@ -39,7 +40,7 @@ export function countBins(
       counts[Math.max(0, Math.min(bin, counts.length - 1))]!++
     }
   }
-  // More digits than the width of a bin has say nothing.
+  // The ends are rounded, because digits far below the width of a bin are meaningless.
   const unit = binSize > 0 ? 10 ** (Math.floor(Math.log10(binSize)) - 2) : 1
   const endOf = (bin: number): string => {
     const end = min + bin * binSize

@@ -8,7 +8,7 @@ import { sumCategories } from './category-sums'
 import { countBins } from './histogram'
 import { buildTreemapRows } from './treemap-rows'
 
-test('values of equal categories are added up, or put together', () => {
+test('values of equal categories can be added up or grouped', () => {
   const values = [
     ['A', 1],
     ['B', 2],
@@ -32,12 +32,12 @@ test.each([
   ['outer bins', { binSize: 2, underflow: 2, overflow: 6 }, ['≤ 2 1', '(2, 4] 1', '(4, 6] 1', '> 6 2']],
   ['no bins but the outer ones', { binCount: 2, underflow: 2, overflow: 6 }, ['≤ 2 1', '(2, 6] 2', '> 6 2']],
   ['a count', { binCount: 4 }, ['[1, 3] 2', '(3, 5] 1', '(5, 7] 1', '(7, 9] 1']],
-] as const)('bins with %s hold every value once', (_, binning, expected) => {
+] as const)('bins with %s contain every value once', (_, binning, expected) => {
   const items = countBins(new CBinning(binning), [1, 3, 5, 7, 9], String)
   expect(items.map(({ text, value }) => `${text} ${value}`)).toEqual(expected)
 })
 
-test('boxes reach from quartile to quartile, whiskers to the last usual value', () => {
+test('boxes extend from quartile to quartile, and whiskers to the last usual value', () => {
   const { low, q1, median, q3, high, outliers } = computeBox('a', [100, 3, 1, 4, 2], QuartileMethod.inclusive)!
   expect([low, q1, median, q3, high, outliers]).toEqual([1, 2, 3, 4, 4, [100]])
   const single = computeBox('a', [7])!
@@ -45,7 +45,7 @@ test('boxes reach from quartile to quartile, whiskers to the last usual value', 
   expect(computeBox('a', [])).toBeUndefined()
 })
 
-test('branches hold their leaves, the greatest first', () => {
+test('branches contain their leaves, the greatest first', () => {
   const tree = buildTree([
     { index: 0, value: 2, path: ['Fruit', 'Pear'] },
     { index: 1, value: 5, path: ['Wood'] },
@@ -59,7 +59,7 @@ test('branches hold their leaves, the greatest first', () => {
   expect([computeDepth(tree), computeDepth([])]).toEqual([2, 1])
 })
 
-test('cells of a treemap fill it, and are nearly square', () => {
+test('the cells of a treemap fill it completely', () => {
   for (let seed = 0; seed < 100; seed++) {
     const random = new Random(seed)
     const [width, height] = [20 + random.below(100), 20 + random.below(100)]

@@ -1,18 +1,18 @@
-/** Cells side by side along one side of what is left of a treemap. */
+/** A row of cells along one side of the free part of a treemap. */
 export interface TreemapRow {
-  /** The cells stand one below the other. */
+  /** Whether the cells are below each other instead of side by side. */
   readonly isVertical: boolean
   readonly areas: readonly number[]
   readonly total: number
-  /** Of the side along which they stand. */
+  /** Length of the side along which the cells are placed. */
   readonly length: number
 }
 
-/** The worst ratio of the sides of its cells. */
+/** Returns the worst ratio between the sides of a cell in a row. */
 const stretch = (total: number, least: number, most: number, length: number): number =>
   Math.max((length * length * most) / (total * total), (total * total) / (length * length * least))
 
-/** Shares out a box among cells of these areas, which fill it; none of them is longer than it has to be. */
+/** Divides a box into cells with the given areas, which fill it. The cells are as close to squares as possible. */
 export function buildTreemapRows(areas: readonly number[], width: number, height: number): readonly TreemapRow[] {
   const rows: TreemapRow[] = []
   let [restWidth, restHeight] = [width, height]

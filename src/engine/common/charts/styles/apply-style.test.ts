@@ -23,7 +23,7 @@ import { applyDesign, designsOf, getStylePreset } from './style-presets'
 
 beforeEach(resetEngine)
 
-/** The first letters of the accents that the points of each series have, or the colour itself. */
+/** Returns the colours of all points, by series, such as "4f81bd c0504d". */
 function colorsOf(chart: CChartDrawing): readonly string[] {
   return seriesOf(chart.plotArea).map(series =>
     Array.from({ length: series.values?.numbers?.count ?? 0 }, (_, index) => {
@@ -36,7 +36,7 @@ function colorsOf(chart: CChartDrawing): readonly string[] {
 
 const [blue, red, green] = ['4f81bd', 'c0504d', '9bbb59']
 
-test('a chart of another type has the colours that such a chart has, and those that somebody has chosen', () => {
+test('after a change of its type, a chart has the colours of the new type, except for those that the user has chosen', () => {
   const chart = placed(chartOf(ChartType.columnClustered, 'A: 1 2 3'), {}, new TestSheet())
   const colorsAs = (type: ChartType): readonly string[] => {
     changeChartType(chart.plotArea!, type)
@@ -51,7 +51,7 @@ test('a chart of another type has the colours that such a chart has, and those t
   expect(colorsAs(ChartType.columnClustered)).toEqual(['010203 010203 010203'])
 })
 
-test('after any change of its type, a chart looks like a new one in the same design', () => {
+test('after any change of its type, a chart looks like a new one with the same design', () => {
   const { columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock } = ChartType
   const { columnStacked, comboColumnLineSecondary } = ChartType
   const types = [
@@ -64,7 +64,7 @@ test('after any change of its type, a chart looks like a new one in the same des
     applyDesign(chart, type, designsOf(type)[design])
     return chart
   }
-  /** What points and walls are painted with, and how values are shown: by labels or axes. */
+  /** Returns the fills and lines of points and walls, and how values are shown: by labels or axes. */
   const looksOf = (chart: CChartDrawing): unknown => {
     chart.recalculate()
     const formats = seriesInOrder(chart.plotArea).flatMap(series => [0, 1].map(index => getPointFormat(series, index)))
@@ -80,7 +80,7 @@ test('after any change of its type, a chart looks like a new one in the same des
     for (const type of types) {
       const expected = looksOf(chartIn(type, design))
       for (const before of types) {
-        // Charts in space can't be combined.
+        // 3-D charts can't be combined with others.
         if (before === columnClustered3D && type === comboColumnLineSecondary) continue
         const chart = chartIn(before, design)
         changeChartType(chart.plotArea!, type)
@@ -90,7 +90,7 @@ test('after any change of its type, a chart looks like a new one in the same des
   }
 })
 
-test('a reset drops the labels of points, and makes them anew where colours vary by point', () => {
+test('a reset removes the labels of points, and creates them again if colours vary by point', () => {
   const chart = chartOf(ChartType.pie, 'A: 1 2 3')
   const [series] = seriesOf(chart.plotArea)
   const indicesOfLabels = () => series!.props.dLbls?.props.dLbl?.map(({ props }) => props.idx)
@@ -106,7 +106,7 @@ test('a reset drops the labels of points, and makes them anew where colours vary
   expect(seriesOf(chart.plotArea)[0]?.props.dLbls?.props.dLbl).toBeUndefined()
 })
 
-test('a fill that somebody has set stays unless it is reset, and text takes the font of the entry', () => {
+test('a fill that the user has set is kept unless it is reset, and text has the font of the style entry', () => {
   const chart = chartOf(ChartType.columnClustered)
   const own = new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) })
   const { legend } = chart.chart!.props
@@ -120,7 +120,7 @@ test('a fill that somebody has set stays unless it is reset, and text takes the 
   expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(false)
 })
 
-test('every type has five designs; the second one shows values instead of their axis', () => {
+test('every type has five designs, of which the second one shows values in labels instead of on an axis', () => {
   for (const type of Object.values(ChartType)) {
     if (type === ChartType.unknown || type === ChartType.regionMap) expect(designsOf(type)).toEqual([])
     else expect(designsOf(type)).toHaveLength(5)
@@ -140,14 +140,14 @@ test('every type has five designs; the second one shows values instead of their 
   ])
 })
 
-test('there is no preset for ids and types that have none', () => {
+test('ids and types without a preset are recognised', () => {
   expect(getStylePreset(ChartType.line, 201)).toBeUndefined()
   expect(getStylePreset(ChartType.line, 5)).toBeUndefined()
   expect(getStylePreset(ChartType.unknown, 201)).toBeUndefined()
   expect(getStylePreset(ChartType.pie3D, 251)?.view3D?.rotX).toBe(30)
 })
 
-test('the entries of a style have codes in files', () => {
+test('entries of a style can be set by their code in files', () => {
   const style = new CChartStyleDef()
   const entries = [1, 9, 30, 31, 0].map(code => ({ code, entry: new CChartStyleEntry({ lineWidthScale: code }) }))
   for (const { code, entry } of entries) style.setEntryByType(code, entry)

@@ -26,7 +26,7 @@ import type { CChartStyleEntry, StyleEntryName } from './style-definition'
 import { placeOfSeries, placesOfPoints, withStyle } from './series-style'
 import { shapePropsFromEntry, textPropsFromEntry, withLook, type ColorPlace, type StyleOptions } from './style-entries'
 
-/** Gives the part the fill, the line and the text formatting of an entry. */
+/** Gives a part the fill, line and text formatting of a style entry. */
 export function applyStyleEntry(
   part: ChartPart,
   entry: Readonly<CChartStyleEntry> | undefined,
@@ -47,7 +47,7 @@ export function applyStyleEntry(
   }
 }
 
-/** Of parts that hold no others. */
+/** Returns the style entry for a part that contains no others, or undefined if it has none. */
 function entryOf(part: ChartPart): StyleEntryName | undefined {
   if (part instanceof CChartTitle) return part.parent instanceof CChartModel ? 'title' : 'axisTitle'
   if (part instanceof CChartLegend) return 'legend'
@@ -59,7 +59,7 @@ function entryOf(part: ChartPart): StyleEntryName | undefined {
 function entryOfAxis(axis: ChartAxis | CExtendedAxis): StyleEntryName {
   if (axis instanceof CExtendedAxis) return axis.props.catScaling ? 'categoryAxis' : 'valueAxis'
   if (axis.axisKind === 'series') return 'seriesAxis'
-  // Of two value axes, the one below stands where the categories would.
+  // If both axes are value axes, the lower one takes the place of the category axis.
   const isBelow = axis.isHorizontal && partnerOf(axis)?.axisKind === 'value'
   return axis.axisKind === 'value' && !isBelow ? 'valueAxis' : 'categoryAxis'
 }
@@ -79,7 +79,7 @@ class StyleApplication {
     return this.drawing.chartSpace.chartStyle?.[name]
   }
 
-  /** For lines and areas that are records of a part. */
+  /** Returns the style of a line or area that is a record in a part, not a part itself. */
   private look(
     name: StyleEntryName,
     own: Readonly<CShapeProps> | undefined,
@@ -104,7 +104,7 @@ class StyleApplication {
     }
   }
 
-  /** Text that has been formatted stays as it is, unless it is reset. */
+  /** Applies a style entry, unless the part already has text formatting and is not reset. */
   private applyEntry(part: ChartPart, name: StyleEntryName, place = this.common): void {
     const isKnown = lookFieldsOf(part).txPr?.get(part) !== undefined
     if (this.options.reset || !isKnown) applyStyleEntry(part, this.entry(name), place, this.options)
@@ -168,7 +168,7 @@ class StyleApplication {
     const { dataLabels, layoutId } = series.props
     const index = Math.max(this.drawing.plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0, 0)
     const colors = colorsFor(this.drawing.chartSpace.chartColors ?? defaultColors(), index + 1)
-    // The branches of trees have colours of their own, which nobody has to name.
+    // The branches of trees have automatic colours.
     if (!isTree(series)) {
       const name = layoutId === ChartExLayout.paretoLine ? 'dataPointLine' : 'dataPoint'
       this.applyEntry(series, name, { colors, index })
@@ -188,7 +188,10 @@ class StyleApplication {
     if (title) this.apply(title)
   }
 
-  /** Where each point has its colour, each has a label of its own too. What somebody has made of labels stays unless it is reset. */
+  /**
+   * Applies the style to data labels. If each point has its own colour, it also gets its own label. Labels that the
+   * user has changed are kept unless they are reset.
+   */
   private applyToLabels(labels: CDataLabels): void {
     const { dLbl = [], txPr } = labels.props
     if (!this.options.reset && (txPr || dLbl.length > 0)) return
@@ -207,7 +210,7 @@ class StyleApplication {
   }
 }
 
-/** Gives a part, and all that stands in it, the look of its chart's style. Charts without one stay as they are. */
+/** Applies the style of its chart to a part and to everything in it. Does nothing if the chart has no style. */
 export function applyStyle(part: ChartPart, options: StyleOptions): void {
   const { drawing } = part
   if (drawing?.chartSpace.chartStyle) new StyleApplication(drawing, options).apply(part)

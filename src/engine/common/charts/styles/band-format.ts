@@ -3,7 +3,7 @@ import type { ChartPlot } from '../model/parts/plots'
 import { colorAt } from './colour-list'
 import { colorsOf } from './point-format'
 
-/** The fill of one of `count` bands of heights of a surface. */
+/** Returns the fill of one band of heights in a surface chart. `count` is the number of bands. */
 export function bandFillOf(
   { drawing, props }: ChartPlot,
   index: number,

@@ -7,7 +7,7 @@ import { CChartColors, ColorMethod } from './style-definition'
 
 const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
 
-/** In per cent: how much of the lightness stays, and what is added. */
+/** Variations of a colour: how much of its lightness is kept, and how much is added, in per cent. */
 const variations: readonly ColorVariation[] = [
   { mod: 60, off: 0 },
   { mod: 80, off: 20 },
@@ -19,7 +19,7 @@ const variations: readonly ColorVariation[] = [
   { mod: 50, off: 50 },
 ]
 
-/** The accents of the theme, then all of them again in other shades. */
+/** The accent colours of the theme, followed by all of them in other shades. */
 export const defaultColors = lazy(() =>
   new CChartColors({
     id: 10,
@@ -35,13 +35,16 @@ function changed(color: Readonly<CDrawingColor>, mods: Readonly<CColorModifierLi
   return result
 }
 
-/** From half of the lightness, 0, through the colour itself to halfway to white, 1. */
+/**
+ * Returns the change that turns a colour into one of its shades. `place` is 0 for half of the lightness, 0.5 for the
+ * colour itself, and 1 for halfway to white.
+ */
 function shade(place: number): CColorModifierList {
   const off = Math.max(0, Math.round(100 * place) - 50)
   return drawingMods({ mod: place <= 0.5 ? 50 + Math.round(100 * place) : 100 - off, off })
 }
 
-/** The colour of one of `count` places. */
+/** Returns the colour of the series or point with this index, out of `count`. */
 export function colorAt(
   { method = ColorMethod.cycle, colors = [], variations: shades = [] }: Readonly<CChartColors>,
   index: number,
@@ -62,7 +65,10 @@ export function colorAt(
 
 const lists = new WeakMap<Readonly<CChartColors>, readonly Readonly<CDrawingColor>[]>()
 
-/** Those of `count` series or points. Each of them asks in turn, so the last list is kept. */
+/**
+ * Returns the colours of `count` series or points. The last list is kept, because each series or point needs it in
+ * turn.
+ */
 export function colorsFor(colors: Readonly<CChartColors>, count: number): readonly Readonly<CDrawingColor>[] {
   const known = lists.get(colors)
   if (known?.length === count) return known

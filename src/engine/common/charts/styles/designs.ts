@@ -1,4 +1,4 @@
-/** The definitions behind the designs that are offered: typed code, from which a chart gets a record of its own. */
+/** Creates the style definitions of the chart designs that the user can choose. */
 import { CRunProps } from '../../../word/text/props/run-props'
 import { c_oDashType, FontCollection, LineCap, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { drawingMods } from '../../drawing/format/color-variations'
@@ -11,12 +11,15 @@ import { CChartStyleDef, CChartStyleEntry, CMarkerLayout } from './style-definit
 
 const { bg1, dk1, lt1, phClr, tx1 } = ThemeColorSlot
 
-/** Of some lightness, in per cent: how much stays, and what is added. */
+/**
+ * Returns a theme colour with another lightness. `mod` is how much of it is kept and `off` how much is added, in per
+ * cent.
+ */
 const tone = (slot: ThemeColorSlot, mod: number, off = 0): CDrawingColor => schemeColor(slot, drawingMods({ mod, off }))
-/** That of the series or point. */
+/** Colour of the formatted series or point. */
 const own = schemeColor(phClr)
 
-/** In EMU. */
+/** Line width, in EMU. */
 const hairline = 9525
 
 const line = (color: CDrawingColor, w = hairline): CLineSpec =>
@@ -27,7 +30,7 @@ interface EntryParts {
   readonly fill?: CFillSpec
   readonly ln?: CLineSpec
   readonly text?: CDrawingColor
-  /** Of the text, in points. */
+  /** Font size of the text, in points. */
   readonly size?: number
 }
 
@@ -44,7 +47,7 @@ function entry({ fill, ln, text, size = 9 }: EntryParts): CChartStyleEntry {
 export const Design = { plain: 0, labelled: 1, grey: 2, pale: 3, dark: 4 } as const
 export type Design = (typeof Design)[keyof typeof Design]
 
-/** `isPie`: white lines part the points. */
+/** Creates the style definition of a design. With `isPie`, lines in the background colour separate the points. */
 export function createDefinition(id: number, design: Design, isPie: boolean): CChartStyleDef {
   const isDark = design === Design.dark
   const isPale = design === Design.pale

@@ -2,7 +2,7 @@ import type { Point } from '../../graphics/matrix-2d'
 import type { PathPen } from '../../graphics/path-pen'
 import { MarkerSymbol } from '../model/chart-codes'
 
-/** How far the controls of a quarter of a circle are from its ends, as a share of the radius. */
+/** Distance between the control points of a quarter circle and its ends, as a share of the radius. */
 const roundness = 0.5523
 
 function traceCircle(pen: PathPen, { x, y }: Point, radius: number): void {
@@ -16,7 +16,9 @@ function traceCircle(pen: PathPen, { x, y }: Point, radius: number): void {
   pen.closePath()
 }
 
-/** The corners of outlines, in halves of the size from the middle: x and y in turn. */
+/**
+ * Corners of marker outlines, relative to the middle, in halves of the marker size. The numbers are x and y in turn.
+ */
 const outlines: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
   [MarkerSymbol.diamond, [0, -1, 1, 0, 0, 1, -1, 0]],
   [MarkerSymbol.triangle, [0, -1, 1, 1, -1, 1]],
@@ -25,19 +27,19 @@ const outlines: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
 ])
 const square = [-1, -1, 1, -1, 1, 1, -1, 1]
 
-/** Of lines that cross in the middle: one end of each. */
+/** Markers that consist of lines through the middle. Each line is given by one of its ends, as x and y. */
 const crosses: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
   [MarkerSymbol.plus, [0, -1, -1, 0]],
   [MarkerSymbol.x, [-1, -1, 1, -1]],
   [MarkerSymbol.star, [0, -1, -1, -1, 1, -1]],
 ])
 
-/** Plus, x and star are only lines. */
+/** Whether the marker has an area to fill. Plus, x and star only consist of lines. */
 export function hasInside(symbol: MarkerSymbol): boolean {
   return !crosses.has(symbol)
 }
 
-/** Sends the outline of a marker in that place to the pen. Pictures are squares. */
+/** Draws the outline of a marker with the pen. Markers with a picture are squares. */
 export function traceMarker(pen: PathPen, symbol: MarkerSymbol, middle: Point, size: number): void {
   const half = size / 2
   if (symbol === MarkerSymbol.circle) return traceCircle(pen, middle, half)

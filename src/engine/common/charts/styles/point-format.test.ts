@@ -21,7 +21,7 @@ import { CChartColors, ColorMethod } from './style-definition'
 
 beforeEach(resetEngine)
 
-/** On a sheet, without a design. */
+/** Creates a chart on a sheet, without a design. */
 function plainChart(type: ChartType, ...series: readonly string[]): CChartDrawing {
   const chart = placed(chartOf(type, ...series), {}, new TestSheet())
   chartFields.chartStyle.set(chart, undefined)
@@ -36,7 +36,7 @@ const hex = (color: Readonly<{ R: number; G: number; B: number }> | undefined): 
 const brushesOf = (chart: CChartDrawing): unknown =>
   seriesOf(chart.plotArea).map(series => hex(getPointFormat(series, 0).brush?.getRGBAColor()))
 
-test('colours go round the accents, then round their shades', () => {
+test('automatic colours are the accents of the theme, followed by their shades', () => {
   const names = colorsFor(defaultColors(), 14).map(({ color, mods }) => [
     color?.toObject().id,
     mods?.mods?.map(({ name, val }) => `${name} ${val}`),
@@ -49,7 +49,7 @@ test('colours go round the accents, then round their shades', () => {
   ])
 })
 
-test('one colour is spread from dark to pale, or back', () => {
+test('one colour is varied from dark to pale, or from pale to dark', () => {
   const spread = (method: ColorMethod, count: number) => {
     const colors = new CChartColors({ method, colors: [rgbColor(200, 0, 0)] })
     return colorsFor(colors, count).map(({ mods }) => mods?.mods?.map(({ val = 0 }) => val / 1000).join('+'))
@@ -59,7 +59,7 @@ test('one colour is spread from dark to pale, or back', () => {
   expect(spread(ColorMethod.withinLinear, 1)).toEqual(['100'])
 })
 
-test('series have the colours of their chart, and slices one each', () => {
+test('each series has its own colour, and in a pie chart each slice', () => {
   const columns = plainChart(ChartType.columnClustered)
   expect(brushesOf(columns)).toEqual(['4f81bd', 'c0504d', '9bbb59'])
   chartFields.style.set(columns, 4)
@@ -68,7 +68,7 @@ test('series have the colours of their chart, and slices one each', () => {
   expect([0, 1].map(index => hex(getPointFormat(slices!, index).brush?.getRGBAColor()))).toEqual(['4f81bd', 'c0504d'])
 })
 
-test('shades of one colour are shared out anew when a series joins another plot', () => {
+test('the shades of one colour are distributed again when series are added', () => {
   const chart = plainChart(ChartType.comboColumnLine, 'A: 1', 'B: 2', 'C: 3')
   chartFields.style.set(chart, 3)
   const colorOfSecond = () => hex(getPointFormat(seriesOf(chart.plotArea)[1]!, 0).brush?.getRGBAColor())
@@ -80,7 +80,7 @@ test('shades of one colour are shared out anew when a series joins another plot'
   expect([before, colorOfSecond()]).toEqual(['4f81bd', '376092'])
 })
 
-test('a point has its own look over that of its series, and the others share theirs', () => {
+test('the style of a point overrides that of its series, and all other points share one style', () => {
   const [series] = seriesOf(plainChart(ChartType.columnClustered).plotArea)
   const [red, blue] = [solidFillFromRgb(255, 0, 0), solidFillFromRgb(0, 0, 255)]
   seriesFields.spPr.set(series!, new CShapeProps({ fill: blue, ln: new CLineSpec({ w: 9525, fill: red }) }))
@@ -93,7 +93,7 @@ test('a point has its own look over that of its series, and the others share the
   ])
 })
 
-test('lines have markers where their plot shows them, and points of hidden lines keep their colour', () => {
+test('lines have markers if their plot shows them, and points of hidden lines keep their colour', () => {
   const formatOf = (type: ChartType) => getPointFormat(seriesOf(plainChart(type).plotArea)[1]!, 0)
   expect(formatOf(ChartType.line)).toMatchObject({ brush: undefined, marker: undefined, pen: { w: 28_575 } })
   expect(formatOf(ChartType.lineMarkers).marker).toMatchObject({ symbol: MarkerSymbol.square, size: 5 })

@@ -18,28 +18,31 @@ import { colorAt, defaultColors } from './colour-list'
 import { hasInside } from './marker-path'
 import { CChartColors, ColorMethod } from './style-definition'
 
-/** What a point of a series is painted with. Points that look alike have the same. */
+/** Style with which a point of a series is painted. Points that look the same share one object. */
 export interface PointFormat {
   readonly brush: Readonly<CFillSpec> | undefined
   readonly pen: Readonly<CLineSpec> | undefined
-  /** Undefined for points without one. */
+  /** Undefined if the point has no marker. */
   readonly marker: MarkerFormat | undefined
 }
 
 interface MarkerFormat {
   readonly symbol: MarkerSymbol
-  /** In points. */
+  /** Size of the marker, in points. */
   readonly size: number
   readonly brush: Readonly<CFillSpec> | undefined
   readonly pen: Readonly<CLineSpec> | undefined
 }
 
-// Colours that nobody has chosen
+// Automatic colours
 
 const { accent1, accent2, accent3, accent4, accent5, accent6, tx1 } = ThemeColorSlot
 const accents = [accent1, accent2, accent3, accent4, accent5, accent6]
 
-/** The style numbers go round in eights: greys, all accents, then the shades of one accent after the other. */
+/**
+ * Automatic colours by chart style number. They repeat after eight styles: greys, all accents, then the shades of each
+ * accent.
+ */
 const colorsByStyle = lazy((): readonly Readonly<CChartColors>[] => [
   new CChartColors({
     method: ColorMethod.cycle,
@@ -50,13 +53,13 @@ const colorsByStyle = lazy((): readonly Readonly<CChartColors>[] => [
   ...accents.map(slot => new CChartColors({ method: ColorMethod.withinLinear, colors: [schemeColor(slot)] }).share()),
 ])
 
-/** The colours that series, points and bands of the chart have where nobody has chosen others. */
+/** Returns the automatic colours for series, points and bands of the chart. */
 export function colorsOf({ chartSpace }: CChartDrawing): Readonly<CChartColors> {
   const { chartColors, style = 2 } = chartSpace
   return chartColors ?? colorsByStyle()[(Math.max(style, 1) - 1) % 8] ?? defaultColors()
 }
 
-/** Each point has a colour of its own. Of pies and rings, that holds for several series too. */
+/** Whether each point has its own colour. In pie and doughnut charts this is also possible with several series. */
 export function variesByPoint(plot: ChartPlot): boolean {
   const isPie = plot.seriesKind === 'pie'
   return (plot.props.varyColors ?? isPie) && (isPie || plot.series.length === 1)
@@ -69,29 +72,29 @@ function colorOfPoint(drawing: CChartDrawing, series: ChartSeries, index: number
   return colorAt(colorsOf(drawing), idx, Math.max(seriesOf(drawing.plotArea).length, idx + 1))
 }
 
-// What is painted
+// Styles of points
 
-/** In EMU. */
+/** Width of the lines of series, in EMU. */
 const lineWidth = 28_575
-/** Of markers that are only lines. */
+/** Line width of markers that only consist of lines, in EMU. */
 const strokeWidth = 9525
-/** In points. */
+/** Size of markers, in points. */
 const markerSize = 5
 
 const { circle, diamond, none, square, star, triangle, x } = MarkerSymbol
 const symbols = [circle, square, diamond, triangle, x, star]
 
-/** What is painted of its series is a line. */
+/** Whether the series of the plot are painted as lines. */
 export const isLineLike = ({ plotKind, props }: Pick<ChartPlot, 'plotKind' | 'props'>): boolean =>
   plotKind === 'line' || plotKind === 'scatter' || (plotKind === 'radar' && props.radarStyle !== RadarStyle.filled)
 
-/** The plot has no lines at all: only its points are seen. */
+/** Whether the plot only shows points, without any lines. */
 export function hasNoLines({ plotKind, props }: ChartPlot): boolean {
   const { scatterStyle = ScatterStyle.marker } = props
   return plotKind === 'scatter' && (scatterStyle === ScatterStyle.marker || scatterStyle === ScatterStyle.none)
 }
 
-/** The plot has markers where its series say nothing about them. */
+/** Whether the plot shows markers for series that have no marker settings. */
 export function hasMarkers({ plotKind, props }: ChartPlot): boolean {
   const { scatterStyle = ScatterStyle.marker } = props
   if (plotKind === 'line') return props.marker !== false
@@ -105,7 +108,7 @@ interface Look {
   readonly ln: Readonly<CLineSpec> | undefined
 }
 
-/** Each over the one before; lines are merged. */
+/** Applies the given properties over a base style, each over the previous ones. Lines are merged. */
 function merged(base: Look, ...over: readonly (Readonly<CShapeProps> | undefined)[]): Look {
   let { fill, ln } = base
   for (const spPr of over) {
@@ -131,7 +134,7 @@ function createFormat(
   const base = { fill: isStock ? undefined : color, ln: isLine && !hasNoLines(plot) ? line : undefined }
   const { fill, ln } = merged(base, props.spPr, point?.spPr)
   const marker = plot && !isStock ? markerOf(series, plot, [props.marker, point?.marker]) : undefined
-  // Where the line is hidden, the points are all that is seen.
+  // If the line is hidden, markers have the automatic colour instead of the colour of the line.
   const ofLine = ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? undefined : ln?.fill
   const ofSeries = ofLine ?? color
   const stroke = marker && !hasInside(marker.symbol) ? new CLineSpec({ w: strokeWidth, fill: ofSeries }) : undefined
@@ -158,12 +161,12 @@ function markerOf(
   return { own, ofPoint, symbol, size: ofPoint?.size ?? own?.size ?? markerSize }
 }
 
-/** Its points stand for branches, each with a colour of its own. */
+/** Whether the points form a tree, in which each branch has its own colour. */
 export function isTree({ props }: CExtendedSeries): boolean {
   return props.layoutId === ChartExLayout.treemap || props.layoutId === ChartExLayout.sunburst
 }
 
-/** Of the branches of trees, again and again. */
+/** Colours for the branches of treemaps and sunbursts. They repeat if there are more branches. */
 const branchColors = [
   [68, 114, 196],
   [237, 125, 49],
@@ -206,18 +209,19 @@ function createExtendedFormat(
   }
 }
 
-// Formats hold until something of the series, its plot, the chart or the theme changes
+// Formats are valid until the series, its plot, the chart or the theme changes
 
 interface KnownFormats {
   readonly madeFrom: readonly unknown[]
-  /** What points have in another way than the series, by their index. */
+  /** Points that differ from their series, by index. */
   readonly points: ReadonlyMap<number | undefined, Readonly<CDataPoint>>
-  /** Each point has a colour of its own. */
+  /** Whether each point has its own colour. */
   readonly varies: boolean
-  /** All points look alike. */
+  /** Whether all points have the same style. */
   readonly isUniform: boolean
-  /** Of points that have nothing of their own, and of the others by their index; below 0 those of branches. */
+  /** Format of all points that don't differ from their series. */
   common: PointFormat | undefined
+  /** Formats of the other points, by index. Negative keys belong to branches of trees. */
   readonly byIndex: Map<number, PointFormat>
 }
 
@@ -225,13 +229,13 @@ const known = new WeakMap<object, KnownFormats>()
 
 const nothing: PointFormat = { brush: undefined, pen: undefined, marker: undefined }
 
-/** All that painters and the legend ask about the look of a point. */
+/** Returns the style of a point, as used by painters and the legend. */
 export function getPointFormat(series: ChartSeries | CExtendedSeries, index: number): PointFormat {
   const { drawing } = series
   return drawing ? formatIn(findFormats(series, drawing), series, drawing, index) : nothing
 }
 
-/** The same for who asks for thousands of points, and changes nothing meanwhile. */
+/** Returns a faster `getPointFormat` for thousands of points. It must not be used after anything has changed. */
 export function pointFormatsOf(series: ChartSeries | CExtendedSeries): (index: number) => PointFormat {
   const { drawing } = series
   if (!drawing) return () => nothing
@@ -265,7 +269,7 @@ function formatIn(
   index: number,
 ): PointFormat {
   const point = formats.points.get(index)
-  // All points of a branch look alike.
+  // All points of a branch have the same style.
   const isInBranch = !point && series instanceof CExtendedSeries && isTree(series)
   const key = isInBranch ? -1 - (branchPlaceOf(series, index) % branchColors.length) : index
   const found = formats.byIndex.get(key)

@@ -1,4 +1,4 @@
-/** What the designs of charts consist of: rows of settings, of which each chart gets parts of its own. */
+/** Settings of the chart designs, as table rows. Each chart gets its own parts with these settings. */
 import { ChartGrouping, LegendPosition } from '../model/chart-codes'
 import { ChartType } from '../model/chart-type'
 import type { CView3D } from '../model/parts/records'
@@ -12,7 +12,7 @@ interface Table<Row> {
   readonly [key: number]: Row | undefined
 }
 
-/** Which rows of the tables below make a design. Where a key is missing, the chart has nothing of the kind. */
+/** Rows of the tables below that form a design. If a key is undefined, the chart has no such part. */
 interface PresetEntry {
   readonly style: number
   readonly colors: number
@@ -57,7 +57,7 @@ export const g_oLegendBinaries: Table<LegendPosition> = { 1: LegendPosition.r }
 
 const BarsKey = { beside: 1, close: 2, stacked: 3, inSpace: 4 } as const
 
-/** The gap between categories, by how much bars overlap, and the gap behind them, in per cent of a bar's width. */
+/** Gap between categories, overlap of neighbouring bars, and gap behind them, in per cent of a bar's width. */
 export const g_oBarParams: Table<readonly [gapWidth: number, overlap?: number, gapDepth?: number]> = {
   [BarsKey.beside]: [150],
   [BarsKey.close]: [80],
@@ -67,7 +67,7 @@ export const g_oBarParams: Table<readonly [gapWidth: number, overlap?: number, g
 
 // Types
 
-/** Those that look alike have the same designs, with ids from the first one on. */
+/** Id of the first design of each group of chart types. Types that look alike have the same designs. */
 const families = {
   column: 201,
   bar: 216,
@@ -103,7 +103,7 @@ function barsOf({ plot, isThreeD, props }: Partial<PlotType>, design: Design): n
   return design === Design.labelled ? BarsKey.close : BarsKey.beside
 }
 
-/** Their values can't be read from labels. */
+/** Chart types whose values can't be shown in labels. */
 const withoutLabels: ReadonlySet<ChartType> = new Set([ChartType.stock, ChartType.boxWhisker])
 
 function createEntry(type: ChartType, design: Design): PresetEntry {
@@ -126,26 +126,26 @@ function createEntry(type: ChartType, design: Design): PresetEntry {
 const designs = Object.values(Design)
 const types = Object.values(ChartType).filter(type => type !== ChartType.unknown && type !== ChartType.regionMap)
 
-/** The designs that are offered for each type. */
+/** Designs that are offered for each chart type. */
 export const g_oChartStyles: ReadonlyMap<ChartType, readonly PresetEntry[]> = new Map(
   types.map(type => [type, designs.map(design => createEntry(type, design))]),
 )
 
-/** From the ids of style definitions to the styles of the entries. */
+/** Styles of the preset entries, by the id of their style definition. */
 export const g_oChartStylesIdMap: ReadonlyMap<number, number> = new Map(
   Object.values(families).flatMap(first => designs.map(design => [first + design, first + design])),
 )
 
-// Looks
+// Styles
 
 const definitions = new Map<number, Readonly<CChartStyleDef>>()
 
-/** Which of the designs of its family a style is. */
+/** Returns the design to which a style belongs, or undefined if the style is unknown. */
 export function designOf(style: number): Design | undefined {
   return designs.find(design => Object.values(families).some(first => first + design === style))
 }
 
-/** The row of `g_oStylesBinaries`: made when a chart first asks for it. */
+/** Returns the definition of a style, which is created when it is first needed. Undefined if the style is unknown. */
 export function getStyleDefinition(style: number): Readonly<CChartStyleDef> | undefined {
   const design = designOf(style)
   if (design === undefined) return undefined

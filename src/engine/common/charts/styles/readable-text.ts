@@ -7,10 +7,10 @@ import { CChartTextProps } from '../model/parts/records'
 
 type TextProps = Readonly<CChartTextProps> | undefined
 
-/** Of small texts and what lies below them. */
+/** Smallest contrast at which small text is readable on its background. */
 const leastContrast = 3
 
-/** How bright a colour looks, from 0 to 1. */
+/** Returns the perceived brightness of a colour, from 0 to 1. */
 function luminanceOf({ R, G, B }: Readonly<Pick<RGBA, 'R' | 'G' | 'B'>>): number {
   const linear = (channel: number): number => (channel / 255) ** 2.2
   return 0.2126 * linear(R) + 0.7152 * linear(G) + 0.0722 * linear(B)
@@ -21,7 +21,10 @@ const contrast = (a: number, b: number): number => (Math.max(a, b) + 0.05) / (Ma
 const inWhite = new WeakMap<Readonly<CChartTextProps>, Readonly<CChartTextProps>>()
 const inBlack: typeof inWhite = new WeakMap()
 
-/** The same for a text that stands on a fill: white or black where it could not be read otherwise. */
+/**
+ * Returns text properties that are readable on the given fill. The text becomes white or black if there is too little
+ * contrast.
+ */
 export function readableOn(
   { colorContext }: CChartDrawing,
   txPr: TextProps,

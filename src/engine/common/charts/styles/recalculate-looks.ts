@@ -15,7 +15,10 @@ import {
 
 const noProps = new CShapeProps().share()
 
-/** Finds out what the chart and its parts are painted with. The look of points is that of `getPointFormat`. */
+/**
+ * Calculates the fills and lines with which the chart and its parts are painted. Points are not included, see
+ * `getPointFormat`.
+ */
 export function recalculateLooks(drawing: CChartDrawing): void {
   drawing.brush = computeChartAreaFill(drawing)
   drawing.pen = computeChartAreaLine(drawing)

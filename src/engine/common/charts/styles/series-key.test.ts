@@ -14,7 +14,10 @@ import { drawSample } from './series-key'
 
 beforeEach(resetEngine)
 
-/** Each letter is a place of 2 × 2 pixels: # is painted, + paler, . not at all. */
+/**
+ * Returns a picture of a legend key in which a character represents 2 × 2 pixels: "#" is painted, "+" is paler, "." is
+ * empty.
+ */
 function sampleOf(type: ChartType, symbol?: MarkerSymbol): string {
   const chart = placed(chartOf(type), {}, new TestSheet())
   const [series] = seriesOf(chart.plotArea)
@@ -32,7 +35,7 @@ function sampleOf(type: ChartType, symbol?: MarkerSymbol): string {
   return rows.join('\n')
 }
 
-test('columns show their fill, lines a piece with a marker', () => {
+test('a column is represented by its fill, and a line by a piece of it with a marker', () => {
   expect(sampleOf(ChartType.columnClustered)).toBe(Array(6).fill('############').join('\n'))
   expect(sampleOf(ChartType.line)).toMatchInlineSnapshot(`
     "............

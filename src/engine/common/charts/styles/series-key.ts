@@ -9,7 +9,7 @@ import type { ChartSeries } from '../model/parts/series'
 import { hasInside, traceMarker } from './marker-path'
 import { getPointFormat } from './point-format'
 
-/** In mm. */
+/** Size of a legend key, in mm. */
 interface KeySize {
   readonly width: number
   readonly height: number
@@ -29,8 +29,8 @@ function outlineOf({ width, height }: KeySize, isFilled: boolean, trace: (pen: P
 const inPlace = Object.freeze(new Matrix2D())
 
 /**
- * Paints what stands beside a name in the legend: the fill of a series or of one of its points, or a piece of its line with a marker.
- * The upper left corner lies where the renderer has its zero.
+ * Paints the key beside a name in the legend: the fill of a series or point, or a piece of its line with a marker. The
+ * upper left corner is at the renderer's origin.
  */
 export function drawSeriesKey(
   renderer: RendererBase,
@@ -58,7 +58,7 @@ export function drawSeriesKey(
   new ShapePainter(renderer, shape, marker.brush, marker.pen, { resetsDash: true }).draw(outline)
 }
 
-/** Fills a canvas with the same, for screens that list the series. */
+/** Paints the legend key of a series on a whole canvas, for screens that list series. */
 export function drawSample(series: ChartSeries | CExtendedSeries, canvas: HTMLCanvasElement): void {
   const { width, height } = canvas
   const context = canvas.getContext('2d')

@@ -1,4 +1,4 @@
-/** What the style of a chart gives to a series, its points and their markers. */
+/** Applies the style of a chart to its series, points and markers, and removes it again. */
 import type { CShapeProps } from '../../drawing/format/shape-properties'
 import { seriesOf } from '../model/chart-walks'
 import { plotOf, type ChartPlot } from '../model/parts/plots'
@@ -10,13 +10,13 @@ import { hasMarkers, hasNoLines, isLineLike, variesByPoint } from './point-forma
 import { CMarkerLayout, type StyleEntryName } from './style-definition'
 import { shapePropsFromEntry, withLook, type ColorPlace, type StyleOptions } from './style-entries'
 
-/** The colour of a series, as a place in the list. */
+/** Returns the position of a series in the list of colours. */
 export function placeOfSeries({ drawing, props: { idx = 0 } }: ChartSeries): ColorPlace {
   const count = Math.max(seriesOf(drawing?.plotArea).length, idx + 1)
   return { colors: colorsFor(drawing?.chartSpace.chartColors ?? defaultColors(), count), index: idx }
 }
 
-/** Of each point, where they have colours of their own. */
+/** Returns the position of each point in the list of colours. Empty if the points have no colours of their own. */
 export function placesOfPoints(series: ChartSeries): readonly ColorPlace[] {
   const plot = plotOf(series)
   if (!plot || !variesByPoint(plot)) return []
@@ -38,7 +38,7 @@ interface GivenLook {
   readonly marker: Readonly<CShapeProps> | undefined
 }
 
-/** Undefined without a style. */
+/** Returns undefined if the chart has no style. */
 function lookAt(series: ChartSeries, { colors, index }: ColorPlace): GivenLook | undefined {
   const { drawing } = series
   const plot = plotOf(series)
@@ -57,7 +57,7 @@ function lookAt(series: ChartSeries, { colors, index }: ColorPlace): GivenLook |
   }
 }
 
-// Giving it
+// Applying the style
 
 interface Styled {
   readonly spPr: Readonly<CShapeProps> | undefined
@@ -75,12 +75,12 @@ function styled(own: Styled, given: GivenLook, layout: Readonly<CMarkerLayout>, 
   return { spPr, marker }
 }
 
-/** The record of the series with the look that the style gives it. */
+/** Returns the properties of a series with the chart's style applied. */
 export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<CSeriesProps> {
   const { props, drawing } = series
   const layout = drawing?.chartSpace.chartStyle?.markerLayout ?? new CMarkerLayout()
   const given = lookAt(series, placeOfSeries(series))
-  // Of stock charts nothing is seen but what stands between the series.
+  // In a stock chart only the lines and bars between the series are visible.
   if (!given || plotOf(series)?.plotKind === 'stock') return props
   const next = props.copy()
   const places = placesOfPoints(series)
@@ -95,7 +95,7 @@ export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<
     return next
   }
   Object.assign(next, styled(props, given, layout, options))
-  // Points that nobody has joined stay alone.
+  // Points without connecting lines stay unconnected.
   if (series.isScatterLike && hidesLine(series) && next.spPr) {
     const alone = next.spPr.copy()
     alone.ln = props.spPr?.ln
@@ -105,11 +105,11 @@ export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<
   return next
 }
 
-// Taking it back
+// Removing the style
 
 type Change = (own: Styled, index: number) => Styled | undefined
 
-/** Points that then have nothing of their own are left out. */
+/** Removes the style of points, except for what `change` returns. Points without any other properties are left out. */
 function withoutLooks(points: readonly Readonly<CDataPoint>[] | undefined, change: Change): CSeriesProps['dPt'] {
   const left = points?.flatMap(point => {
     const { idx = 0 } = point
@@ -135,7 +135,10 @@ function unstyled({ spPr, marker }: Styled, given: GivenLook | undefined): Style
   return { spPr: without(spPr, given.spPr), marker: left }
 }
 
-/** The record of the series with what somebody has chosen, and nothing that the style gave: a chart of another type gives other looks. */
+/**
+ * Returns the properties of a series without those that come from the chart's style. Only what the user has chosen is
+ * left, because another chart type has another style.
+ */
 export function withoutStyle(series: ChartSeries): CSeriesProps {
   const { props } = series
   const given = lookAt(series, placeOfSeries(series))

@@ -7,10 +7,10 @@ import { CFontRef, CStyleRef } from '../../drawing/format/shape-styles'
 import { CTextBodyProps } from '../../drawing/format/text-body-properties'
 import { MarkerSymbol } from '../model/chart-codes'
 
-/** How one kind of part looks: styles of the theme, and over them what the entry says itself. */
+/** Style of one kind of chart part: references to styles of the theme, and properties that override them. */
 export class CChartStyleEntry extends record({
   lnRef: part(CStyleRef),
-  /** The width of the theme's line is multiplied by it. */
+  /** Factor by which the line width of the theme is multiplied. */
   lineWidthScale: double,
   fillRef: part(CStyleRef),
   effectRef: part(CStyleRef),
@@ -22,13 +22,13 @@ export class CChartStyleEntry extends record({
 
 export class CMarkerLayout extends record({
   symbol: enumeration(MarkerSymbol),
-  /** In points. */
+  /** Size of markers, in points. */
   size: int32,
 }) {}
 
 const entry = nested(CChartStyleEntry)
 
-/** The entries in the order of their codes in files, which begin with 1. */
+/** Style entries in the order of their codes in files, which begin with 1. */
 const entries = {
   axisTitle: entry,
   categoryAxis: entry,
@@ -66,20 +66,20 @@ export type StyleEntryName = keyof typeof entries
 
 export const entryNames = Object.keys(entries) as readonly StyleEntryName[]
 
-/** How all parts of a chart look. */
+/** Styles for all parts of a chart. */
 export class CChartStyleDef extends record({ id: int32, ...entries, markerLayout: nested(CMarkerLayout) }) {
-  /** `type` is the code in files. Unknown ones are left out. */
+  /** Sets an entry by its code in files. Unknown codes are ignored. */
   setEntryByType(type: number, given: Readonly<CChartStyleEntry>): void {
     const name = entryNames[type - 1]
     if (name) this[name] = given
   }
 }
 
-/** How many series or points share the colours of a list. */
+/** Ways to distribute a list of colours among series or points. */
 export const ColorMethod = {
   acrossLinear: 0,
   acrossLinearReversed: 1,
-  /** One after the other, then again in the next variation. */
+  /** Uses the colours one after the other, then again in the next variation. */
   cycle: 2,
   withinLinear: 3,
   withinLinearReversed: 4,

@@ -16,13 +16,13 @@ import type { CChartStyleEntry } from './style-definition'
 
 export type Colors = readonly Readonly<CDrawingColor>[]
 
-/** A place in the list of colours. */
+/** Position in a list of colours. */
 export interface ColorPlace {
   readonly colors: Colors
   readonly index: number
 }
 
-/** The colour that a reference means for one of the series or points. */
+/** Returns the colour that a reference means for the series or point at `index`. */
 function colorOf(
   { color }: Pick<Readonly<CStyleRef>, 'color'>,
   colors: Colors,
@@ -37,7 +37,7 @@ function colorOf(
   return changed
 }
 
-/** The fill and line that an entry gives to the place `index` of a list of colours. */
+/** Returns the fill and line of a style entry, for the series or point at `index` in the list of colours. */
 export function shapePropsFromEntry(
   drawing: CChartDrawing,
   entry: Readonly<CChartStyleEntry>,
@@ -61,7 +61,7 @@ export function shapePropsFromEntry(
   return result
 }
 
-/** The formatting of text that an entry gives. What the part says of the frame of its text stays where the entry says nothing. */
+/** Returns the text formatting of a style entry. Text box properties of `before` are kept if the entry has none. */
 export function textPropsFromEntry(
   drawing: CChartDrawing,
   { fontRef, defRPr, bodyPr }: Readonly<CChartStyleEntry>,
@@ -84,11 +84,11 @@ export function textPropsFromEntry(
 }
 
 export interface StyleOptions {
-  /** Fills and lines that are there give way too. */
+  /** Whether existing fills and lines are replaced too. */
   readonly reset: boolean
 }
 
-/** What is there goes before what an entry gives, unless it is reset. */
+/** Adds a fill and line to the properties of a part. Existing ones are kept unless `reset` is set. */
 export function withLook(
   own: Readonly<CShapeProps> | undefined,
   { fill, ln }: Readonly<CShapeProps>,

@@ -41,7 +41,7 @@ function hex(fill: Readonly<CFillSpec> | undefined): string | undefined {
   return [R, G, B].map(channel => channel.toString(16).padStart(2, '0')).join('')
 }
 
-test('chart area, its line and the plot area follow the style number', () => {
+test('the style number determines the colours of the chart area, its line and the plot area', () => {
   const colorsOf = (style: number) => {
     const { brush, pen, plotArea } = styled(style)
     return [brush, pen?.fill, plotArea?.brush].map(hex)
@@ -51,14 +51,14 @@ test('chart area, its line and the plot area follow the style number', () => {
   expect(colorsOf(48)).toEqual(['000000', 'ffffff', 'f2f2f2'])
 })
 
-test('pies and charts in space have a plot area without a fill', () => {
+test('the plot area of pies and 3-D charts has no fill', () => {
   expect([ChartType.pie, ChartType.columnClustered3D].map(type => hex(styled(48, type).plotArea?.brush))).toEqual([
     'none',
     'none',
   ])
 })
 
-test('on a slide there is no frame, but in previews', () => {
+test('a chart on a slide has no frame, except in previews', () => {
   const slide = new TestSheet()
   slide.drawingParentKind = 'slide'
   const chart = styled(2, ChartType.line, slide)
@@ -69,7 +69,7 @@ test('on a slide there is no frame, but in previews', () => {
   expect(hex(chart.pen?.fill)).toBe('bfbfbf')
 })
 
-test('what the chart says itself lies over its style', () => {
+test('the fill and line of the chart itself override its style', () => {
   const chart = styled(2)
   shapeFields.fill.set(chart, solidFillFromRgb(1, 2, 3))
   shapeFields.ln.set(chart, new CLineSpec({ w: 38_100 }))
@@ -77,7 +77,7 @@ test('what the chart says itself lies over its style', () => {
   expect([hex(chart.brush), hex(chart.pen?.fill), chart.pen?.w]).toEqual(['010203', 'bfbfbf', 38_100])
 })
 
-test('floor and side wall lie in the shade', () => {
+test('the floor and the side wall are darker than the back wall', () => {
   const chart = styled(34, ChartType.columnClustered3D)
   const { backWall, floor, sideWall } = chart.chart!.walls
   expect([backWall, sideWall, floor].map(look => hex(look?.brush))).toEqual(['333333', '212121', '1c1c1c'])
@@ -90,7 +90,7 @@ test('floor and side wall lie in the shade', () => {
   expect(hex(chart.chart!.walls.backWall?.brush)).toBe('ff0000')
 })
 
-test('gridlines and axes have lines of the style', () => {
+test('gridlines and axes have lines in the colour of the style', () => {
   const [categories, values] = styled(2).plotArea!.axes
   expect([categories?.gridPens.major, hex(values?.gridPens.major?.fill), hex(categories?.pen?.fill)]).toEqual([
     undefined,

@@ -1,6 +1,6 @@
 /**
- * What parts of a chart look like that say nothing themselves follows from the chart's style number, 1 to 48. Whatever they say lies
- * over that.
+ * Default fills and lines of chart parts. They depend on the chart's style number from 1 to 48, and are overridden by
+ * the properties of the parts themselves.
  */
 import { ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { drawingMods } from '../../drawing/format/color-variations'
@@ -19,7 +19,7 @@ import { shapePropsFromEntry } from './style-entries'
 const { accent1, accent2, accent3, accent4, accent5, accent6, bg1, dk1, lt1, tx1 } = ThemeColorSlot
 const accents = [accent1, accent2, accent3, accent4, accent5, accent6]
 
-/** `tint`: above 0 it makes the colour lighter, below darker. */
+/** Returns a theme colour that is lighter if `tint` is above 0, and darker if it is below. */
 function tinted(slot: ThemeColorSlot, tint: number): Readonly<CDrawingColor> {
   if (tint === 0) return schemeColor(slot).share()
   const off = Math.round(100 * Math.max(tint, 0))
@@ -29,13 +29,13 @@ function tinted(slot: ThemeColorSlot, tint: number): Readonly<CDrawingColor> {
 
 interface StyleColors {
   readonly chartArea: Readonly<CDrawingColor>
-  /** Of the lines around the chart, of its axes and its gridlines. */
+  /** Colour of the line around the chart, of its axes and of its gridlines. */
   readonly line: Readonly<CDrawingColor>
   readonly plotArea: Readonly<CDrawingColor>
   readonly highLowLines: Readonly<CDrawingColor>
-  /** Undefined where walls are only what they say themselves. */
+  /** Undefined if walls have no default colour. */
   readonly walls: Readonly<CDrawingColor> | undefined
-  /** Undefined where the floor has none. */
+  /** Undefined if the floor has no default line. */
   readonly floorLine: Readonly<CDrawingColor> | undefined
 }
 
@@ -65,20 +65,23 @@ function colorsOf({ chartSpace: { style = 2 } }: CChartDrawing): StyleColors {
   return colors
 }
 
-/** Charts have lines of the theme's first style, with the changes that it makes to their colour. */
+/** Returns a line in the first line style of the theme, with the changes that the style makes to the colour. */
 function themeLine({ colorContext: { theme } }: CChartDrawing, color: Readonly<CDrawingColor>): CLineSpec {
   const formats = theme instanceof CDrawingTheme ? theme.props.fmtScheme : undefined
   return formats?.lineStyle(1, color) ?? new CLineSpec({ fill: solidFill(color) })
 }
 
-/** Only of extended charts, which take it from their design while they are painted. */
+/**
+ * Returns the fill and line of a part's style entry. Undefined except for extended charts, which use their design while
+ * they are painted.
+ */
 function ofDesign(drawing: CChartDrawing, name: StyleEntryName): CShapeProps | undefined {
   const { chartStyle, chartColors = defaultColors() } = drawing.chartSpace
   const entry = drawing.plotArea?.props.plotAreaRegion && chartStyle?.[name]
   return entry ? shapePropsFromEntry(drawing, entry, colorsFor(chartColors, 1), 0) : undefined
 }
 
-/** Each fill over the one before. */
+/** Merges the given fills, each over the previous ones. */
 function computeFill(
   drawing: CChartDrawing,
   ...fills: readonly (Readonly<CFillSpec> | undefined)[]
@@ -89,7 +92,7 @@ function computeFill(
   return result?.calculate(drawing.colorContext).share()
 }
 
-/** The theme's line in that colour, with each line over the one before. */
+/** Returns the line of the theme in the given colour, with `lines` merged over it in their order. */
 function computeLine(
   drawing: CChartDrawing,
   color: Readonly<CDrawingColor>,
@@ -111,7 +114,7 @@ export function computeChartAreaFill(drawing: CChartDrawing): Readonly<CFillSpec
 
 const slidePages: ReadonlySet<string | undefined> = new Set(['slide', 'layout', 'master', 'notes', 'notesMaster'])
 
-/** On slides, the charts of the first 32 styles stand without a frame. */
+/** Returns the line around the chart. On slides, charts with one of the first 32 styles have none by default. */
 export function computeChartAreaLine(drawing: CChartDrawing): Readonly<CLineSpec> {
   const { chartSpace, parent, isPreview, props } = drawing
   const isOnSlide = slidePages.has(parent?.drawingParentKind)
@@ -129,7 +132,7 @@ export function computePlotAreaFill(drawing: CChartDrawing): Readonly<CFillSpec>
   return computeFill(drawing, base, ofDesign(drawing, 'plotArea')?.fill, plotArea?.props.spPr?.fill)
 }
 
-/** Fill and line as they are painted. */
+/** Fill and line with which a part is painted. */
 export interface ComputedLook {
   readonly brush: Readonly<CFillSpec> | undefined
   readonly pen: Readonly<CLineSpec> | undefined
@@ -138,8 +141,9 @@ export interface ComputedLook {
 export const WallKind = { side: 0, back: 1, floor: 2 } as const
 export type WallKind = (typeof WallKind)[keyof typeof WallKind]
 
-/** In 1/100,000: how much of the light falls on it. */
+/** Light on the darker one of floor and side wall, in 1/100,000. */
 const dark = 35_000
+/** Light on the lighter one of floor and side wall, in 1/100,000. */
 const lighter = 45_000
 
 export function computeWallFloorFormatting(
@@ -162,13 +166,13 @@ export function computeWallFloorFormatting(
   }
 }
 
-/** What a part says itself about its fill and line. */
+/** Returns the fill and line that the properties contain, without defaults. */
 export function calculateLook(drawing: CChartDrawing, spPr: Readonly<CShapeProps> | undefined): ComputedLook {
   const { colorContext: context } = drawing
   return { brush: spPr?.fill?.calculate(context).share(), pen: spPr?.ln?.calculate(context).share() }
 }
 
-/** A line of the plot, such as a gridline or a drop line; undefined where the chart has none. */
+/** Returns the line of a plot element such as gridlines or drop lines. Undefined if the chart doesn't have it. */
 export function lineFromStyleFill(
   drawing: CChartDrawing,
   spPr: Readonly<CShapeProps> | undefined,
@@ -176,7 +180,7 @@ export function lineFromStyleFill(
   return spPr && computeLine(drawing, colorsOf(drawing).line, spPr.ln)
 }
 
-/** The line of an axis, which is there unless the axis says something else. */
+/** Returns the line of an axis, which is visible unless the axis hides it. */
 export function computeAxisLine(drawing: CChartDrawing, spPr: Readonly<CShapeProps> | undefined): Readonly<CLineSpec> {
   return computeLine(drawing, colorsOf(drawing).line, spPr?.ln)
 }

@@ -23,7 +23,7 @@ import { Design } from './designs'
 import * as tables from './preset-tables'
 import { shapePropsFromEntry, textPropsFromEntry } from './style-entries'
 
-/** What a design makes of a chart beside its colours. All parts are new. */
+/** Parts and settings that a design gives to a chart, apart from its colours. All parts are new. */
 interface StylePreset {
   readonly dataLabels: CDataLabels | undefined
   readonly categoryAxis: ChartAxis
@@ -35,7 +35,7 @@ interface StylePreset {
   readonly gapDepth: number | undefined
 }
 
-/** The ids of the designs that are offered for charts of that type. */
+/** Returns the ids of the designs that are offered for a chart type. */
 export function designsOf(type: ChartType): readonly number[] {
   return tables.g_oChartStyles.get(type)?.map(({ style }) => style) ?? []
 }
@@ -50,7 +50,10 @@ export function axisProps(settings: tables.AxisLook = { isShown: true, hasGridli
   return new CAxisProps({ delete: !isShown, ...(hasGridlines && { majorGridlines: new CShapeProps() }) })
 }
 
-/** `styleId` is that of a style definition. Undefined when charts of that type are not offered it. */
+/**
+ * Returns the parts and settings of a design. `styleId` is the id of a style definition. Undefined if the design isn't
+ * offered for the chart type.
+ */
 export function getStylePreset(type: ChartType, styleId: number | undefined): StylePreset | undefined {
   const entry = findEntry(type, styleId)
   if (!entry) return undefined
@@ -68,7 +71,7 @@ export function getStylePreset(type: ChartType, styleId: number | undefined): St
   }
 }
 
-/** Gives the chart one of the designs of that type, by default the first one. */
+/** Applies one of the designs for a chart type, by default the first one. */
 export function applyDesign(drawing: CChartDrawing, type: ChartType, design = designsOf(type)[0]): void {
   const preset = getStylePreset(type, design)
   const { colors = 0, style = 0 } = findEntry(type, design) ?? {}
@@ -84,14 +87,16 @@ export function applyDesign(drawing: CChartDrawing, type: ChartType, design = de
   applyStyle(chart, { reset: true })
 }
 
-/** Which settings of a chart are still as its design gave them, so that they follow when the chart becomes one of another type. */
+/**
+ * Settings of a chart that haven't changed since its design was applied. They are adapted when the chart type changes.
+ */
 interface DesignedParts {
   readonly design: Design
   readonly labels: boolean
   readonly valueAxes: boolean
 }
 
-/** Undefined for charts whose style is none of the designs, such as those of files. */
+/** Returns undefined if the chart's style is none of the designs, as in charts from files. */
 export function findDesignedParts(drawing: CChartDrawing, type: ChartType): DesignedParts | undefined {
   const { chartStyle } = drawing.chartSpace
   const design = tables.designOf(chartStyle?.id ?? 0)
@@ -115,7 +120,7 @@ export function findDesignedParts(drawing: CChartDrawing, type: ChartType): Desi
   }
 }
 
-/** The chart has become one of that type: it looks as the same design does there, but for what somebody has changed. */
+/** Applies the same design after the chart type has changed. Settings that the user has changed are kept. */
 export function keepDesign(drawing: CChartDrawing, type: ChartType, designed: DesignedParts | undefined): void {
   const { plotArea } = drawing
   const id = designed && designsOf(type)[designed.design]
@@ -123,7 +128,7 @@ export function keepDesign(drawing: CChartDrawing, type: ChartType, designed: De
   if (!preset || !plotArea) return
   chartFields.chartStyle.set(drawing, tables.getStyleDefinition(id ?? 0))
   if (plotArea.props.plotAreaRegion) return applyToExtended(plotArea, preset)
-  // Where points can't show their values, the axis has to.
+  // If points can't show their values, the axis has to.
   const isNeeded = designed?.design === Design.labelled && !preset.valueAxis.props.delete
   if (designed?.valueAxes) showValueAxes(plotArea, preset.valueAxis.props)
   else if (isNeeded) for (const axis of valueAxesOf(plotArea)) axisFields.delete.set(axis, false)
@@ -135,7 +140,10 @@ export function keepDesign(drawing: CChartDrawing, type: ChartType, designed: De
   }
 }
 
-/** Where a value is easily read: beside lines, bars and slices. Those in stacks have no such place. */
+/**
+ * Returns the label position at which values are easy to read, beside a line, bar or slice. Undefined for stacks, which
+ * have no such position.
+ */
 function readablePosition(plot: ChartPlot): LabelPosition | undefined {
   const allowed = getAllowedLabelPositions(plot)
   return [LabelPosition.outEnd, LabelPosition.t].find(position => allowed.includes(position))
@@ -154,13 +162,13 @@ function giveLabels(plot: ChartPlot, { dataLabels }: StylePreset): void {
   plotFields.dLbls.set(plot, labels)
 }
 
-/** Those that stand upright, or lie below bars. */
+/** Returns the axes that show values, without the value axis that a scatter chart uses for its categories. */
 function valueAxesOf(plotArea: CChartPlotArea): readonly ChartAxis[] {
   const { categoryAxis } = resolveMainAxes(plotArea)
   return plotArea.axes.filter(axis => axis.axisKind === 'value' && axis !== categoryAxis)
 }
 
-/** All of them come and go together: one that stays alone would give its scale to the others. */
+/** Shows or hides all value axes together. A single axis that stays would give its scale to the others. */
 function showValueAxes(
   plotArea: CChartPlotArea,
   { delete: isHidden, majorGridlines, minorGridlines }: CAxisProps,
@@ -184,7 +192,7 @@ function applyToPlots(plotArea: CChartPlotArea, preset: StylePreset): void {
   showValueAxes(plotArea, valueAxis.props)
   for (const plot of plotArea.plots) {
     giveLabels(plot, preset)
-    // Those that hide everything would go before the design's.
+    // The labels of single series would override those of the design, even if they hide everything.
     if (preset.dataLabels) for (const series of plot.series) seriesFields.dLbls.set(series, undefined)
     if (plot.plotKind !== 'bar') continue
     const { gapDepth, gapWidth, overlap } = preset
@@ -204,7 +212,10 @@ function applyToExtended(plotArea: CChartPlotArea, { dataLabels, valueAxis }: St
   }
 }
 
-/** The line around a chart follows from its style number, since charts on slides have none. */
+/**
+ * Applies the design to the chart area. Its line depends on the style number instead, because charts on slides have
+ * none.
+ */
 function paintChartArea(drawing: CChartDrawing): void {
   const { chartColors, chartStyle, txPr } = drawing.chartSpace
   const entry = chartStyle?.chartArea

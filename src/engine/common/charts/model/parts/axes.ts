@@ -19,12 +19,12 @@ import { dataLabelReference } from './data-labels'
 import { CAxisScaling, CChartNumberFormat, CChartTextProps } from './records'
 import { CChartTitle } from './title'
 
-/** What the numbers of an axis are divided by before they are shown. */
+/** Unit in which the numbers of an axis are shown, such as thousands. */
 export class CDisplayUnits
   extends record({
     builtInUnit: enumeration(BuiltInUnit),
     custUnit: double,
-    /** Names the unit at the axis. */
+    /** Label at the axis that names the unit. */
     dispUnitsLbl: dataLabelReference,
   })
   implements HoldingRecord
@@ -34,16 +34,17 @@ export class CDisplayUnits
   }
 }
 
-/** What axes hold, whatever their kind: one table, since unset rows cost nothing. */
+/** Properties of all kinds of axis. They share one table, because unset rows cost nothing. */
 export class CAxisProps extends record({
-  /** Unique in its plot area. Plots and the axis' partner name it so. */
+  /** Identifies the axis in its plot area. Plots and the axis that crosses it refer to this id. */
   axId: int32,
   scaling: nested(CAxisScaling),
-  /** The axis is hidden. Its scale counts all the same. */
+  /** Whether the axis is hidden. Its scale is still used. */
   delete: bool,
   axPos: enumeration(AxisPosition),
-  /** The lines' properties, perhaps empty; unset: there are none. */
+  /** Line properties, possibly empty. Undefined if there are no major gridlines. */
   majorGridlines: nested(CShapeProps),
+  /** Line properties, possibly empty. Undefined if there are no minor gridlines. */
   minorGridlines: nested(CShapeProps),
   title: reference(object => object instanceof CChartTitle),
   numFmt: nested(CChartNumberFormat),
@@ -52,23 +53,23 @@ export class CAxisProps extends record({
   tickLblPos: enumeration(TickLabelPosition),
   spPr: nested(CShapeProps),
   txPr: nested(CChartTextProps),
-  /** The `axId` of the partner that the axis crosses. Files can name one that is not there. */
+  /** `axId` of the axis that this one crosses. Files can contain the id of a missing axis. */
   crossAx: int32,
-  /** Where the axis stands on its partner, unless `crossesAt` says it. */
+  /** Where this axis crosses the other one, unless `crossesAt` is set. */
   crosses: enumeration(AxisCrosses),
   crossesAt: double,
 
-  // Of category and date axes; the skips also of series axes
+  // Category and date axes. Series axes also use the two skips.
 
   auto: bool,
   lblAlgn: enumeration(LabelAlignment),
-  /** The distance of the labels, in per cent. */
+  /** Distance between the axis and its labels, in per cent. */
   lblOffset: int32,
   noMultiLvlLbl: bool,
   tickLblSkip: int32,
   tickMarkSkip: int32,
 
-  // Of value and date axes
+  // Value and date axes
 
   crossBetween: enumeration(CrossBetween),
   majorUnit: double,
@@ -79,7 +80,7 @@ export class CAxisProps extends record({
   minorTimeUnit: enumeration(TimeUnit),
 }) {}
 
-/** What gridlines are painted with; missing where there are none. */
+/** Lines with which gridlines are painted. Undefined for gridlines that the axis doesn't have. */
 export interface GridPens {
   readonly major?: Readonly<CLineSpec> | undefined
   readonly minor?: Readonly<CLineSpec> | undefined
@@ -89,7 +90,7 @@ export type AxisKind = 'category' | 'value' | 'date' | 'series'
 
 export abstract class ChartAxis extends ChartPart<CAxisProps> {
   abstract readonly axisKind: AxisKind
-  /** As they were laid out last. */
+  /** Labels as of the last layout. */
   labels: ShownText | undefined = undefined
   gridPens: GridPens = {}
 
@@ -124,7 +125,7 @@ export class CDateAxis extends ChartAxis {
 
 registerObjectClass(ChartDFH.DateAxis, id => new CDateAxis(undefined, id))
 
-/** Runs into the depth of a chart in space. */
+/** Axis for the depth of a 3-D chart. */
 export class CSeriesAxis extends ChartAxis {
   readonly classNumber = ChartDFH.SeriesAxis
   readonly axisKind = 'series'

@@ -12,7 +12,7 @@ import { CChartPlotArea } from './plot-area'
 import { CChartMarker, CChartTextProps, CChartWall, CView3D } from './records'
 import { CChartTitle } from './title'
 
-/** How a point looks that stands for an item of a pivot table. */
+/** Style of a point that represents an item of a pivot table. */
 export class CPivotFormat
   extends record({
     idx: int32,
@@ -30,21 +30,21 @@ export class CPivotFormat
 
 export class CChartModelProps extends record({
   title: reference(object => object instanceof CChartTitle),
-  /** Somebody has removed the title that the chart had by itself. */
+  /** Whether the user has removed the automatic title. */
   autoTitleDeleted: bool.default(false),
   pivotFmts: list(nested(CPivotFormat)),
-  /** Set for charts in space. */
+  /** Set only for 3-D charts. */
   view3D: nested(CView3D),
   floor: nested(CChartWall),
   sideWall: nested(CChartWall),
   backWall: nested(CChartWall),
   plotArea: reference(object => object instanceof CChartPlotArea),
   legend: reference(object => object instanceof CChartLegend),
-  /** Hidden cells are not shown. */
+  /** Whether hidden cells are left out. */
   plotVisOnly: bool.default(true),
   dispBlanksAs: enumeration(DisplayBlanksAs),
   showDLblsOverMax: bool,
-  /** Only kept: files may have a view for flat charts too. */
+  /** View settings that some files have for flat charts. They are only kept, not used. */
   flatView: nested(CView3D),
 }) {}
 
@@ -53,10 +53,10 @@ interface WallLook {
   readonly pen: Readonly<CLineSpec> | undefined
 }
 
-/** What a chart consists of: plot area, title, legend, and the walls of charts in space. */
+/** Content of a chart: plot area, title, legend, and the walls of 3-D charts. */
 export class CChartModel extends ChartPart<CChartModelProps> {
   readonly classNumber = ChartDFH.Model
-  /** What these are painted with. */
+  /** Fill and line with which each wall is painted. */
   walls: { readonly [Wall in 'backWall' | 'floor' | 'sideWall']?: WallLook } = {}
 
   constructor(props = new CChartModelProps(), id?: string) {

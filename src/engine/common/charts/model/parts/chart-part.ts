@@ -14,23 +14,25 @@ import { chartDataSource } from '../data-source'
 import { numberedFields, type NumberedFields } from '../../../base/records/numbered-fields'
 import { CDataSource, type CChartTextProps } from './records'
 
-/** The chart itself, or a part of it. */
+/** Container of a part: the chart itself or another part. */
 export interface PartHolder {
   readonly drawing: CChartDrawing | undefined
 }
 
-/** What a part holds and is no value: other parts, and texts that somebody has typed. */
+/** An object that a part contains: another part, or text that the user has typed. */
 export type HeldObject = ChartPart | CShapeTextBody
 
 /**
- * What a user selects in a chart, or what holds text or other parts. Everything that it has stands in `props` and changes through
- * the recorded setters beside its class. Other parts are rows of that record too; who holds a part is its `parent`.
+ * Base class for everything in a chart that can be selected, or that contains text or other parts. All its data is in
+ * `props`, which is changed only by the recorded setters declared beside each class. Contained parts are also in
+ * `props`, and have this part as their `parent`.
  */
 export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends CFormatObjectBase<Props> {
   declare ['constructor']: new () => this
   parent: PartHolder | undefined = undefined
-  /** What the part is painted with, as of the last `recalculate` of its chart. */
+  /** Fill of the part, as of the last `recalculate` of its chart. */
   brush: Readonly<CFillSpec> | undefined = undefined
+  /** Outline of the part, as of the last `recalculate` of its chart. */
   pen: Readonly<CLineSpec> | undefined = undefined
 
   constructor(props: Props, id?: string) {
@@ -38,12 +40,12 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
     this.takeHeld()
   }
 
-  /** Undefined while the part stands in none. */
+  /** The chart that contains the part. Undefined if the part is in none. */
   get drawing(): CChartDrawing | undefined {
     return this.parent?.drawing
   }
 
-  /** What is held knows who holds it. */
+  /** Makes this part the parent of everything that it contains. */
   takeHeld(): void {
     changeHeld(this.props, held => {
       this.take(held)
@@ -51,12 +53,12 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
     })
   }
 
-  /** Parts with text of their own take that too. */
+  /** Makes this part the parent of `held`. Parts with their own text override this to include the text. */
   take(held: HeldObject): void {
     if (held instanceof ChartPart) held.parent = this
   }
 
-  /** Puts another record in the place of the old one: the setters do that, and who builds a part. Nothing is recorded. */
+  /** Replaces `props` without recording the change. Called by the recorded setters and by code that creates parts. */
   putProps(props: Props): void {
     changeHeld(this.props, held => {
       if (held instanceof ChartPart && held.parent === this) held.parent = undefined
@@ -73,12 +75,12 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
     this.takeHeld()
   }
 
-  /** The part looks different, or has to be laid out again. */
+  /** Called when the part must be painted or laid out again. `stale` is a combination of `Stale` flags. */
   onChanged(stale: number): void {
     this.drawing?.onPartChanged(stale)
   }
 
-  /** A new part that stands nowhere, with copies of all that this one holds. */
+  /** Returns a new part that is in no chart, with copies of everything that this part contains. */
   copy(): this {
     const copy = new this.constructor()
     copy.putProps(copyHeld(this.props).share())
@@ -86,12 +88,15 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
   }
 }
 
-/** Records that hold parts or texts say so, since others are not looked through. */
+/** Marks a record that can contain parts or texts. Other records are not searched for them. */
 export interface HoldingRecord {
   readonly holdsParts: true
 }
 
-/** Puts what `change` answers in the place of each part and text that the record holds, and the records in it. */
+/**
+ * Replaces each part and text in a record, and in the records it contains, by the result of `change`. Returns `props`
+ * itself if nothing changes.
+ */
 export function changeHeld<Props extends FieldRecord>(
   props: Props,
   change: (held: HeldObject) => HeldObject | undefined,
@@ -117,12 +122,12 @@ function changedValue(value: unknown, change: (held: HeldObject) => HeldObject |
   return next.length === value.length && next.every((item, i) => item === value[i]) ? value : next
 }
 
-/** A copy of the record with copies of all that it holds. */
+/** Returns a copy of the record with copies of everything that it contains. */
 export function copyHeld<Props extends FieldRecord>(props: Props): Props {
   return changeHeld(props, held => (held instanceof ChartPart ? held.copy() : copyTextBody(held))).copy()
 }
 
-/** References to cells have changed, or parts that may have some. */
+/** Whether references to cells have changed, or parts that may contain such references. */
 function namesOtherCells(before: FieldRecord, after: FieldRecord): boolean {
   const [old, now] = [cellsNamedBy(before), cellsNamedBy(after)]
   return old.length !== now.length || old.some((item, i) => item !== now[i])
@@ -139,10 +144,10 @@ function cellsNamedBy(props: FieldRecord): readonly unknown[] {
   })
 }
 
-/** Fills and lines: nothing is laid out again for them. */
+/** Fields for fills and lines. Changing them doesn't require a new layout. */
 const looks: ReadonlySet<string> = new Set(['spPr'])
 
-/** The recorded setters of all fields of a part: `seriesFields.tx.set(series, …)`. */
+/** Creates the recorded setters for all fields of a part, used as in `seriesFields.tx.set(series, …)`. */
 export function partFields<Props extends FieldRecord, R extends Rows>(
   type: RecordType<Props, R>,
   first: number,
@@ -159,7 +164,7 @@ export function partFields<Props extends FieldRecord, R extends Rows>(
   return fields
 }
 
-/** The recorded setters of fill and line, and of the formatting of text, for code that serves all parts. */
+/** Recorded setters for fill and line, and for text formatting. For code that works with all kinds of part. */
 interface LookFields {
   readonly spPr?: RecordedField<ChartPart, Readonly<CShapeProps> | undefined>
   readonly txPr?: RecordedField<ChartPart, Readonly<CChartTextProps> | undefined>
@@ -167,7 +172,7 @@ interface LookFields {
 
 const fieldsByType = new Map<unknown, object>()
 
-/** Those that the part has. */
+/** Returns the setters that the part has. */
 export function lookFieldsOf({ props }: ChartPart): LookFields {
   const fields = fieldsByType.get(props.constructor) ?? {}
   return { spPr: Reflect.get(fields, 'spPr'), txPr: Reflect.get(fields, 'txPr') }

@@ -8,12 +8,12 @@ import { ChartPart, partFields } from './chart-part'
 import { CChartNumberFormat, CChartTextProps, CManualLayout } from './records'
 import { ChartTextPart, CLabelText } from './text-part'
 
-/** What both the labels of a series and that of a point have. */
+/** Fields that the labels of a series and the label of a point have in common. */
 const common = {
   delete: bool,
   dLblPos: enumeration(LabelPosition),
   numFmt: nested(CChartNumberFormat),
-  /** Stands between the shown parts. */
+  /** Text between the parts of the label. */
   separator: string,
   showBubbleSize: bool,
   showCatName: bool,
@@ -21,7 +21,7 @@ const common = {
   showPercent: bool,
   showSerName: bool,
   showVal: bool,
-  /** The texts come from cells: see `datalabelsRange` of the series. */
+  /** Whether the texts come from cells, see `datalabelsRange` of the series. */
   showDataLabelsRange: bool,
   spPr: nested(CShapeProps),
   txPr: nested(CChartTextProps),
@@ -29,15 +29,15 @@ const common = {
 
 export class CDataLabelProps extends record({
   ...common,
-  /** Of the point. */
+  /** Index of the point. */
   idx: int32,
   layout: nested(CManualLayout),
   tx: nested(CLabelText),
-  /** Records of newer programs that nobody reads. */
+  /** Records of newer programs. They are only kept, not read. */
   keptExtension: bytes,
 }) {}
 
-/** The label of a point, of a trendline, or of the units of an axis. */
+/** Label of a point, of a trendline, or of the units of an axis. */
 export class CDataLabel extends ChartTextPart<CDataLabelProps> {
   readonly classNumber = ChartDFH.DataLabel
 
@@ -58,15 +58,15 @@ export const dataLabelReference = reference(object => object instanceof CDataLab
 
 export class CDataLabelsProps extends record({
   ...common,
-  /** Of points whose labels are others than those of the series. */
+  /** Labels of points that differ from those of the series. */
   dLbl: list(dataLabelReference),
   showLeaderLines: bool,
   leaderLines: nested(CShapeProps),
-  /** Records of newer programs that nobody reads. */
+  /** Records of newer programs. They are only kept, not read. */
   keptExtension: bytes,
 }) {}
 
-/** The labels of a series, or of all series of a plot that have none. */
+/** Labels of a series, or of all series of a plot that have no labels of their own. */
 export class CDataLabels extends ChartPart<CDataLabelsProps> {
   readonly classNumber = ChartDFH.DataLabels
 

@@ -11,8 +11,9 @@ export class CErrorBarsProps extends record({
   errBarType: enumeration(ErrorBarType).default(ErrorBarType.both),
   errValType: enumeration(ErrorValueType),
   noEndCap: bool,
-  /** The lengths of each point, for custom values. */
+  /** Length of each point's bar towards greater values, for custom error bars. */
   plus: nested(CDataSource),
+  /** Length of each point's bar towards smaller values, for custom error bars. */
   minus: nested(CDataSource),
   val: double,
   spPr: nested(CShapeProps),

@@ -1,4 +1,4 @@
-/** The parts of extended charts: histograms, boxes, waterfalls, funnels, treemaps and sunbursts. */
+/** Parts of extended charts: histograms, box plots, waterfalls, funnels, treemaps and sunbursts. */
 import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../../base/memory-stream'
@@ -49,35 +49,35 @@ class AutomaticOrNumber extends Kind<number | 'auto'> {
   }
 }
 
-/** That something is automatic is said, and differs from saying nothing. */
+/** Field that contains a number or "auto". An unset field is different from "auto". */
 export const automaticOrNumber = new AutomaticOrNumber()
 
 // Data
 
-/** Something that the data says of each point. */
+/** Data of one kind for all points, such as their sizes or their categories. */
 export class CDataDimension extends record({
   type: enumeration(DataDimension),
   source: nested(CDataSource),
-  /** Whether the points stand below or beside each other in the cells. */
+  /** Whether the points are below or beside each other in the cells. */
   dir: enumeration(FormulaDirection),
-  /** Only kept: what files call the levels of the texts. */
+  /** Names of the category levels, as given in files. They are only kept. */
   levelNames: list(string),
 }) {}
 
 export class CExtendedDataBlock extends record({
-  /** Series name the block by it. */
+  /** Series refer to the block by this id. */
   id: int32,
   numDim: nested(CDataDimension),
   strDim: nested(CDataDimension),
 }) {}
 
-/** The numbers and names of an extended chart, which its series refer to. */
+/** Numbers and names of an extended chart. The series refer to them. */
 export class CExtendedData extends record({ data: list(nested(CExtendedDataBlock)) }) {
   findBlock(id: number | undefined): Readonly<CExtendedDataBlock> | undefined {
     return this.data?.find(block => block.id === id)
   }
 
-  /** The references to cells. */
+  /** References to cells in all blocks, with empty texts where there are none. */
   get formulas(): readonly string[] {
     return this.data?.flatMap(({ numDim, strDim }) => [numDim?.source?.f ?? '', strDim?.source?.f ?? '']) ?? []
   }
@@ -86,7 +86,7 @@ export class CExtendedData extends record({ data: list(nested(CExtendedDataBlock
     return this.findBlock(id)?.[name]?.source
   }
 
-  /** The same data with another source in that dimension of the block. */
+  /** Returns the data with another source in the given dimension of a block. */
   withSource(id: number | undefined, name: 'numDim' | 'strDim', source: Readonly<CDataSource>): CExtendedData {
     const data = this.data?.map(block => {
       if (block.id !== id) return block
@@ -102,7 +102,7 @@ export class CExtendedData extends record({ data: list(nested(CExtendedDataBlock
 
 // Labels
 
-/** What labels show. */
+/** Parts of a point's data that its label shows. */
 export class CLabelVisibility extends record({ seriesName: bool, categoryName: bool, value: bool }) {}
 
 const labelRows = {
@@ -118,9 +118,9 @@ export class CExtendedDataLabel extends record({ idx: int32, ...labelRows }) {}
 
 export class CExtendedDataLabelsProps extends record({
   ...labelRows,
-  /** Of single points. */
+  /** Labels of single points that have their own settings. */
   dataLabel: list(nested(CExtendedDataLabel)),
-  /** The points that have none. */
+  /** Indexes of the points without a label. */
   dataLabelHidden: list(int32),
 }) {}
 
@@ -138,13 +138,14 @@ export const extendedDataLabelsFields = partFields(CExtendedDataLabelsProps, Cha
 
 // Series
 
-/** How a histogram puts its values into bins. */
+/** Division of the values of a histogram into bins. */
 export class CBinning extends record({
   binSize: double,
   binCount: int32,
   intervalClosed: enumeration(IntervalClosedSide),
-  /** Set when smaller values have a bin of their own. */
+  /** Limit below which values share a separate bin. Undefined if there is no such bin. */
   underflow: automaticOrNumber,
+  /** Limit above which values share a separate bin. Undefined if there is no such bin. */
   overflow: automaticOrNumber,
 }) {}
 
@@ -162,27 +163,29 @@ export class CSeriesLayoutProps extends record({
   parentLabelLayout: enumeration(ParentLabelLayout),
   regionLabelLayout: enumeration(RegionLabelLayout),
   visibility: nested(CElementVisibility),
-  /** Equal categories are counted together. */
+  /** Whether the values of equal categories are added up instead of being divided into bins. */
   aggregation: bool,
   binning: nested(CBinning),
-  /** Of region maps, which are only kept. */
+  /** Data of region maps, which are only kept. */
   geography: bytes,
   statistics: nested(CStatistics),
 }) {}
 
 export class CExtendedSeriesProps extends record({
-  /** The name. */
+  /** Name of the series. */
   tx: nested(CDataSource),
   spPr: nested(CShapeProps),
   layoutId: enumeration(ChartExLayout),
   dataLabels: reference(object => object instanceof CExtendedDataLabels),
   dataPt: list(nested(CDataPoint)),
-  /** The block of the chart's data that it shows. */
+  /** `id` of the data block that the series shows. */
   dataId: int32,
   layoutPr: nested(CSeriesLayoutProps),
   axisId: list(int32),
   hidden: bool,
-  /** The series that it belongs to, as the line of a pareto chart does to its columns. */
+  /**
+   * Index of the series to which this one belongs. Used for the line of a pareto chart, which belongs to the columns.
+   */
   ownerIdx: int32,
   formatIdx: int32,
   uniqueId: string,
@@ -190,7 +193,7 @@ export class CExtendedSeriesProps extends record({
 
 export class CExtendedSeries extends ChartPart<CExtendedSeriesProps> {
   readonly classNumber = ChartDFH.ExtendedSeries
-  /** Of its points, as they were laid out last. */
+  /** Labels of the points, as of the last layout. */
   pointLabels: readonly ShownText[] = []
 
   constructor(props = new CExtendedSeriesProps(), id?: string) {
@@ -211,7 +214,7 @@ export class CExtendedPlotAreaProps extends record({
   series: list(reference(object => object instanceof CExtendedSeries)),
 }) {}
 
-/** The one plot of an extended chart. */
+/** The only plot of an extended chart. */
 export class CExtendedPlotArea extends ChartPart<CExtendedPlotAreaProps> {
   readonly classNumber = ChartDFH.ExtendedPlotArea
 
@@ -231,7 +234,7 @@ export const extendedPlotAreaFields = partFields(CExtendedPlotAreaProps, ChartDF
 // Axes
 
 export class CCategoryScaling extends record({
-  /** Between the bars, as a share of a bar's width. */
+  /** Gap between the bars, as a share of a bar's width. */
   gapWidth: automaticOrNumber,
 }) {}
 
@@ -244,11 +247,12 @@ export class CValueScaling extends record({
 
 export class CExtendedAxisProps extends record({
   axId: int32,
-  /** The `axId` of its partner. */
+  /** `axId` of the axis that this one crosses. */
   crossAx: int32,
   hidden: bool,
-  /** One of the two says what kind of axis it is. */
+  /** Set only for category axes. */
   catScaling: nested(CCategoryScaling),
+  /** Set only for value axes. */
   valScaling: nested(CValueScaling),
   title: reference(object => object instanceof CChartTitle),
   units: nested(CDisplayUnits),
@@ -257,7 +261,7 @@ export class CExtendedAxisProps extends record({
   minorTickMarks: enumeration(TickMark),
   majorGridlines: nested(CShapeProps),
   minorGridlines: nested(CShapeProps),
-  /** It has labels. */
+  /** Whether the axis has labels. */
   tickLabels: bool,
   txPr: nested(CChartTextProps),
   spPr: nested(CShapeProps),
@@ -265,7 +269,7 @@ export class CExtendedAxisProps extends record({
 
 export class CExtendedAxis extends ChartPart<CExtendedAxisProps> {
   readonly classNumber = ChartDFH.ExtendedAxis
-  /** As they were laid out last. */
+  /** Labels as of the last layout. */
   labels: ShownText | undefined = undefined
   gridPens: GridPens = {}
 

@@ -61,7 +61,7 @@ const recorded: readonly Recorded[] = [
   [extended.CExtendedAxisProps, () => new extended.CExtendedAxis(), extended.extendedAxisFields],
 ]
 
-/** Random bytes name no objects. */
+/** Returns a value for each field that contains parts, because random bytes can't refer to objects. */
 function partsByField(): ReadonlyMap<string, unknown> {
   return new Map<string, unknown>([
     ['chart', new CChartModel()],
@@ -84,7 +84,7 @@ function partsByField(): ReadonlyMap<string, unknown> {
 }
 
 test.each(recorded.map(row => [row[0].name, ...row] as const))(
-  'every field of %s is recorded',
+  'every field of %s can be changed and restored by undo',
   (_, type, create, fields) => {
     const parts = partsByField()
     for (const field of type.fields) {
@@ -105,7 +105,7 @@ function richText(): CShapeTextBody {
   return new CShapeTextBody(new CShapeTextBodyProps({ content: createShapeText() }))
 }
 
-test('parts know where they stand, however deep in records, and so do copies', () => {
+test('parts at any depth know what contains them, and so do copied parts', () => {
   const label = new CDataLabel(new CDataLabelProps({ tx: new CLabelText({ rich: richText() }) }))
   const model = new CChartModel(new CChartModelProps({ pivotFmts: [new CPivotFormat({ dLbl: label })] }))
   const drawing = new CChartDrawing()
@@ -121,7 +121,7 @@ test('parts know where they stand, however deep in records, and so do copies', (
   expect(label.drawing).toBeUndefined()
 })
 
-test('a chart comes out of its history form with its parts', () => {
+test('a plot is restored from its history form together with its series', () => {
   const series = new CBarSeries()
   const plot = new CBarChart(new CPlotProps({ ser: [series] }))
   const stream = new MemoryStream()
@@ -132,7 +132,7 @@ test('a chart comes out of its history form with its parts', () => {
   objectRegistry.takeNamed()
 })
 
-test('a colour lays out nothing, anything else does', () => {
+test('changing a colour needs no new layout, but other changes do', () => {
   const series = new CBarSeries()
   const plot = new CBarChart(new CPlotProps({ ser: [series] }))
   const plotArea = new CChartPlotArea(new CChartPlotAreaProps({ charts: [plot] }))

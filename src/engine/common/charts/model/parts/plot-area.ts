@@ -9,18 +9,18 @@ import { plotReference, type ChartPlot } from './plots'
 import { CDataTable, CManualLayout } from './records'
 
 export class CChartPlotAreaProps extends record({
-  /** From back to front. */
+  /** Plots from back to front. */
   charts: list(plotReference),
-  /** All axes that the plots name, those of an extended chart too. */
+  /** All axes to which the plots refer, including those of an extended chart. */
   axId: list(reference(object => object instanceof ChartAxis || object instanceof CExtendedAxis)),
   layout: nested(CManualLayout),
   dTable: nested(CDataTable),
   spPr: nested(CShapeProps),
-  /** Only of extended charts, which have no other plots. */
+  /** The plot of an extended chart, which has no others. Unset for all other charts. */
   plotAreaRegion: reference(object => object instanceof CExtendedPlotArea),
 }) {}
 
-/** Where the data is shown, with the axes around it. */
+/** The area that shows the data, with the axes around it. */
 export class CChartPlotArea extends ChartPart<CChartPlotAreaProps> {
   readonly classNumber = ChartDFH.PlotArea
 
@@ -40,7 +40,7 @@ export class CChartPlotArea extends ChartPart<CChartPlotAreaProps> {
     return this.props.axId?.filter(axis => axis instanceof CExtendedAxis) ?? []
   }
 
-  /** The first one of that id: damaged files have several. */
+  /** Returns the first axis with that id. Damaged files can contain several. */
   findAxis(axId: number | undefined): ChartAxis | undefined {
     return this.axes.find(({ props }) => props.axId === axId)
   }

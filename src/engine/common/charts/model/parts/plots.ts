@@ -18,41 +18,44 @@ import { dataLabelsReference } from './data-labels'
 import { CBandFormat, CUpDownBars } from './records'
 import { seriesReference, type ChartSeries, type SeriesKind } from './series'
 
-/** What plots hold, whatever their kind: one table, since unset rows cost nothing. `plotRows` says which kind has what. */
+/**
+ * Properties of all kinds of plot. They share one table, because unset rows cost nothing. `plotRows` lists the
+ * properties of each kind.
+ */
 export class CPlotProps extends record({
   ser: list(seriesReference),
-  /** The ids of its axes in the plot area. */
+  /** Ids of the plot's axes in the plot area. */
   axId: list(int32),
-  /** Each point has a colour of its own. */
+  /** Whether each point has its own colour. */
   varyColors: bool,
-  /** Of series that have none. */
+  /** Labels of series that have none of their own. */
   dLbls: dataLabelsReference,
   grouping: enumeration(ChartGrouping),
   barDir: enumeration(BarDirection),
-  /** Between the bars of two categories, in per cent of a bar's width. */
+  /** Gap between the bars of two categories, in per cent of a bar's width. */
   gapWidth: int32,
   overlap: int32,
   gapDepth: int32,
   shape: enumeration(BarShape),
-  /** The plot stands in space. Surfaces always do. */
+  /** Whether the plot is 3-D. Surface plots always are. */
   b3D: bool,
   serLines: nested(CShapeProps),
   dropLines: nested(CShapeProps),
   hiLowLines: nested(CShapeProps),
   upDownBars: nested(CUpDownBars),
-  /** Markers are shown. */
+  /** Whether markers are shown. */
   marker: bool,
   smooth: bool,
   scatterStyle: enumeration(ScatterStyle),
   radarStyle: enumeration(RadarStyle),
-  /** In degrees, clockwise from the top. */
+  /** Angle at which the first slice begins, in degrees clockwise from the top. */
   firstSliceAng: int32,
-  /** In per cent of the ring's diameter. */
+  /** Diameter of the hole, in per cent of the ring's diameter. */
   holeSize: int32,
   ofPieType: enumeration(OfPieType),
   splitType: enumeration(SplitType),
   splitPos: double,
-  /** The points of the second plot, where the user has chosen them. */
+  /** Indexes of the points in the second plot, if the user has chosen them. */
   custSplit: list(int32),
   secondPieSize: int32,
   bubble3D: bool,
@@ -68,7 +71,7 @@ type PlotRow = keyof typeof CPlotProps.rows
 const common = ['ser', 'varyColors', 'dLbls'] as const
 const withAxes = [...common, 'axId'] as const
 
-/** The rows that each kind of plot has. */
+/** Properties that each kind of plot has. */
 export const plotRows = {
   bar: [...withAxes, 'grouping', 'barDir', 'gapWidth', 'overlap', 'gapDepth', 'shape', 'b3D', 'serLines'],
   line: [...withAxes, 'grouping', 'b3D', 'dropLines', 'hiLowLines', 'upDownBars', 'marker', 'smooth'],
@@ -88,14 +91,14 @@ export const plotRows = {
 
 export type PlotKind = keyof typeof plotRows
 
-/** What the lines beside the series are painted with; missing where there are none. */
+/** Style of the lines between and beside the series. Undefined for lines that the plot doesn't have. */
 interface LinePens {
   readonly dropLines?: Readonly<CLineSpec> | undefined
   readonly hiLowLines?: Readonly<CLineSpec> | undefined
   readonly serLines?: Readonly<CLineSpec> | undefined
 }
 
-/** Series that are shown in the same way, on the same axes. A chart has one plot or several. */
+/** Series that are shown in the same way on the same axes. A chart has one or more plots. */
 export abstract class ChartPlot extends ChartPart<CPlotProps> {
   abstract readonly plotKind: PlotKind
   abstract readonly seriesKind: SeriesKind
@@ -115,7 +118,7 @@ export abstract class ChartPlot extends ChartPart<CPlotProps> {
   }
 }
 
-/** Columns, and bars that lie. */
+/** A plot with vertical columns or horizontal bars. */
 export class CBarChart extends ChartPlot {
   readonly classNumber = ChartDFH.BarChart
   readonly plotKind = 'bar'
@@ -156,7 +159,7 @@ export class CDoughnutChart extends ChartPlot {
 
 registerObjectClass(ChartDFH.DoughnutChart, id => new CDoughnutChart(undefined, id))
 
-/** A pie of which some slices are shown beside it, as a bar or a pie of their own. */
+/** A pie chart that shows some of its slices beside it, as a separate bar or pie. */
 export class COfPieChart extends ChartPlot {
   readonly classNumber = ChartDFH.OfPieChart
   readonly plotKind = 'ofPie'
@@ -223,7 +226,7 @@ export function createPlot(kind: PlotKind, props?: CPlotProps): ChartPlot {
   return new classes[kind](props)
 }
 
-/** The plot that a series stands in. */
+/** Returns the plot that contains the series, or undefined if there is none. */
 export function plotOf({ parent }: ChartSeries): ChartPlot | undefined {
   return parent instanceof ChartPlot ? parent : undefined
 }

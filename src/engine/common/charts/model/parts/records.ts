@@ -1,4 +1,4 @@
-/** What parts of charts hold and nobody selects: values that never change, and are replaced whole. */
+/** Values in chart parts that can't be selected separately. They are immutable and only replaced as a whole. */
 import { CParagraphProps } from '../../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../../word/text/styles/text-list-style'
@@ -11,41 +11,44 @@ import { categoryCache, NumberCache, TextCache } from '../value-cache'
 // Data
 
 /**
- * Where a name, categories or numbers come from. `f` names cells, and `cache` has what was last read there; without `f` the cache is
- * all that there is. Numbers have a `NumberCache`, names a `TextCache`, categories either or several levels.
+ * Source of a name, categories or numbers. `f` refers to cells, and `cache` has the values that were last read there.
+ * Without `f`, only the cache is used: a `NumberCache` for numbers, a `TextCache` for names, and for categories either
+ * of them or several levels of texts.
  */
 export class CDataSource extends record({ f: string, cache: categoryCache }) {
-  /** Undefined when the source has no numbers. */
+  /** Undefined if the source contains no numbers. */
   get numbers(): NumberCache | undefined {
     return this.cache instanceof NumberCache ? this.cache : undefined
   }
 
-  /** Of a name. */
+  /**
+   * First text of the source, such as the name of a series. Undefined if the source contains no single level of texts.
+   */
   get text(): string | undefined {
     return this.cache instanceof TextCache ? this.cache.at(0) : undefined
   }
 }
 
-/** A name that somebody has typed. */
+/** Creates the source of a name that the user has typed. */
 export function textSource(text: string): CDataSource {
   return new CDataSource({ cache: TextCache.of(text) })
 }
 
-// Looks
+// Styles
 
-/** How text of a part looks where it says nothing itself. Thousands of labels may have the same. */
+/** Default formatting for the text of a part. Thousands of labels can have the same. */
 export class CChartTextProps extends record({
   bodyPr: part(CTextBodyProps),
   lstStyle: nested(CTextListStyle),
-  /** Its `DefaultRunPr` has the font, size and colour. */
+  /** Paragraph formatting. Its `DefaultRunPr` contains the font, size and colour. */
   ParaPr: nested(CParagraphProps),
-  /** Only kept: what files say about the end of the text. */
+  /** Formatting of the end of the text, as given in files. It is only kept. */
   endRunPr: nested(CRunProps),
 }) {}
 
 export class CChartNumberFormat extends record({
   formatCode: string,
-  /** The cells that the numbers come from have the format. */
+  /** Whether the numbers have the format of the cells they come from. */
   sourceLinked: bool,
 }) {}
 
@@ -59,24 +62,24 @@ export class CPictureOptions extends record({
 
 export class CChartMarker extends record({
   symbol: enumeration(MarkerSymbol),
-  /** In points. */
+  /** Size of the marker, in points. */
   size: int32,
   spPr: nested(CShapeProps),
 }) {}
 
-/** What a point has in another way than its series. */
+/** Properties of a point that differ from those of its series. */
 export class CDataPoint extends record({
   idx: int32,
   invertIfNegative: bool,
   marker: nested(CChartMarker),
   bubble3D: bool,
-  /** By how much a slice has moved out, in per cent of the radius. */
+  /** Distance by which a slice is moved outwards, in per cent of the radius. */
   explosion: int32,
   spPr: nested(CShapeProps),
   pictureOptions: nested(CPictureOptions),
 }) {}
 
-/** The floor or a wall of a chart in space. */
+/** Floor or wall of a 3-D chart. */
 export class CChartWall extends record({
   thickness: int32,
   spPr: nested(CShapeProps),
@@ -89,7 +92,7 @@ export class CUpDownBars extends record({
   downBars: nested(CShapeProps),
 }) {}
 
-/** The colour of a band of heights of a surface. */
+/** Style of one band of heights in a surface chart. */
 export class CBandFormat extends record({ idx: int32, spPr: nested(CShapeProps) }) {}
 
 export class CDataTable extends record({
@@ -101,9 +104,9 @@ export class CDataTable extends record({
   txPr: nested(CChartTextProps),
 }) {}
 
-// Places
+// Positions
 
-/** Where the user has put something, as shares of the chart's width and height. */
+/** Position that the user has chosen for a part, as shares of the chart's width and height. */
 export class CManualLayout extends record({
   layoutTarget: enumeration(LayoutTarget),
   xMode: enumeration(LayoutMode),
@@ -116,7 +119,7 @@ export class CManualLayout extends record({
   h: double,
 }) {}
 
-/** From where a chart in space is seen. Angles are in degrees. */
+/** View of a 3-D chart. Angles are in degrees. */
 export class CView3D extends record({
   rotX: int32,
   hPercent: int32,
@@ -135,12 +138,12 @@ export class CAxisScaling extends record({
 
 export class CLegendEntry extends record({
   idx: int32,
-  /** The series or point is not named. */
+  /** Whether the series or point is missing from the legend. */
   delete: bool,
   txPr: nested(CChartTextProps),
 }) {}
 
-// What only printing and other programs look at
+// Records that only matter for printing and for other programs
 
 export class CChartHeaderFooter extends record({
   oddHeader: string,
@@ -154,7 +157,7 @@ export class CChartHeaderFooter extends record({
   differentFirst: bool,
 }) {}
 
-/** In inches. */
+/** Margins of the printed page, in inches. */
 export class CChartPageMargins extends record({
   l: double,
   r: double,
@@ -171,9 +174,10 @@ export class CChartPageSetup extends record({
   firstPageNumber: int32,
   horizontalDpi: int32,
   orientation: enumeration(PageOrientation),
-  /** In mm, as the width. */
+  /** Height of the paper, in mm. */
   paperHeight: double,
   paperSize: int32,
+  /** Width of the paper, in mm. */
   paperWidth: double,
   useFirstPageNumb: bool,
   verticalDpi: int32,
@@ -185,7 +189,7 @@ export class CChartPrintSettings extends record({
   pageSetup: nested(CChartPageSetup),
 }) {}
 
-/** What the protection of a chart covers. */
+/** Parts of a chart that are protected against changes. */
 export class CChartProtection extends record({
   chartObject: bool,
   data: bool,
@@ -196,8 +200,8 @@ export class CChartProtection extends record({
 
 export class CPivotSource extends record({ name: string, fmtId: int32 }) {}
 
-/** How the workbook behind a chart is kept. */
+/** Link from a chart to the workbook that contains its data. */
 export class CChartExternalData extends record({ autoUpdate: bool, id: string }) {}
 
-/** The points that the user has moved to the second plot of a bar of pie. */
+/** Field with the indexes of points that the user has moved to the second plot of a bar-of-pie chart. */
 export const customSplit = list(int32)

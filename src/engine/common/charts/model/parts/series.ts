@@ -12,13 +12,16 @@ import { errorBarsReference } from './error-bars'
 import { CDataSource, CChartMarker, CDataPoint, CPictureOptions } from './records'
 import { trendlineReference } from './trendline'
 
-/** What series hold, whatever their kind: one table, since unset rows cost nothing. `seriesRows` says which kind has what. */
+/**
+ * Properties of all kinds of series. They share one table, because unset rows cost nothing. `seriesRows` lists the
+ * properties of each kind.
+ */
 export class CSeriesProps extends record({
-  /** Unique in the chart. Colours that nobody has chosen follow from it. */
+  /** Unique in the chart. Automatic colours depend on it. */
   idx: int32,
-  /** Its place among all series of the chart. */
+  /** Position among all series of the chart. */
   order: int32,
-  /** The name. */
+  /** Name of the series. */
   tx: nested(CDataSource),
   spPr: nested(CShapeProps),
   dLbls: dataLabelsReference,
@@ -35,12 +38,12 @@ export class CSeriesProps extends record({
   invertIfNegative: bool,
   pictureOptions: nested(CPictureOptions),
   shape: enumeration(BarShape),
-  /** By how much the slices have moved out, in per cent of the radius. */
+  /** Distance by which the slices are moved outwards, in per cent of the radius. */
   explosion: int32,
   bubble3D: bool,
-  /** Cells with the texts of labels that show them. */
+  /** Cells that contain the texts of labels with `showDataLabelsRange`. */
   datalabelsRange: nested(CDataSource),
-  /** Records of newer programs that nobody reads. */
+  /** Records of newer programs. They are only kept, not read. */
   keptExtension: bytes,
 }) {}
 
@@ -52,7 +55,7 @@ const alongCategories = ['cat', 'val'] as const
 const alongNumbers = ['xVal', 'yVal'] as const
 const analysed = ['errBars', 'trendlines'] as const
 
-/** The rows that each kind of series has. */
+/** Properties that each kind of series has. */
 export const seriesRows = {
   bar: [...withPoints, ...alongCategories, ...analysed, 'invertIfNegative', 'pictureOptions', 'shape'],
   line: [...withPoints, ...alongCategories, ...analysed, 'marker', 'smooth'],
@@ -66,17 +69,17 @@ export const seriesRows = {
 
 export type SeriesKind = keyof typeof seriesRows
 
-/** The numbers of a plot, with their name, their categories and their look. */
+/** Numbers shown by a plot, with their name, categories and style. */
 export abstract class ChartSeries extends ChartPart<CSeriesProps> {
   abstract readonly seriesKind: SeriesKind
-  /** Of its points, as they were laid out last. */
+  /** Labels of the points, as of the last layout. */
   pointLabels: readonly ShownText[] = []
 
   constructor(props = new CSeriesProps(), id?: string) {
     super(props, id)
   }
 
-  /** It has numbers along both axes. */
+  /** Whether the series has numbers along both axes. */
   get isScatterLike(): boolean {
     return this.seriesKind === 'scatter' || this.seriesKind === 'bubble'
   }
@@ -104,7 +107,7 @@ export class CBarSeries extends ChartSeries {
 
 registerObjectClass(ChartDFH.BarSeries, id => new CBarSeries(undefined, id))
 
-/** Of line and stock charts. */
+/** Series of a line or stock chart. */
 export class CLineSeries extends ChartSeries {
   readonly classNumber = ChartDFH.LineSeries
   readonly seriesKind = 'line'
@@ -119,7 +122,7 @@ export class CAreaSeries extends ChartSeries {
 
 registerObjectClass(ChartDFH.AreaSeries, id => new CAreaSeries(undefined, id))
 
-/** Of pies, rings and bars of pie. */
+/** Series of a pie, doughnut or bar-of-pie chart. */
 export class CPieSeries extends ChartSeries {
   readonly classNumber = ChartDFH.PieSeries
   readonly seriesKind = 'pie'
@@ -155,7 +158,7 @@ export class CSurfaceSeries extends ChartSeries {
 
 registerObjectClass(ChartDFH.SurfaceSeries, id => new CSurfaceSeries(undefined, id))
 
-/** Somebody has said that the series has no line. */
+/** Whether the line of the series is explicitly hidden. */
 export function hidesLine({ props }: ChartSeries): boolean {
   return props.spPr?.ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
 }

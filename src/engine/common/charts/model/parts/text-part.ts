@@ -12,7 +12,7 @@ import { textSurroundings } from '../text-style'
 import { ChartPart, type HeldObject, type HoldingRecord } from './chart-part'
 import { CDataSource, type CChartTextProps } from './records'
 
-/** The text of a title or label: from a cell, or typed. */
+/** Text of a title or label, either from a cell or typed by the user. */
 export class CLabelText
   extends record({
     strRef: nested(CDataSource),
@@ -25,25 +25,25 @@ export class CLabelText
   }
 }
 
-/** What every part with a text has. */
+/** Properties that every part with text has. */
 export interface TextPartProps extends FieldRecord {
   spPr: Readonly<CShapeProps> | undefined
   tx: Readonly<CLabelText> | undefined
   txPr: Readonly<CChartTextProps> | undefined
 }
 
-/** A title or a label: it can hold a text of its own, which is then edited like that of a shape. */
+/** A title or label. It can contain typed text, which is edited like the text of a shape. */
 export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
   extends ChartPart<Props>
   implements TextBodyHolder
 {
   readonly containerKind = 'shape'
-  /** What was laid out last, and where it stands. */
+  /** The text as of the last layout, with its position. */
   text: ChartText | undefined = undefined
-  /** What is edited before something was typed. It becomes the rich text with the first change in it. */
+  /** Text that is being edited but hasn't changed yet. The first change turns it into the rich text. */
   draft: CShapeTextBody | undefined = undefined
 
-  /** What somebody has typed; undefined while the text follows from the chart. */
+  /** Text that the user has typed. Undefined if the text is generated from the chart. */
   get richText(): CShapeTextBody | undefined {
     return this.props.tx?.rich
   }
@@ -52,7 +52,7 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
     return (this.richText ?? this.draft)?.content
   }
 
-  /** Recorded. */
+  /** Replaces the text and records the change. */
   abstract setText(text: Readonly<CLabelText> | undefined): void
 
   override take(held: HeldObject): void {
@@ -60,7 +60,7 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
     if (held instanceof CShapeTextBody) held.shape = this
   }
 
-  // What the text asks
+  // Members that the text uses
 
   get viewPort(): ViewPort | undefined {
     return this.drawing?.parent?.viewPort

@@ -9,16 +9,16 @@ import { ChartTextPart, CLabelText } from './text-part'
 
 export class CChartTitleProps extends record({
   layout: nested(CManualLayout),
-  /** The plot makes no room for it. */
+  /** Whether the title covers a part of the plot, which then leaves no room for it. */
   overlay: bool.default(false),
   spPr: nested(CShapeProps),
   tx: nested(CLabelText),
   txPr: nested(CChartTextProps),
-  /** Only of extended charts: where it stands along its side. */
+  /** Position along the side of the chart. Only used for extended charts. */
   align: enumeration(SideAlignment),
 }) {}
 
-/** The title of the chart or of an axis. */
+/** Title of a chart or of an axis. */
 export class CChartTitle extends ChartTextPart<CChartTitleProps> {
   readonly classNumber = ChartDFH.Title
 

@@ -9,12 +9,13 @@ import { dataLabelReference } from './data-labels'
 export class CChartTrendlineProps extends record({
   trendlineType: enumeration(TrendlineType).default(TrendlineType.linear),
   name: string,
-  /** Of a polynomial. */
+  /** Degree of a polynomial trendline. */
   order: int32,
-  /** Of a moving average. */
+  /** Number of points in a moving average. */
   period: int32,
-  /** How far the line goes on beyond the points. */
+  /** How far the line continues after the last point, in units of the horizontal axis. */
   forward: double,
+  /** How far the line begins before the first point, in units of the horizontal axis. */
   backward: double,
   intercept: double,
   dispEq: bool,

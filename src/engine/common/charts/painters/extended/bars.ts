@@ -9,21 +9,21 @@ import { registerChartPainter, type ExtendedPainter, type ExtendedPoint, type La
 import type { ChartPath } from '../paint-path'
 import { PointOutlines } from '../point-groups'
 
-/** A little is free around each bar. */
+/** Free space around each bar, in pixels. */
 const marginPx = 0.5
 
-/** How bars share a length, in mm. */
+/** Division of a length between bars, in mm. */
 export interface BarRaster {
-  /** Of the first bar. */
+  /** Start of the first bar. */
   readonly start: number
   readonly width: number
-  /** From one bar to the next. */
+  /** Distance from the start of one bar to the start of the next. */
   readonly pitch: number
-  /** By how much the others are narrower than the first one. */
+  /** Width by which all bars except the first are narrower. */
   readonly margin: number
 }
 
-/** `gap`: between bars, as a share of their width. */
+/** Divides a length between bars. `gap` is the space between two bars, as a share of their width. */
 export function rasterOf(count: number, from: number, length: number, gap: number, pxPerMm: number): BarRaster {
   const margin = marginPx / pxPerMm / pxPerMm
   const slot = (length - 2 * margin * count) / Math.max(count, 1)
@@ -44,7 +44,7 @@ interface Bar {
   readonly bottom: number
 }
 
-/** Columns of a histogram, or of sums of categories. */
+/** Paints the columns of a histogram, or the sums of categories. */
 export class CClusteredColumnPainter implements ExtendedPainter {
   protected readonly renderer: CChartRenderer
   protected readonly usualGap: number = 0
@@ -65,7 +65,7 @@ export class CClusteredColumnPainter implements ExtendedPainter {
     return axis && this.renderer.findAxis(axis)
   }
 
-  /** Equal columns have no point of their own in the data. */
+  /** Columns that combine several points of the data have their own name and value. */
   get points(): readonly ExtendedPoint[] {
     return this.columns.map(({ index, text, value }, place) =>
       index === undefined ? { index: place, name: text, value } : { index },
@@ -131,7 +131,7 @@ export class CClusteredColumnPainter implements ExtendedPainter {
   }
 }
 
-/** Columns from the highest on, with a line that adds up their shares of the whole. */
+/** Paints columns from the highest to the lowest, with a line for their accumulated share of the total. */
 export class CParetoLinePainter extends CClusteredColumnPainter {
   private readonly region: CExtendedPlotArea
   private line: ChartPath | undefined = undefined
@@ -165,7 +165,7 @@ export class CParetoLinePainter extends CClusteredColumnPainter {
   }
 }
 
-/** Each column begins where the one before has ended. */
+/** Paints columns that each begin where the previous one ends. */
 export class CWaterfallPainter extends CClusteredColumnPainter {
   protected override readonly usualGap = 0.5
   private connectors: ChartPath | undefined = undefined

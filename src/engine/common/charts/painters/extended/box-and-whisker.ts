@@ -14,7 +14,7 @@ import type { ChartPath } from '../paint-path'
 import { gapOf, rasterOf } from './bars'
 
 const usualGap = 0.5
-/** Of single points, in pixels. */
+/** Diameter of single points, in pixels. */
 const pointSize = 5
 
 interface SeriesBoxes {
@@ -23,7 +23,7 @@ interface SeriesBoxes {
   readonly lines: ChartPath
 }
 
-/** Quartiles as boxes, with lines to the ends of what is usual. Those of several series stand side by side. */
+/** Paints quartiles as boxes, with lines to the ends of the usual range. Boxes of several series are side by side. */
 export class CBoxWhiskerPainter implements ExtendedPainter {
   readonly points = []
   private readonly renderer: CChartRenderer
@@ -136,7 +136,7 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
   }
 }
 
-/** Of series that have none. */
+/** Line of series that have none of their own. */
 const usualLine = new CLineSpec({ w: 9525, fill: solidFillFromRgb(255, 0, 0) }).share()
 
 registerChartPainter(ChartExLayout.boxWhisker, (_, renderer) => new CBoxWhiskerPainter(renderer))

@@ -5,7 +5,7 @@ import { CClusteredColumnPainter, gapOf, rasterOf } from './bars'
 
 const usualGap = 0.06
 
-/** Bars one below the other, in the middle of the plot; the greatest is as wide as that. */
+/** Paints centred bars below each other. The greatest one is as wide as the plot. */
 export class CFunnelPainter extends CClusteredColumnPainter {
   protected override buildBars() {
     const { left, right, top, bottom } = this.renderer.metrics.plotBox

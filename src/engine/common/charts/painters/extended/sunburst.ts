@@ -16,7 +16,7 @@ interface Sector extends Slice {
   readonly path: ChartPath
 }
 
-/** Rings of sectors: each stands on the branch that it belongs to. */
+/** Paints rings of sectors. Each sector is on the outer side of the branch to which it belongs. */
 export class CSunburstPainter implements ExtendedPainter {
   private readonly renderer: CChartRenderer
   private sectors: readonly Sector[] = []
@@ -33,7 +33,7 @@ export class CSunburstPainter implements ExtendedPainter {
     return this.sectors.map(({ node: { index, sum, text } }) => ({ index, name: text, value: sum }))
   }
 
-  /** Clockwise from the top, the greatest first. */
+  /** Places the sectors clockwise from the top, the greatest first. */
   recalc(): void {
     const series = shownSeriesOf(this.renderer.chart)
     const nodes = series ? buildTree(treePointsOf(series)) : []
@@ -67,7 +67,7 @@ export class CSunburstPainter implements ExtendedPainter {
     }
   }
 
-  /** In the middle of the sector, where it fits in. */
+  /** Places the label in the middle of its sector. Undefined if it doesn't fit in. */
   getDataLabelPosition(_series: number, place: number, { width, height }: LabelBox): Point | undefined {
     const sector = this.sectors[place]
     if (!sector) return undefined

@@ -15,10 +15,10 @@ interface Cell {
   readonly height: number
 }
 
-/** No legend has room for more. */
+/** Largest number of names in the legend. No legend has room for more. */
 const mostNames = 100
 
-/** The branches of a treemap or sunburst: each has a colour for all that is in it. */
+/** Returns a legend entry for each branch of a treemap or sunburst. Everything in a branch has the same colour. */
 export function branchNamesOf(series: CExtendedSeries | undefined): readonly LegendName[] {
   const names = new Map<string, LegendName>()
   for (const { index, path } of series ? treePointsOf(series) : []) {
@@ -29,11 +29,11 @@ export function branchNamesOf(series: CExtendedSeries | undefined): readonly Leg
   return [...names.values()]
 }
 
-/** Cells whose areas are the values; those of a branch stand together. */
+/** Paints cells whose areas represent the values. The cells of a branch are next to each other. */
 export class CTreemapPainter implements ExtendedPainter {
   private readonly renderer: CChartRenderer
   private leaves: readonly TreePoint[] = []
-  /** In the order of the leaves. */
+  /** Cells in the order of `leaves`. */
   private cells: readonly Cell[] = []
   private outlines: PointOutlines | undefined = undefined
 
@@ -72,7 +72,7 @@ export class CTreemapPainter implements ExtendedPainter {
     this.outlines?.draw()
   }
 
-  /** In the middle, where it fits into the cell. */
+  /** Places the label in the middle of its cell. Undefined if it doesn't fit in. */
   getDataLabelPosition(_series: number, place: number, { width, height }: LabelBox): Point | undefined {
     const cell = this.cells[place]
     if (!cell || width > cell.width || height > cell.height) return undefined
@@ -80,7 +80,7 @@ export class CTreemapPainter implements ExtendedPainter {
   }
 }
 
-/** The greatest branch first, in it the greatest leaf. */
+/** Sorts points by branch, the greatest branch first, and in each branch the greatest leaf first. */
 function inBranches(points: readonly TreePoint[]): readonly TreePoint[] {
   const branches = new Map<string, { sum: number; readonly points: TreePoint[] }>()
   for (const point of points) {
@@ -96,7 +96,7 @@ function inBranches(points: readonly TreePoint[]): readonly TreePoint[] {
     .flatMap(branch => branch.points.sort((a, b) => b.value - a.value))
 }
 
-/** Rows of cells, one after the other from the upper left corner on. */
+/** Places cells in rows, beginning at the upper left corner. */
 function placeCells(areas: readonly number[], { x: left, y: top, width, height }: Cell): readonly Cell[] {
   const cells: Cell[] = []
   let [x, y] = [left, top]

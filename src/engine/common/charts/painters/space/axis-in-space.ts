@@ -6,7 +6,7 @@ import { TickMark } from '../../model/chart-codes'
 import { tickLengths } from '../axis-painter'
 import { farCorner, nearCorner } from './walls'
 
-/** An axis of a chart in space with its ticks, and the gridlines, which run over the walls. */
+/** Paints an axis of a 3-D chart with its tick marks, and its gridlines on the walls. */
 export class AxisInSpace {
   private readonly renderer: CChartRenderer
   private readonly space: ChartSpace
@@ -26,7 +26,7 @@ export class AxisInSpace {
     } else if (!traits.props.delete) this.drawAxis()
   }
 
-  /** From one wall around their common edge to the other. */
+  /** Draws each gridline from one wall around the common edge to the other wall. */
   private drawGridlines(marks: Float64Array, pen: AxisLayout['axis']['pen']): void {
     if (!pen || marks.length === 0) return
     const { renderer, space } = this

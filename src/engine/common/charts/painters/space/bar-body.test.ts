@@ -4,7 +4,7 @@ import type { Point3D } from '../../layout/chart-space'
 import { isFaceVisible } from '../../layout/space/visible-faces'
 import { farthestFirst, type BodyPlace } from './bar-body'
 
-/** Rows of groups of stacks with free room around them. */
+/** Returns rows of groups of stacked bars, with space around them. */
 function randomBodies(random: Random): readonly BodyPlace[] {
   const [rows, places, pieces] = [1 + random.below(3), 1 + random.below(5), 1 + random.below(3)]
   const bodies: BodyPlace[] = []
@@ -29,7 +29,7 @@ function randomBodies(random: Random): readonly BodyPlace[] {
   return bodies
 }
 
-/** The line of sight to the point runs through the body. */
+/** Whether the body hides the point from the viewer. */
 function hides({ start, end, base, tip, front, back }: BodyPlace, point: Point3D, viewer: Point3D): boolean {
   let [enter, leave] = [0, 1 - 1e-9]
   for (const [from, to, low, high] of [
@@ -44,7 +44,7 @@ function hides({ start, end, base, tip, front, back }: BodyPlace, point: Point3D
   return enter < leave - 1e-6
 }
 
-test('no bar is painted over one that hides it, wherever the viewer stands', () => {
+test('no bar is painted over one that hides it, from any point of view', () => {
   let hidden = 0
   for (let seed = 0; seed < 400; seed++) {
     const random = new Random(seed)
@@ -64,7 +64,7 @@ test('no bar is painted over one that hides it, wherever the viewer stands', () 
         z: front + (back - front) * random.next(),
       }
       for (const before of ordered.slice(0, place)) {
-        // Only what has been painted later may hide it.
+        // Only bars that are painted later may hide the point.
         expect([seed, hides(before, point, viewer)]).toEqual([seed, false])
       }
       hidden += ordered.slice(place + 1).filter(later => hides(later, point, viewer)).length
@@ -73,7 +73,7 @@ test('no bar is painted over one that hides it, wherever the viewer stands', () 
   expect(hidden).toBeGreaterThan(1000)
 })
 
-test('a face is seen from outside alone', () => {
+test('a face is only visible from outside', () => {
   const [a, b, c] = [
     { x: 0, y: 0, z: 0 },
     { x: 1, y: 0, z: 0 },

@@ -4,32 +4,36 @@ import { distanceAlong, isFaceVisible } from '../../layout/space/visible-faces'
 import type { ChartSeries } from '../../model/parts/series'
 import { Light, type BodyFace } from './shaded-faces'
 
-/** A bar, or its piece in a stack. Places are those of a flat chart. */
+/** A bar of a 3-D chart, or its piece in a stack. Positions are those in a flat chart. */
 export interface Body {
   readonly series: ChartSeries
   readonly index: number
   readonly isRound: boolean
-  /** It lies. */
+  /** Whether the bar is horizontal. */
   readonly isTurned: boolean
-  /** Across the categories. */
+  /** Beginning of the bar on the category axis. */
   readonly start: number
+  /** End of the bar on the category axis. */
   readonly end: number
-  /** Along the value axis. */
+  /** Beginning of the bar on the value axis. */
   readonly base: number
+  /** End of the bar on the value axis. */
   readonly tip: number
   readonly front: number
   readonly back: number
-  /** Of pointed bodies: where they are as thick as their place, and where they would end. */
+  /** Position on the value axis at which a pointed body has its full thickness. */
   readonly foot: number
+  /** Position on the value axis at which a pointed body would end. Undefined for other bodies. */
   readonly apex: number | undefined
 }
 
-/** Where a bar stands. */
+/** Position of a bar in all three directions. */
 export type BodyPlace = Pick<Body, 'start' | 'end' | 'base' | 'tip' | 'front' | 'back'>
 
 /**
- * In the order in which bars are painted. They stand on a grid: rows into the depth, bars side by side in a row, pieces of a stack on
- * each other. What is farther away in one of these directions never covers what is nearer.
+ * Sorts bars in the order in which they are painted, the farthest first. Bars are on a grid: rows behind each other,
+ * bars side by side in a row, and pieces of a stack. A bar that is farther away in one of these directions never covers
+ * a nearer one.
  */
 export function farthestFirst<Place extends BodyPlace>(
   bodies: readonly Place[],
@@ -48,7 +52,7 @@ export function farthestFirst<Place extends BodyPlace>(
     .map(({ body }) => body)
 }
 
-/** An outline around the middle of a body, from −1 to 1 across and into the depth. */
+/** Cross section of a body, relative to its middle. Coordinates are from −1 to 1. */
 type Section = readonly (readonly [across: number, deep: number])[]
 
 const square: Section = [
@@ -57,7 +61,7 @@ const square: Section = [
   [1, 1],
   [-1, 1],
 ]
-/** Of the sides that begin at these corners. */
+/** Light on the side that begins at each corner. */
 const lights = [Light.full, Light.side, Light.full, Light.side]
 
 const roundCorners = 32
@@ -66,7 +70,7 @@ const circle: Section = Array.from({ length: roundCorners }, (_, index) => {
   return [Math.cos(angle), Math.sin(angle)]
 })
 
-/** The faces that turn towards the viewer or, with `isHidden`, those that turn away. */
+/** Returns the faces that are turned towards the viewer or, with `isHidden`, those that are turned away. */
 export function facesOf(space: ChartSpace, body: Body, isHidden = false): readonly BodyFace[] {
   const { apex, back, base, end, foot, front, isRound, isTurned, start, tip } = body
   const [middle, half] = [(start + end) / 2, (end - start) / 2]

@@ -15,10 +15,10 @@ import { ShadedFaces } from './shaded-faces'
 const roundShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.coneToMax, BarShape.cylinder])
 const pointedShapes: ReadonlySet<BarShape> = new Set([BarShape.cone, BarShape.pyramid])
 
-/** Thinner bars have no sides that could be seen, in pixels. */
+/** Width in pixels below which the sides of a bar aren't visible. */
 const leastWidth = 1
 
-/** Columns or bars in space: boxes, cylinders, cones and pyramids. */
+/** Paints 3-D columns or bars: boxes, cylinders, cones and pyramids. */
 export class BarsInSpace implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -27,7 +27,7 @@ export class BarsInSpace implements CChartPainter {
   private depths: readonly DepthSpan[] = []
   private faces: ShadedFaces
 
-  /** `isTurned`: the bars lie. */
+  /** `isTurned` is set for horizontal bars. */
   constructor(plot: ChartPlot, renderer: CChartRenderer, isTurned: boolean) {
     this.plot = plot
     this.renderer = renderer
@@ -72,7 +72,7 @@ export class BarsInSpace implements CChartPainter {
     return bodies
   }
 
-  /** Nothing stands beyond the ends of the value axis. */
+  /** Cuts off bars at the ends of the value axis. */
   private cutOff({ start, end, base, tip }: SeriesBars): SeriesBars {
     const { left, right, top, bottom } = this.renderer.metrics.plotBox
     const [least, most] = this.isTurned ? [left, right] : [top, bottom]
@@ -80,7 +80,10 @@ export class BarsInSpace implements CChartPainter {
     return { start, end, base: cut(base), tip: cut(tip) }
   }
 
-  /** Where cones and pyramids would end: at the end of their stack, or at the greatest value of all. */
+  /**
+   * Returns a function that tells where a cone or pyramid would end. Depending on the shape, this is the end of its
+   * stack or the greatest value of the plot.
+   */
   private findApexes(): (shape: BarShape, place: number, index: number) => Pick<Body, 'foot' | 'apex'> {
     const { bars, plot, renderer } = this
     const foot = renderer.axesOf(plot).category?.crossing ?? 0
@@ -114,7 +117,7 @@ export class BarsInSpace implements CChartPainter {
     this.renderer.inPlot(() => this.faces.draw(), 2)
   }
 
-  /** In the middle of the front. */
+  /** Places the label in the middle of the bar's front. */
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const { metrics, space } = this.renderer
     const { start, end, base, tip } = this.bars[series] ?? {}

@@ -11,7 +11,7 @@ import { findRuns, pointAt, type PointPositions } from '../series-lines'
 import { seriesDepths } from './series-depths'
 import { Light, ShadedFaces } from './shaded-faces'
 
-/** Series that are bands or slabs in space, each between the same two depths. */
+/** Paints each series as a 3-D band or slab between two depths. */
 abstract class SeriesInSpace implements CChartPainter {
   protected readonly plot: ChartPlot
   protected readonly renderer: CChartRenderer
@@ -35,7 +35,7 @@ abstract class SeriesInSpace implements CChartPainter {
 
   protected abstract addFaces(): void
 
-  /** The pieces of the lines of a series: by the indexes of their ends, the farthest from the viewer first. */
+  /** Returns the pieces of a series' lines by the indexes of their ends, the farthest from the viewer first. */
   protected segmentsOf(points: PointPositions): readonly (readonly [from: number, to: number])[] {
     const { x = 0 } = this.renderer.space?.viewer ?? {}
     const segments = findRuns(points, this.renderer).flatMap(run =>
@@ -46,7 +46,7 @@ abstract class SeriesInSpace implements CChartPainter {
     return segments.toSorted((a, b) => distance(b) - distance(a))
   }
 
-  /** A face into the depth, over a line between two points. */
+  /** Adds a face that extends into the depth from a line between two points. */
   protected addBand(place: number, index: number, light: Light, from: Point, to: Point): void {
     const { space } = this.renderer
     const [series, depth] = [this.plot.series[place], this.depths[place]]
@@ -59,7 +59,7 @@ abstract class SeriesInSpace implements CChartPainter {
     ])
   }
 
-  /** The places of the series in the plot, the farthest from the viewer first. */
+  /** Positions of the series in the plot, the farthest from the viewer first. */
   protected get farthestFirst(): readonly number[] {
     const { z = 0 } = this.renderer.space?.viewer ?? {}
     const distance = (place: number): number => {
@@ -82,10 +82,10 @@ abstract class SeriesInSpace implements CChartPainter {
   }
 }
 
-/** Of bands, in mm. */
+/** Thickness of the bands, in mm. */
 const thickness = 0.8
 
-/** Lines are bands, darker where they are seen from below. */
+/** Paints lines as bands, which are darker if they are seen from below. */
 export class LinesInSpace extends SeriesInSpace {
   protected override addFaces(): void {
     for (const place of this.farthestFirst) {
@@ -115,13 +115,13 @@ export class LinesInSpace extends SeriesInSpace {
   }
 }
 
-/** The viewer stands above the line through both points. */
+/** Whether the viewer is above the line through both points. */
 function isSeenFromAbove(start: Point, end: Point, viewer: Point): boolean {
   const [left, right] = start.x <= end.x ? [start, end] : [end, start]
   return (right.x - left.x) * (viewer.y - left.y) - (right.y - left.y) * (viewer.x - left.x) <= 0
 }
 
-/** Areas are slabs. */
+/** Paints areas as slabs. */
 export class AreasInSpace extends SeriesInSpace {
   protected override addFaces(): void {
     const { plot, renderer } = this
@@ -131,7 +131,7 @@ export class AreasInSpace extends SeriesInSpace {
     const values = renderer.valuesOf(plot)
     const isBehind = space.viewer.z > space.depth / 2
     const isBelow = space.viewer.y > category.crossing
-    // Slabs of a stack lie on each other: the farthest comes first.
+    // The slabs of a stack are on top of each other, and the farthest one is painted first.
     const places = isBelow ? this.farthestFirst.toReversed() : this.farthestFirst
     const fronts: (() => void)[] = []
     const isOneRow = new Set(this.depths.map(({ front }) => front)).size <= 1

@@ -10,22 +10,23 @@ import { explosionsOf, greatestExplosion, turnsOf, widestLine } from '../slices'
 import { LabelPosition } from '../../model/chart-codes'
 import { Light, ShadedFaces } from './shaded-faces'
 
-/** Of the rim, as a share of the radius, when the disc is seen from the side. */
+/** Height of the rim as a share of the radius, when the disc is seen from the side. */
 const thickness = 1 / 5
-/** Points of an arc lie so near to each other, in radians. */
+/** Angle between neighbouring points of an arc, in radians. */
 const arcStep = Math.PI / 60
 const turn = 2 * Math.PI
 
-/** A disc that lies flat. Its slices are those of a round pie, pressed flat. */
+/** Paints a pie as a disc that lies flat. The slices are calculated for a round pie, which is then flattened. */
 export class PieInSpace implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
   private faces: ShadedFaces
-  /** Before they are pressed flat. */
+  /** Slices of the round pie, before it is flattened. */
   private slices: readonly (Slice | undefined)[] = []
   private center: Point = { x: 0, y: 0 }
-  /** How high the disc looks, as a share of its width, and how high its rim is, in mm. */
+  /** Visible height of the disc, as a share of its width. */
   private flatness = 1
+  /** Height of the rim, in mm. */
   private rim = 0
 
   constructor(plot: ChartPlot, renderer: CChartRenderer) {
@@ -56,7 +57,7 @@ export class PieInSpace implements CChartPainter {
     )
     this.rim = radius * rimShare
     this.center = { x: (left + right) / 2, y: (top + bottom - this.rim) / 2 }
-    // With perspective, only the height from which it is seen counts.
+    // With perspective, only the vertical angle of the view is used.
     const first = rAngAx ? (rotY / 180) * Math.PI : 0
     const { starts, sweeps } = turnsOf(series, plot)
     this.faces.widestLine = widestLine(sweeps, radius)
@@ -73,7 +74,7 @@ export class PieInSpace implements CChartPainter {
     for (const index of order) if (isWhole) this.addTop(index)
   }
 
-  /** Labels that stand beside the disc take some of the plot. */
+  /** Returns how much of the plot is needed for labels beside the disc, on each side. */
   private roomOfLabels(): { readonly width: number; readonly height: number } {
     const labels = this.renderer.labelsOf(this.plot)[0]?.filter(({ position }) => position === LabelPosition.outEnd)
     const gap = labelDistance / this.renderer.metrics.pxPerMm
@@ -85,12 +86,12 @@ export class PieInSpace implements CChartPainter {
     }
   }
 
-  /** Where a point of the round pie is seen; `isBelow`: at the lower edge of the rim. */
+  /** Returns where a point of the round pie is seen. With `isBelow`, this is at the lower edge of the rim. */
   private see({ x, y }: Point, isBelow = false): Point {
     return { x: this.center.x + x, y: this.center.y + y * this.flatness + (isBelow ? this.rim : 0) }
   }
 
-  /** The rim and, between slices that stand apart, the cut faces. */
+  /** Adds the rim of a slice and, if the slices are separated, its cut faces. */
   private addSides(index: number, standsApart: boolean): void {
     const slice = this.slices[index]
     const [series] = this.plot.series
@@ -103,13 +104,13 @@ export class PieInSpace implements CChartPainter {
       ])
     if (standsApart && sweep < turn - 1e-9) {
       const ends = [start, start + sweep]
-      // The one behind the slice first.
+      // The face behind the slice is added first.
       const isFirstBehind = Math.sin(start) < Math.sin(start + sweep)
       for (const angle of isFirstBehind ? ends : ends.toReversed()) {
         addWall(Light.side, [center, pointOn(slice, angle)])
       }
     }
-    // Only the lower half of the circle turns towards the viewer.
+    // The upper half of the circle is turned away from the viewer, so only the lower half has a rim.
     for (let round = Math.floor(start / turn) - 1; round * turn < start + sweep; round++) {
       const [from, to] = [Math.max(start, round * turn), Math.min(start + sweep, round * turn + Math.PI)]
       if (to > from) addWall(Light.side, arcOf(slice, from, to))
@@ -147,7 +148,7 @@ export class PieInSpace implements CChartPainter {
       const gap = labelDistance / metrics.pxPerMm
       const beside = placeOutside(slice, label, gap)
       const seen = this.see({ x: beside.x + label.width / 2, y: beside.y + label.height / 2 })
-      // The label itself is not pressed flat, and stands below the rim.
+      // The label itself isn't flattened, and is placed below the rim.
       const down = Math.sin(middle)
       const away = (down * (1 - this.flatness) * label.height) / 2 + Math.max(0, Math.min(1, 2 * down)) * this.rim
       return keepInChart({ x: seen.x - label.width / 2, y: seen.y - label.height / 2 + away }, label, metrics)
@@ -158,7 +159,7 @@ export class PieInSpace implements CChartPainter {
   }
 }
 
-/** Slices farther down on the screen are nearer. */
+/** Returns a greater number for slices that are farther down on the screen, because they are nearer. */
 function depthOf(slice: Slice | undefined): number {
   return slice ? Math.sin(slice.start + slice.sweep / 2) : 0
 }

@@ -4,7 +4,7 @@ import { AxisOrientation } from '../../model/chart-codes'
 import { axesOf } from '../../model/main-axes'
 import type { ChartPlot } from '../../model/parts/plots'
 
-/** Where the series of a plot stand behind the front of the chart. */
+/** Returns how far behind the front of the chart each series of a plot begins and ends. */
 export function seriesDepths({ space }: CChartRenderer, plot: ChartPlot): readonly DepthSpan[] {
   const axis = axesOf(plot).find(({ axisKind }) => axisKind === 'series')
   const isReversed = axis?.props.scaling?.orientation === AxisOrientation.maxMin

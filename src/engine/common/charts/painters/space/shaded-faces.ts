@@ -9,17 +9,17 @@ import type { ChartSeries } from '../../model/parts/series'
 import { pointFormatsOf } from '../../styles/point-format'
 import { type ChartPath, narrowed } from '../paint-path'
 
-/** How much light falls on a face, in 1/100,000. */
+/** Amount of light on a face, in 1/100,000. */
 export const Light = { full: 100_000, side: 45_000, end: 35_000 } as const
 export type Light = (typeof Light)[keyof typeof Light]
 
-/** What a face is painted with. */
+/** Fill and line with which a face is painted. */
 interface FaceLook {
   readonly brush: Readonly<CFillSpec>
   readonly pen: Readonly<CLineSpec>
 }
 
-/** In EMU: covers the seam between two faces. */
+/** Width of the line that covers the seam between two faces, in EMU. */
 const seam = 3000
 const roundJoin = lazy(() => new CLineJoin({ type: c_oZylLineJoinType.round }).share())
 
@@ -50,7 +50,10 @@ interface Face {
   readonly kind: FaceKind
 }
 
-/** The first face of a body covers the seams between all; of faces that turn away, only the line of the point is painted. */
+/**
+ * Role of a face. The first face of a body covers the seams between all its faces. For a hidden face, which is turned
+ * away, only the line of the point is painted.
+ */
 type FaceKind = 'first' | 'further' | 'hidden'
 
 export interface BodyFace {
@@ -58,25 +61,25 @@ export interface BodyFace {
   readonly points: readonly Point[]
 }
 
-/** The faces of bodies in space, each painted over those before it. */
+/** Paints the faces of 3-D bodies, each over the previous ones. */
 export class ShadedFaces {
   private readonly renderer: CChartRenderer
   private readonly faces: Face[] = []
-  /** Lines of the points are no wider than this, in mm. */
+  /** Largest width of the lines of points, in mm. */
   widestLine = Infinity
 
   constructor(renderer: CChartRenderer) {
     this.renderer = renderer
   }
 
-  /** A polygon that belongs to a point of the series. */
+  /** Adds a polygon that belongs to a point of the series. */
   add(series: ChartSeries, index: number, light: Light, points: readonly Point[]): void {
     this.addBody(series, index, [{ light, points }])
   }
 
   /**
-   * All faces of a body that can be seen. The first one is painted under the others, too, so that no seam shows what is behind. Of a
-   * thin body nobody sees more than one colour.
+   * Adds all visible faces of a body. The first one is also painted under the others, so that nothing behind the body
+   * is visible through the seams. A thin body has only one colour.
    */
   addBody(series: ChartSeries, index: number, faces: readonly BodyFace[], isThin = false): void {
     const shown = faces.filter(({ points }) => points.every(({ x, y }) => Number.isFinite(x + y)))
@@ -88,7 +91,7 @@ export class ShadedFaces {
     })
   }
 
-  /** The faces that turn away: with a fill that lets something through, their outlines are seen. */
+  /** Adds faces that are turned away. Their outlines are visible through a transparent fill. */
   addHidden(series: ChartSeries, index: number, faces: readonly BodyFace[]): void {
     for (const { light, points } of faces) {
       this.faces.push({ series, index, light, path: this.trace([points]), kind: 'hidden' })
@@ -111,7 +114,7 @@ export class ShadedFaces {
       if (!formatOf) formats.set(series, (formatOf = pointFormatsOf(series)))
       const { brush, pen } = formatOf(index)
       const line = brush && isVisible(pen?.fill) ? narrowed(pen, this.widestLine) : undefined
-      // What is a line in a flat chart is a band in space.
+      // A line in a flat chart becomes a band in a 3-D chart, so its colour is used as the fill.
       const fill = brush ?? pen?.fill
       const look = kind !== 'hidden' && fill && isVisible(fill) ? lookOf(this.renderer, fill, light) : undefined
       this.renderer.paint(path, look?.brush, line ?? (kind === 'first' ? look?.pen : undefined))

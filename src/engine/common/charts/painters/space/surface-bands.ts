@@ -1,11 +1,11 @@
 import type { Point3D } from '../../layout/chart-space'
 
-/** A corner of the net that a surface is made of. */
+/** A point of the net that a surface consists of. */
 export interface SurfacePoint extends Point3D {
   readonly value: number
 }
 
-/** The four corners of a cell: two points of one series, and the same of the next. */
+/** The four corners of a cell. `a` and `c` belong to one series, `b` and `d` to the next one. */
 export interface SurfaceCell {
   readonly a: SurfacePoint
   readonly b: SurfacePoint
@@ -13,13 +13,16 @@ export interface SurfaceCell {
   readonly d: SurfacePoint
 }
 
-/** Heights that differ by less, as a share of the greatest one, are equal. */
+/** Largest difference between two equal heights, as a share of the greater one. */
 const tolerance = 1e-9
 
-/** The flat pieces of a cell: the whole of it, or two triangles along the higher diagonal. `a` and `d` lie opposite each other. */
+/**
+ * Returns the flat pieces of a cell: either the whole cell, or two triangles along the higher diagonal. `a` and `d` are
+ * opposite corners.
+ */
 export function piecesOf({ a, b, c, d }: SurfaceCell): readonly (readonly SurfacePoint[])[] {
   const [first, second] = [a.value + d.value, b.value + c.value]
-  // On an even net, the middles of both diagonals meet.
+  // The cell is flat if the middles of both diagonals are at the same height.
   if (Math.abs(first - second) <= tolerance * Math.max(Math.abs(first), Math.abs(second))) return [[a, b, d, c]]
   return second < first
     ? [
@@ -32,7 +35,7 @@ export function piecesOf({ a, b, c, d }: SurfaceCell): readonly (readonly Surfac
       ]
 }
 
-/** Where a line reaches a height. */
+/** Returns the point at which a line reaches a height. */
 function crossing(from: SurfacePoint, to: SurfacePoint, value: number): SurfacePoint {
   const share = (value - from.value) / (to.value - from.value)
   return {
@@ -43,7 +46,10 @@ function crossing(from: SurfacePoint, to: SurfacePoint, value: number): SurfaceP
   }
 }
 
-/** What of a flat piece lies above that height; below it with −1 for `side`. Surfaces have ten thousands of pieces: a plain loop. */
+/**
+ * Returns the part of a flat piece above a height, or below it if `side` is −1. This is a plain loop, because surfaces
+ * have tens of thousands of pieces.
+ */
 function cutAt(outline: readonly SurfacePoint[], value: number, side: 1 | -1): readonly SurfacePoint[] {
   const cut: SurfacePoint[] = []
   let before = outline.at(-1)
@@ -59,7 +65,7 @@ function cutAt(outline: readonly SurfacePoint[], value: number, side: 1 | -1): r
   return cut
 }
 
-/** The part of a line between two heights; undefined where there is none. */
+/** Returns the part of a line between two heights, or undefined if there is none. */
 export function cutLine(
   from: SurfacePoint,
   to: SurfacePoint,
@@ -72,7 +78,7 @@ export function cutLine(
   return [within(from), within(to)]
 }
 
-/** The part of a flat piece between two heights; undefined where there is none. */
+/** Returns the part of a flat piece between two heights, or undefined if there is none. */
 export function cutBand(
   outline: readonly SurfacePoint[],
   low: number,

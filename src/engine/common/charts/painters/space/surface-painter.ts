@@ -13,9 +13,12 @@ import { registerChartPainter, type CChartPainter, type LegendName } from '../ch
 import type { ChartPath } from '../paint-path'
 import { cutBand, cutLine, piecesOf, type SurfacePoint } from './surface-bands'
 
-/** Of a net, in EMU. */
+/** Width of the lines of a wireframe, in EMU. */
 const netWidth = 9525
-/** By how much a band reaches below the next one, which is painted over it, as a share of its height: no seam stays free. */
+/**
+ * How far a band extends below the next one, which is painted over it, as a share of its height. This leaves no seam
+ * between them.
+ */
 const overlap = 0.03
 
 interface BandPath {
@@ -23,12 +26,12 @@ interface BandPath {
   readonly path: ChartPath
 }
 
-/** A point of the net, and where it is seen. */
+/** A point of the net, with the position at which it is seen. */
 interface NetPoint extends SurfacePoint {
   readonly seen: Point
 }
 
-/** Heights over a net of categories and series, with a colour for each interval of the value axis. */
+/** Paints heights over a net of categories and series, with a colour for each interval of the value axis. */
 export class CSurfacePainter implements CChartPainter {
   private readonly plot: ChartPlot
   private readonly renderer: CChartRenderer
@@ -47,7 +50,7 @@ export class CSurfacePainter implements CChartPainter {
     return Math.max(this.marks.length - 1, 0)
   }
 
-  /** The legend names the bands, the highest first. */
+  /** Names of the coloured bands, the highest first. */
   get legendEntries(): readonly LegendName[] {
     const { marks, plot, renderer } = this
     const [series] = plot.series
@@ -72,7 +75,7 @@ export class CSurfacePainter implements CChartPainter {
     this.paths = this.plot.props.wireframe ? this.traceNet(net) : this.traceCells(net)
   }
 
-  /** The points of each series; those without a value lie at 0. */
+  /** Returns the points of each series. Points without a value are at 0. */
   private buildNet(): readonly (readonly NetPoint[])[] {
     const { plot, renderer } = this
     const { category, value } = renderer.axesOf(plot)
@@ -95,7 +98,7 @@ export class CSurfacePainter implements CChartPainter {
     return this.renderer.space?.project(x, y, z) ?? { x, y }
   }
 
-  /** What hides something from a viewer above is higher than that, so bands can be painted one after the other. */
+  /** Bands in the order in which they are painted. From above, a band can only be hidden by higher ones. */
   private get farthestFirst(): readonly number[] {
     const { value } = this.renderer.axesOf(this.plot)
     const { y = 0 } = this.renderer.space?.viewer ?? {}
@@ -127,7 +130,7 @@ export class CSurfacePainter implements CChartPainter {
       )
     for (let row = 0; row + 1 < net.length; row++) {
       const [nearer = [], farther = []] = [net[row], net[row + 1]]
-      // Neighbours of one colour that are seen from the same side are one outline.
+      // Neighbouring cells share an outline if they have the same colour and are seen from the same side.
       let strip: { readonly band: number; readonly isUpright: boolean; readonly first: number } | undefined
       const endStrip = (column: number): void => {
         if (!strip) return
@@ -200,7 +203,7 @@ export class CSurfacePainter implements CChartPainter {
   }
 }
 
-/** Twice the area; negative for outlines that run the other way round. */
+/** Returns twice the area of an outline. It is negative if the outline runs in the other direction. */
 function areaOf(outline: readonly Point[]): number {
   let area = 0
   let before = outline.at(-1)
@@ -211,7 +214,10 @@ function areaOf(outline: readonly Point[]): number {
   return area
 }
 
-/** All outlines of a path run the same way round, or they would leave holes where they overlap. */
+/**
+ * Adds an outline to the path. All outlines run in the same direction, because there would be holes where they overlap
+ * otherwise.
+ */
 function traceUpright(path: ChartPath, outline: readonly Point[]): void {
   const points = areaOf(outline) < 0 ? outline.toReversed() : outline
   points.forEach(({ x, y }, index) => (index === 0 ? path.moveTo(x, y) : path.lineTo(x, y)))

@@ -4,20 +4,20 @@ import { ChartKind } from '../../layout/chart-metrics'
 import { registerChartExtra, type ChartExtra } from '../chart-painter'
 import type { ChartPath } from '../paint-path'
 
-/** Of the box around a chart, the lower corner where both walls that can be seen meet. */
+/** Returns the lower corner of the chart's box at which both visible walls meet. */
 export function farCorner({ metrics }: CChartRenderer, { depth, viewer }: ChartSpace): Point3D {
   const { left, right, bottom } = metrics.plotBox
   return { x: viewer.x < (left + right) / 2 ? right : left, y: bottom, z: viewer.z > depth / 2 ? 0 : depth }
 }
 
-/** The corner opposite to that in all directions. */
+/** Returns the corner that is opposite to `farCorner` in all directions. */
 export function nearCorner(renderer: CChartRenderer, space: ChartSpace): Point3D {
   const { left, right, top } = renderer.metrics.plotBox
   const far = farCorner(renderer, space)
   return { x: left + right - far.x, y: top, z: space.depth - far.z }
 }
 
-/** The floor and the two walls behind a chart in space. */
+/** Paints the floor and the two walls behind a 3-D chart. */
 class Walls implements ChartExtra {
   private readonly renderer: CChartRenderer
   private paths: readonly (readonly [name: 'floor' | 'sideWall' | 'backWall', path: ChartPath])[] = []
@@ -44,7 +44,7 @@ class Walls implements ChartExtra {
       path.closePath()
       return path
     }
-    // What bars stand on is their floor, also when they lie.
+    // The floor is the side from which bars begin, even if they are horizontal.
     const [floor, sideWall] =
       metrics.kind === ChartKind.HBar ? [wall('y', 'z'), wall('x', 'z')] : [wall('x', 'z'), wall('y', 'z')]
     this.paths = [

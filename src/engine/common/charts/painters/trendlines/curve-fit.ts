@@ -10,15 +10,17 @@ export interface TrendPoints {
   readonly y: readonly number[]
 }
 
-/** A curve that lies as near to points as it can. */
+/** A curve that fits points as closely as possible. */
 export interface FittedCurve {
-  /** Not finite where the curve has no value. */
+  /** Returns the value at `x`. It is not finite where the curve has no value. */
   evaluate(x: number): number
-  /** Highest power first, the constant last; of exponentials and powers that is the factor. */
+  /**
+   * Coefficients from the highest power to the constant. For exponential and power curves, the last one is the factor.
+   */
   readonly coefficients: readonly number[]
 }
 
-/** Undefined with fewer points than coefficients, and for moving averages. */
+/** Returns undefined for moving averages, and if there are fewer points than coefficients. */
 export function fitCurve(
   { x, y }: TrendPoints,
   { trendlineType, order, intercept }: Readonly<CChartTrendlineProps>,
@@ -57,7 +59,10 @@ export function fitCurve(
   }
 }
 
-/** constant + factors[0]·u + factors[1]·u² + …, with u = (x − middle) / reach: powers of great numbers would lose their digits. */
+/**
+ * The polynomial constant + factors[0]·u + factors[1]·u² + …, with u = (x − middle) / reach. Powers of great numbers
+ * would lose their digits without this scaling.
+ */
 interface ScaledPolynomial {
   readonly constant: number
   readonly factors: readonly number[]
@@ -71,7 +76,7 @@ function fitPolynomial(
   degree: number,
   fixed: number | undefined,
 ): ScaledPolynomial | undefined {
-  // What is fixed belongs to x = 0, which stays where it is.
+  // A fixed intercept belongs to x = 0, so x is not shifted then.
   const middle = fixed === undefined ? x.reduce((sum, at) => sum + at / x.length, 0) : 0
   const reach = x.reduce((most, at) => Math.max(most, Math.abs(at - middle)), 0)
   if (reach === 0) return undefined
@@ -84,11 +89,11 @@ function fitPolynomial(
   return { constant: fixed ?? constant, factors: coefficients, middle, reach }
 }
 
-/** The factors of the powers of x itself, the highest first. */
+/** Returns the factors for powers of x itself, the highest power first. */
 function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[] {
   let result = [0]
   for (const factor of [constant, ...factors].toReversed()) {
-    // Times (x − middle) / reach, plus the next factor; from the lowest power up.
+    // Multiplies by (x − middle) / reach and adds the next factor. The lowest power is first in `result`.
     const next = new Array<number>(result.length + 1).fill(0)
     result.forEach((value, power) => {
       next[power]! -= (value * middle) / reach
@@ -100,7 +105,10 @@ function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[
   return result.slice(0, factors.length + 1).toReversed()
 }
 
-/** How well a curve explains the points: the squared correlation of values and curve. Undefined where one of them never changes. */
+/**
+ * Returns the squared correlation between points and curve, which shows how well they match. Undefined if one of them
+ * is constant.
+ */
 export function rSquared({ x, y }: TrendPoints, { evaluate }: Pick<FittedCurve, 'evaluate'>): number | undefined {
   const pairs = x.flatMap((at, index) => {
     const [value, fitted] = [y[index] ?? NaN, evaluate(at)]
@@ -118,7 +126,7 @@ export function rSquared({ x, y }: TrendPoints, { evaluate }: Pick<FittedCurve, 
   return product > 0 ? both ** 2 / product : undefined
 }
 
-/** The means of the last `period` points, from the first one on that has so many. */
+/** Returns the means of the last `period` points, from the first point that has enough points before it. */
 export function movingAverage({ x, y }: TrendPoints, period = 2): TrendPoints {
   const count = Math.max(1, Math.min(period, 255))
   const averages: { x: number[]; y: number[] } = { x: [], y: [] }

@@ -3,9 +3,9 @@ import type { Point } from '../../../graphics/matrix-2d'
 interface CurvePart {
   readonly start: number
   readonly end: number
-  /** How high the points lie apart that the curve belongs to. */
+  /** Vertical distance between the highest and lowest point to which the curve belongs. */
   readonly height: number
-  /** Of a logarithmic value axis, which shows no other values than positive ones. */
+  /** Base of a logarithmic value axis, which only shows positive values. */
   readonly logBase?: number | undefined
 }
 
@@ -14,18 +14,22 @@ type Curve = (x: number) => number
 const firstIntervals = 16
 const mostHalvings = 10
 const uniformSamples = 100
-/** What is not above 0 is shown there on a logarithmic axis. */
+/** Value at which numbers that aren't positive are shown on a logarithmic axis. */
 const leastValue = 0.01
 
 interface Accuracy {
-  /** How far a line may lie off the curve, as a share of its height. */
+  /** Largest distance between a line and the curve, as a share of the curve's height. */
   readonly tolerance?: number
-  /** What is steeper, in radians, and farther away than `limit` times the height, ends a branch. */
+  /** Angle in radians above which the curve is steep. A branch ends where it is steep and beyond `limit`. */
   readonly angle?: number
+  /** Distance from 0 beyond which a steep curve ends its branch, in multiples of its height. */
   readonly limit?: number
 }
 
-/** The curve as one or two lines: it can have a gap where it goes to infinity. Undefined where it has no value at all. */
+/**
+ * Returns the curve as one or two lines, because it can have a gap where it goes to infinity. Undefined if it has no
+ * value at all.
+ */
 export function sampleAdaptive(
   evaluate: Curve,
   { start, end, height, logBase }: CurvePart,
@@ -64,7 +68,10 @@ export function sampleAdaptive(
   return found.length > 0 ? found : undefined
 }
 
-/** Points in even distances. On a logarithmic axis the curve begins and ends where it is not negative. */
+/**
+ * Returns points at equal horizontal distances. On a logarithmic axis, they only cover the range in which the curve is
+ * not negative.
+ */
 export function sampleUniform(
   evaluate: Curve,
   { start, end, logBase }: CurvePart,

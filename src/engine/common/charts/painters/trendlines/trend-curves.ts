@@ -1,4 +1,4 @@
-/** The trendlines of series, as curves in the numbers of their axes. */
+/** Trendlines of series, as curves in the units of their axes. */
 import type { Point } from '../../../graphics/matrix-2d'
 import { registerAxisSource, type ValueRange } from '../../layout/axis-layout'
 import { plotAxesOf, type PlotAxes } from '../../layout/axis-ranges'
@@ -16,10 +16,13 @@ export interface TrendCurve {
   readonly rSquared: number | undefined
 }
 
-/** So far beyond its points a line has room on an axis of categories. */
+/** Distance by which a trendline can extend beyond its points on a category axis without changing the axis. */
 const freeExtension = 0.5
 
-/** Scatter charts have numbers along the first axis, date axes dates; categories are counted from 1. */
+/**
+ * Returns the points through which trendlines run. `x` contains numbers for scatter charts, dates for date axes, and
+ * otherwise the positions of the categories from 1.
+ */
 export function trendPointsOf(series: ChartSeries, { category }: PlotAxes): TrendPoints {
   const [x, y]: [number[], number[]] = [[], []]
   const across = series.isScatterLike || category?.axisKind === 'date' ? series.categories?.numbers : undefined
@@ -39,7 +42,7 @@ interface KnownCurve {
 
 const known = new WeakMap<CChartTrendline, KnownCurve>()
 
-/** Undefined where the points make no curve. */
+/** Returns undefined if the points result in no curve. */
 export function curveOf(series: ChartSeries, trendline: CChartTrendline, axes: PlotAxes): TrendCurve | undefined {
   const { logBase } = axes.value?.props.scaling ?? {}
   const madeFrom = [trendline.props, series.values, series.categories, axes.category?.axisKind, logBase]
@@ -82,7 +85,7 @@ function rangeIn(values: readonly number[]): ValueRange | undefined {
   )
 }
 
-/** Axes reach as far as the trendlines. */
+/** Extends axes so that the trendlines are visible. */
 registerAxisSource((chart, axis) => {
   let range: ValueRange | undefined
   for (const plot of chart.plotArea?.plots ?? []) {

@@ -22,7 +22,7 @@ interface PaintedTrendline {
   readonly path: ChartPath
 }
 
-/** Curves through the points of series, with their equations. */
+/** Paints curves through the points of series, with their equations. */
 export class CTrendlinePainter implements ChartExtra {
   private readonly renderer: CChartRenderer
   private lines: readonly PaintedTrendline[] = []
@@ -71,11 +71,11 @@ export class CTrendlinePainter implements ChartExtra {
     return { trendline, path }
   }
 
-  /** Above the right end of the curve, inside of the plot. */
+  /** Places the label above the right end of the curve, but inside the plot. */
   private placeLabel(series: ChartSeries, { props }: CChartTrendline, curve: TrendCurve, end: Point): void {
     const { dispEq, dispRSqr, trendlineLbl: label, trendlineType = TrendlineType.linear } = props
     const format = numbersOf(label?.props ?? { numFmt: undefined })
-    // Without a label, only what is asked for is shown.
+    // Without a label, a line of text is shown only if its flag is set.
     const isShown = (flag: boolean | undefined): boolean => flag ?? label !== undefined
     const lines = [
       ...(curve.coefficients && isShown(dispEq) ? [equationText(trendlineType, curve.coefficients, format)] : []),
@@ -99,7 +99,10 @@ export class CTrendlinePainter implements ChartExtra {
     text.place(chart, x, y)
   }
 
-  /** Files can ask for an equation and have no label for it: it stands among the labels of the points then. */
+  /**
+   * Lays out the equation of a trendline. If a file requests an equation without having a label for it, the text is
+   * added to the point labels of the series.
+   */
   private createText(series: ChartSeries, label: CDataLabel | undefined, lines: string): ChartText | undefined {
     if (label) return layOutPartText(label, lines, createEquationRuns)
     const text = new ChartText(createShownText(this.renderer.chart, lines, undefined, createEquationRuns))
@@ -116,7 +119,10 @@ export class CTrendlinePainter implements ChartExtra {
   }
 }
 
-/** Where the numbers of a trendline lie: on date axes dates, which the axis names by their categories. */
+/**
+ * Returns a function that gives the position of a trendline's x value. On date axes x is a date, while the axis expects
+ * the position of a category.
+ */
 function positionsAcross(axis: AxisLayout, series: ChartSeries): (x: number) => number {
   const dates = axis.traits.axisKind === 'date' ? series.categories?.numbers : undefined
   if (!dates) return x => axis.positionOf(x)

@@ -11,7 +11,7 @@ const minus = '−'
 
 type Format = (value: number) => string
 
-/** As the label says, else with five digits that count. */
+/** Returns the number format of the label. Without one, numbers have five significant digits. */
 export function numbersOf({ numFmt }: Readonly<Pick<CDataLabelProps, 'numFmt'>>): Format {
   const { formatCode } = numFmt ?? {}
   const isGeneral = formatCode === undefined || formatCode === 'General'
@@ -19,13 +19,13 @@ export function numbersOf({ numFmt }: Readonly<Pick<CDataLabelProps, 'numFmt'>>)
     isGeneral ? formatNumber(Number(value.toPrecision(significantDigits))) : formatNumber(value, formatCode)
 }
 
-/** '2x' or, for 1, 'x'. */
+/** Returns a term such as "2x", or "x" if the factor is 1. */
 function term(factor: number, unit: string, format: Format): string {
   const text = format(Math.abs(factor))
   return unit && text === format(1) ? unit : `${text}${unit}`
 }
 
-/** Terms of 0 are left out. */
+/** Joins terms by their signs. Terms of 0 are left out. */
 function sum(terms: readonly (readonly [factor: number, unit: string])[], format: Format): string {
   const shown = terms.filter(([factor]) => format(Math.abs(factor)) !== format(0))
   if (shown.length === 0) return format(0)
@@ -37,7 +37,7 @@ function sum(terms: readonly (readonly [factor: number, unit: string])[], format
     .join(' ')
 }
 
-/** 'y = 2x + 1'. An exponent that is more than a digit stands in '^( )'. */
+/** Returns an equation such as "y = 2x + 1". An exponent that is more than a digit is written in "^( )". */
 export function equationText(type: TrendlineType, coefficients: readonly number[], format: Format): string {
   const [factor = 0, constant = 0] = coefficients
   const sign = constant < 0 ? minus : ''
@@ -67,7 +67,7 @@ export function equationText(type: TrendlineType, coefficients: readonly number[
 
 const raised = new CRunProps({ VertAlign: VertAlign.SuperScript }).share()
 
-/** The runs of a line of that text: exponents are raised. */
+/** Creates the runs of a line from `equationText`. Exponents are raised. */
 export function createEquationRuns(line: string): readonly CTextRun[] {
   return line
     .split(/\^\(([^)]*)\)/)

@@ -14,7 +14,7 @@ const along = (x: readonly number[], curve: (at: number) => number): TrendPoints
 const rounded = (values: readonly number[] = [], digits = 4): readonly number[] =>
   values.map(value => Number(value.toFixed(digits)))
 
-test('a line lies as near to its points as it can', () => {
+test('a straight line fits its points as closely as possible', () => {
   const points = {
     x: [10, 8, 13, 9, 11, 14, 6, 4, 12, 7, 5],
     y: [8.04, 6.95, 7.58, 8.81, 8.33, 9.96, 7.24, 4.26, 10.84, 4.82, 5.68],
@@ -41,14 +41,14 @@ test.each([
   ['logarithmic', log, {}, along([-1, 0, ...five], x => 3 * Math.log(x) + 1), [3, 1]],
   ['power', power, {}, along(five, x => 4 * x ** -1.5), [-1.5, 4]],
   ['line through a point', linear, { intercept: 3 }, along(five, x => 2 * x + 3), [2, 3]],
-] as const)('%s', (_, trendlineType, props, points, expected) => {
+] as const)('a curve fits its points: %s', (_, trendlineType, props, points, expected) => {
   const curve = fit(points, { trendlineType, ...props })!
   expect(rounded(curve.coefficients, 5)).toEqual(expected)
   expect(curve.evaluate(3)).toBeCloseTo(points.y[points.x.indexOf(3)]!, 5)
   expect(rSquared(points, curve)).toBeCloseTo(1, 9)
 })
 
-test('of dates, a curve of a high order keeps its digits', () => {
+test('a polynomial of high degree stays precise for dates', () => {
   const points = along(
     Array.from({ length: 30 }, (_, day) => 45_000 + day),
     date => ((date - 45_015) / 10) ** 6,
@@ -57,7 +57,7 @@ test('of dates, a curve of a high order keeps its digits', () => {
   expect(curve.evaluate(45_020)).toBeCloseTo(0.5 ** 6, 6)
 })
 
-test('too few points make no curve, equal ones have no correlation', () => {
+test('too few points have no curve, and equal values have no correlation', () => {
   expect(fit({ x: [1], y: [1] })).toBeUndefined()
   expect(fit({ x: [1, 2], y: [1, 2] }, { trendlineType: poly, order: 2 })).toBeUndefined()
   expect(fit({ x: [1, 2], y: [0, -1] }, { trendlineType: exp })).toBeUndefined()
@@ -66,7 +66,7 @@ test('too few points make no curve, equal ones have no correlation', () => {
   expect(movingAverage({ x: five, y: [2, 4, 6, 8, 1] }, 3)).toEqual({ x: [3, 4, 5], y: [4, 6, 5] })
 })
 
-test('a curve that goes to infinity has two branches, and one on a logarithmic axis only positive values', () => {
+test('a curve that goes to infinity has two branches, and on a logarithmic axis only positive values are shown', () => {
   const part = { start: -2, end: 2, height: 10 }
   const [left = [], right = [], ...others] = sampleAdaptive(x => 1 / (x - 0.3), part) ?? []
   expect(others).toEqual([])
@@ -86,6 +86,6 @@ test.each([
   [power, [0.5, 2], 'y = 2x^(0.5)'],
   [linear, [1 / 3, 12_345.678], 'y = 0.33333x + 12346'],
   [linear, [0, 0], 'y = 0'],
-] as const)('the equation of type %i with %j', (type, coefficients, expected) => {
+] as const)('the equation of type %i is correct for %j', (type, coefficients, expected) => {
   expect(equationText(type, coefficients, numbersOf({ numFmt: undefined }))).toBe(expected)
 })
