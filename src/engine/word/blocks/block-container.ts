@@ -28,21 +28,22 @@ import { ContainerListNumbers } from './list-numbers'
 import type { MarkerNumbers } from '../text/numbering/numbering-calc'
 
 export interface ContainerOptions {
-  /** In mm. What is not finite counts as a page of A4. */
+  /** Area of the text, in mm. If a value isn't finite, an A4 page is used. */
   readonly frame?: PageFrame
   readonly split?: boolean
-  /** Text in the container does not flow around floating objects. */
+  /** Whether text in the container ignores floating objects instead of flowing around them. */
   readonly noInnerWrap?: boolean
-  /** The text of slides and sheets, and of their shapes. */
+  /** Whether this is the text of a slide, a sheet, or a shape on one. */
   readonly presentation?: boolean
-  /** Of a container that is read and gets its elements then. */
+  /** Id of a container that is read from a stream, and gets its elements then. */
   readonly id?: string
 }
 
 /**
- * The text of a cell, a header, a note, a shape, a content control or a comment: paragraphs, tables and content controls one
- * below the other. There is always at least one. A container keeps indexes only; the place inside an element is the
- * element's own. The work stands in the modules beside this one, as functions that take the container first.
+ * Text of a cell, a header, a note, a shape, a content control or a comment. It consists of at least one paragraph,
+ * table or content control, one below the other. The container stores its cursor and selection as indexes of elements;
+ * each element stores the position inside itself. Most functions are in the other modules of this folder, and take the
+ * container as their first parameter.
  */
 export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readonly classNumber: number = BlockDFH.Container
@@ -53,7 +54,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   y: number
   xLimit: number
   yLimit: number
-  /** The page of the document on which the container begins. */
+  /** Page of the document on which the container begins. */
   startPage = 0
   startColumn = 0
   columnsCount = 1
@@ -62,32 +63,32 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   presentation: boolean
 
   private readonly elements: BlockElement[]
-  /** `addElement` and `removeElements` change it. */
+  /** Elements of the text. Use `addElements` and `removeElements` to change them. */
   readonly content: readonly BlockElement[]
   readonly cursor = new ContainerCursor()
   readonly selection = new ContainerSelection()
-  /** While it is set, commands apply to the whole text, whatever is selected. */
+  /** Whether commands apply to the whole text, regardless of the selection. */
   applyToAll = false
-  /** Leads from the text to the page when it is turned or moved as a whole. */
+  /** Transformation from the text to the page, if the text is rotated or moved as a whole. */
   transform: Matrix2D | undefined = undefined
-  /** The container's page with the cursor. */
+  /** Index of the container's page with the cursor. */
   currentPage = 0
 
-  /** What layout has made of the text; empty before. */
+  /** Result of the layout. Empty before the first layout. */
   pages: ContainerPage[] = noPages
   pageClips: readonly (PageClip | undefined)[] | undefined = undefined
-  /** Everything is laid out as it stands. */
+  /** Whether the layout is up to date. */
   isRecalculated = false
-  /** The first element that has to be laid out again; `Infinity` when none has. */
+  /** Index of the first element that needs a new layout, or `Infinity` if none does. */
   firstChanged = 0
-  /** So many elements behind the last changed one stand as they were laid out, at most higher or lower. */
+  /** Number of elements after the last changed one whose layout is still valid. They can only move up or down. */
   unchangedAtEnd = 0
-  /** The text of a frame is being laid out: nothing stands beside it. */
+  /** Whether the text of a frame is being laid out, which has no objects beside it. */
   isFillingFrame = false
-  /** Elements that say that they have changed. Undefined while there are none. */
+  /** Elements that have reported a change. Undefined if there are none. */
   changedElements: Set<CDocElementBase> | undefined = undefined
 
-  /** Only of a text that belongs to no document. */
+  /** List numbers of a text that is numbered on its own. */
   private listNumbers: ContainerListNumbers | BulletNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
@@ -102,18 +103,21 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.split = split
     this.noInnerWrap = noInnerWrap
     this.presentation = presentation
-    // Written as one, the array has no room to spare: a table has as many as cells.
+    // An array literal has no spare capacity. This saves memory, because a table has one array for each cell.
     this.content = this.elements = id === undefined ? [this.createParagraph()] : []
     this.link(0, this.elements.length)
     objectRegistry.register(this)
   }
 
-  /** An empty paragraph as they stand in this container; it stands nowhere yet. */
+  /** Creates an empty paragraph for this container, without inserting it. */
   createParagraph(): CParagraph {
     return new CParagraph(this, { isInDocument: !this.presentation })
   }
 
-  /** Only for the recorded list in `container-content`, and for what no change knows yet. Keeps the neighbours right. */
+  /**
+   * Inserts elements and updates their neighbours. Only for the recorded list in `container-content`, and for new
+   * containers that no change refers to yet.
+   */
   putIn(position: number, added: readonly BlockElement[]): void {
     insertAt(this.elements, position, added)
     const { revisions } = this.document ?? {}
@@ -124,10 +128,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.link(position, added.length)
   }
 
-  /** Answers what was there to take out. */
+  /** Removes elements and returns them. */
   takeOut(position: number, count: number): readonly BlockElement[] {
     const removed = this.elements.splice(position, count)
-    // The index stays: cursors that come back to a removed element go where it was.
+    // Removed elements keep their index, so that cursors can return to their former place.
     for (const element of removed) element.previous = element.next = element.parent = undefined
     this.link(position, 0)
     return removed
@@ -143,7 +147,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     }
   }
 
-  // Where the container stands
+  // Place of the container
 
   get outerContainer(): CBlockContainer | undefined {
     return this.owner?.outerContainer
@@ -161,7 +165,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.owner?.surroundings ?? this.outerContainer?.surroundings ?? this.document?.surroundings
   }
 
-  /** The page of the document on which a page of the container stands. */
+  /** Returns the page of the document for a page of the container. */
   absolutePage(page: number): number {
     return this.owner?.absolutePage?.(page) ?? this.startPage + page
   }
@@ -216,7 +220,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.owner?.getNoteReference?.() ?? this.outerContainer?.getNoteReference()
   }
 
-  // What layout asks for a paragraph
+  // Information for the layout of paragraphs
 
   get compatibilityMode(): number | undefined {
     return this.document?.compatibilityMode
@@ -240,7 +244,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[] {
     const { owner, document, outerContainer } = this
-    // Documents with the older rules have nothing beside the text of headers.
+    // With the older layout rules, nothing floats beside the text of headers.
     const isOld = (this.compatibilityMode ?? CompatibilityMode.Newest) < CompatibilityMode.Newest
     if (!owner || !document?.floats || this.noInnerWrap || (isOld && this.getHeaderFooterKind())) return []
     const holder = owner.containerKind === 'control' ? outerContainer : undefined
@@ -253,7 +257,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     if (!this.standsInFlow) return true
     const { turnedBox: box, document } = this
     if (!box) return document?.acceptLine?.(line) ?? true
-    // Its lines stand side by side, and all reach down the cell: none can move on, but their notes have to be placed.
+    // In a rotated cell, the lines are side by side and all as long as the cell is high. None can move to the next
+    // page, but their notes need space.
     if (line.notes.length > 0) document?.acceptLine?.({ ...line, left: box.x, right: box.xLimit, bottom: box.yLimit })
     return true
   }
@@ -263,7 +268,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return noteRoom && this.standsInFlow && !this.turnedBox ? noteRoom : undefined
   }
 
-  /** Headers, notes, repeated headings and the text of shapes have places of their own. */
+  /**
+   * Whether the text is part of the document's main text. Headers, notes, repeated headings and text in shapes have
+   * their own places.
+   */
   private get standsInFlow(): boolean {
     return !this.isRepeated && !this.isInNote() && !this.isInShape() && !this.getHeaderFooterKind()
   }
@@ -288,7 +296,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.getPageCount?.() ?? 1
   }
 
-  /** The text around goes on with the lists in this one. Headers, notes and shapes count for themselves. */
+  /** Outer text whose list numbers continue in this one. Headers, notes and shapes have their own numbers. */
   private get countingText(): CBlockContainer | undefined {
     const { outerContainer, owner } = this
     const kind = owner?.containerKind
@@ -309,26 +317,29 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     else listNumbers?.forget(from)
   }
 
-  /** The paragraph has changed, perhaps in a way that counts for the numbers of lists. */
+  /** Called when a paragraph has changed, perhaps in a way that affects list numbers. */
   noticeParagraph(paragraph: CParagraph): void {
     const { countingText, listNumbers } = this
     if (countingText) countingText.noticeParagraph(paragraph)
     else listNumbers?.notice(paragraph)
   }
 
-  /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
+  /**
+   * Called when paragraphs were added or removed. `_inner` is the container inside this one where that happened, or
+   * undefined if it happened in this one.
+   */
   forgetListNumbers(_inner?: CBlockContainer): void {
     this.listNumbers?.forget()
     if (this.outerContainer) return this.outerContainer.forgetListNumbers(this)
     this.owner?.onElementsMoved?.()
   }
 
-  /** To be called before layout: paragraphs can have other numbers through a change of another one. */
+  /** Updates the list numbers before the layout, because changing one paragraph can affect the numbers of others. */
   updateListNumbers(): void {
     this.listNumbers?.update(this)
   }
 
-  /** The markers of all paragraphs that stand at the same level of the list. */
+  /** Selects the markers of all paragraphs at the same level of the list. */
   selectListItems(paragraph: CParagraph): void {
     selectMarkers(this, paragraph)
   }
@@ -339,9 +350,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   // Changes
 
-  /** The element has to be laid out again. */
+  /** Called when an element needs a new layout. */
   onElementChanged(element: CDocElementBase): void {
-    // One that is made for this container counts from when it comes in.
+    // An element that was created for this container counts only when it has been inserted.
     if (this.content[element.index] !== element) return
     this.document?.revisions?.elementChanged(element)
     ;(this.changedElements ??= new Set()).add(element)
@@ -349,7 +360,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.markChanged(element.index)
   }
 
-  /** Elements from the index on have changed, or have gone from there. Everybody above hears of it. */
+  /**
+   * Marks the elements from an index on as changed, or as removed there. Notifies the owner, and through it all outer
+   * texts.
+   */
   markChanged(index: number, count = 1): void {
     this.isRecalculated = false
     this.firstChanged = Math.min(this.firstChanged, Math.max(index, 0))
@@ -357,12 +371,12 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.owner?.onContentChanged(this)
   }
 
-  // What other instances get of a new container
+  // What is sent to other users for a new container
 
   writeRecord(stream: MemoryStream): void {
     const { startPage, owner, noInnerWrap, split, presentation, content } = this
     stream.writeInt32(startPage)
-    // The owner names its text itself.
+    // Most owners refer to their text themselves.
     stream.writeString(owner?.id ?? '')
     stream.writeBool(noInnerWrap)
     stream.writeBool(split)
@@ -389,7 +403,7 @@ function isFinite({ x, y, xLimit, yLimit }: PageFrame): boolean {
   return [x, y, xLimit, yLimit].every(Number.isFinite)
 }
 
-/** An owner that was there before its text. */
+/** Owner that can exist before its text. */
 interface ContentTaker extends RegisteredObject {
   takeContent(container: CBlockContainer): void
 }
@@ -402,7 +416,7 @@ export function isBlockElement(object: object): object is BlockElement {
   return 'elementType' in object
 }
 
-/** The element stands in a container. */
+/** Whether the element is in a container. */
 export function isPlaced(element: BlockElement): boolean {
   return containerOf(element.parent)?.content[element.index] === element
 }

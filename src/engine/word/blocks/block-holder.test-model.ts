@@ -36,7 +36,7 @@ import { removeSelected } from './enter-and-delete'
 import * as lines from './line-cursor'
 import { turnSelection } from './pointer-selection'
 
-/** The text of a test holder. */
+/** Owner of the texts in a test holder. */
 class TestOwner implements ContainerOwner {
   readonly id: string
   readonly containerKind = 'control'
@@ -63,7 +63,7 @@ class TestOwner implements ContainerOwner {
 
 const TestDFH = { Control: 5981 }
 
-/** A content control with several texts: enough for containers to hold something else than paragraphs and tables. */
+/** Content control with several texts, so that tests can use an element other than paragraphs and tables. */
 export class TestHolder extends CDocElementBase implements BlockElement, RecordedObject {
   readonly classNumber = TestDFH.Control
   readonly elementType = BlockElementType.BlockContentControl
@@ -71,7 +71,7 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   readonly owner: TestOwner
   current = 0
   applyToAll = false
-  /** Whole rows; missing: what is selected in the current cell. */
+  /** Selected rows. Undefined if the selection is inside the current cell. */
   rows: { start: number; end: number } | undefined = undefined
 
   constructor(rowCount: number, id?: string) {
@@ -180,7 +180,7 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   ): boolean {
     const { rows } = this
     if (extend) {
-      // One that has been entered from outside is selected by rows, and so is one that the selection leaves a cell of.
+      // Whole rows are selected if the selection comes from outside, or if it leaves a cell.
       if (!rows && !this.isEntered() && move(this.cell)) return true
       const next = rows ? rows.end + direction : this.current + (this.isEntered() ? 0 : direction)
       if (next < 0 || next >= this.cells.length) {

@@ -7,25 +7,28 @@ import type { CBlockContainer } from './block-container'
 import { paragraphsOf } from './container-selection'
 
 interface CountedParagraph {
-  /** Undefined without a number. */
+  /** Numbers of the paragraph, or undefined if it has none. */
   readonly numbers: readonly number[] | undefined
-  // What the number comes from
+  // Values that the number depends on
   readonly pr: CParagraph['pr']
   readonly isEmpty: boolean
 }
 
-/** Numbers the paragraphs of a shape's text, which have no lists: those with the same bullets one after the other count on. */
+/**
+ * Numbers the paragraphs in the text of a shape, which has no lists. Successive paragraphs with the same kind of bullet
+ * continue the numbering.
+ */
 export class BulletNumbers {
   private counted: ReadonlyMap<CParagraph, CountedParagraph> = new Map()
   private surroundings: TextSurroundings | undefined = undefined
   private isOutdated = true
 
-  /** Paragraphs came or went. */
+  /** Called when paragraphs were added or removed. */
   forget(): void {
     this.isOutdated = true
   }
 
-  /** The paragraph has changed, perhaps in a way that counts. */
+  /** Called when a paragraph has changed, perhaps in a way that affects the numbers. */
   notice(paragraph: CParagraph): void {
     const known = this.counted.get(paragraph)
     if (known?.pr !== paragraph.pr || known.isEmpty !== paragraph.isEmpty()) this.forget()
@@ -36,7 +39,7 @@ export class BulletNumbers {
     return this.counted.get(paragraph)?.numbers
   }
 
-  /** Counts again after a change, and has paragraphs laid out whose numbers are other ones now. */
+  /** Counts again after a change. Paragraphs with a new number are marked for layout. */
   update(container: CBlockContainer): void {
     const { surroundings } = container
     if (!this.isOutdated && surroundings === this.surroundings) return
@@ -53,7 +56,7 @@ export class BulletNumbers {
 
 function countBullets(paragraphs: readonly CParagraph[]): ReadonlyMap<CParagraph, CountedParagraph> {
   const counted = new Map<CParagraph, CountedParagraph>()
-  /** The last paragraph of each level that can be counted on from. */
+  /** Last paragraph of each level whose number can be continued. */
   const last: ({ readonly bullet: BulletInfo; readonly number: number } | undefined)[] = []
   for (const paragraph of paragraphs) {
     const { pr } = paragraph
@@ -61,7 +64,7 @@ function countBullets(paragraphs: readonly CParagraph[]): ReadonlyMap<CParagraph
     const isEmpty = paragraph.isEmpty()
     const bullet = getBulletInfo(compiledProps(paragraph).ParaPr)
     let number: number | undefined
-    // An empty one shows no bullet, and those behind go on as if it was not there.
+    // An empty paragraph shows no bullet, and the numbering continues after it.
     if (!isEmpty) {
       last.length = Math.min(last.length, level + 1)
       const above = last[level]

@@ -39,7 +39,7 @@ import { checkLock, collectSelectionInfo, getSelectedText } from './text-queries
 const paragraphs = ({ content }: CBlockContainer): readonly CParagraph[] =>
   content.filter(element => element instanceof CParagraph)
 
-/** A text with styles and lists. `given` adds to its document. */
+/** Creates a text with styles and lists. `given` adds members to its document. */
 function inDocument(
   notation: string,
   given: Partial<ContainerDocument> = {},
@@ -51,7 +51,7 @@ function inDocument(
   return { container: textContainer(notation, owner), source }
 }
 
-test('every member that containers ask for is there', () => {
+test('a paragraph has all members that containers need', () => {
   type Optional =
     | 'replaceCells'
     | 'markRemoved'
@@ -88,7 +88,7 @@ test('every member that containers ask for is there', () => {
 })
 
 suite('formatting', () => {
-  test('paragraph commands are about all selected paragraphs, or all under applyToAll', () => {
+  test('paragraph commands apply to all selected paragraphs, or to the whole text with applyToAll', () => {
     const { container } = inDocument('a[b¶c]|¶d')
     setParagraphAlignment(container, Jc.Center)
     expect(paragraphs(container).map(({ pr }) => pr.Jc)).toEqual([Jc.Center, Jc.Center, undefined])
@@ -99,7 +99,7 @@ suite('formatting', () => {
     expect(paragraphs(container).some(({ applyToAll }) => applyToAll)).toBe(false)
   })
 
-  test('with markers of a list selected, sizes change them and clearing does nothing', () => {
+  test('with list markers selected, the font size applies to them and clearing the formatting does nothing', () => {
     const { container, source } = inDocument('a¶b¶c')
     const list = source.addList({})
     const [first, second, third] = paragraphs(container)
@@ -118,7 +118,7 @@ suite('formatting', () => {
     expect([first!.numPr?.isNone ?? true, third!.numPr?.isNone ?? true]).toEqual([true, true])
   })
 
-  test('where documents shade text, a part of a paragraph is shaded and not the paragraph', () => {
+  test('in documents that shade text, shading a part of a paragraph does not shade the paragraph', () => {
     const shading = new CShading({ Value: ShdClear })
     const { container } = inDocument('a[b]|c', { shadesText: true })
     setParagraphShading(container, shading)
@@ -134,7 +134,7 @@ suite('formatting', () => {
     const numbered = (autoNum: AutoNumberScheme, startAt?: number) =>
       new CBullet({ bulletType: new CBulletType({ type: BulletType.number, autoNum, startAt }) })
 
-    /** Each paragraph with its level and bullet. */
+    /** Creates a text whose paragraphs have the given levels and bullets. */
     function bulletText(notation: string, items: readonly (readonly [level: number, bullet?: CBullet])[]) {
       const { surroundings } = new TestContainer()
       const owner: ContainerOwner = { id: 'owner', containerKind: 'shape', surroundings, onContentChanged() {} }
@@ -147,7 +147,7 @@ suite('formatting', () => {
     }
     const numbersOf = (container: CBlockContainer) => paragraphs(container).map(item => container.getNumbers(item)?.[0])
 
-    test('count on from the last one of their level, and begin anew behind another kind', () => {
+    test('continue the last number of their level, and start again after another kind', () => {
       const one = numbered(arabicPeriod)
       const container = bulletText('a|¶b¶c¶¶d¶e¶f¶g', [
         ...([
@@ -166,7 +166,7 @@ suite('formatting', () => {
       expect(numbersOf(container).at(-1)).toBe(2)
     })
 
-    test('begin with the number that the first one gets, past deeper ones, up to another kind', () => {
+    test('continue a new start number on the same level, up to another kind', () => {
       const container = bulletText('a|¶b¶c¶d', [
         ...([
           [0, numbered(arabicPeriod)],
@@ -182,20 +182,20 @@ suite('formatting', () => {
     })
   })
 
-  test('a paragraph mark that is selected alone has a look', () => {
+  test('reads the font size of a paragraph mark that is selected alone', () => {
     const container = textContainer('a[¶]|b')
     addToParagraph(container, new CTextPrItem({ FontSize: 30 }))
     expect(getSelectionTextProps(container)?.FontSize).toBe(30)
   })
 
-  test('what is typed next is formatted', () => {
+  test('reads the formatting that was chosen for the text typed next', () => {
     const container = textContainer('a|')
     addToParagraph(container, new CTextPrItem({ Bold: true }))
     expect(getSelectionTextProps(container)?.Bold).toBe(true)
   })
 })
 
-test('behind a heading, the text goes on in the style that follows it', () => {
+test('the paragraph after a heading has the style that follows headings', () => {
   const { container } = inDocument('a|b')
   setParagraphStyleByName(container, 'heading 1')
   addNewParagraph(container)
@@ -207,7 +207,7 @@ test('behind a heading, the text goes on in the style that follows it', () => {
 })
 
 suite('lists', () => {
-  test('Enter in an empty item goes one level up, then out of the list', () => {
+  test('Enter in an empty item moves it up one level, then out of the list', () => {
     const { container, source } = inDocument('a¶|')
     const list = source.addList({})
     const item = paragraphs(container)[1]!
@@ -220,7 +220,7 @@ suite('lists', () => {
     expect([levels, container.content.length]).toEqual([[0, undefined, undefined], 3])
   })
 
-  test('Backspace takes the marker first, then the indents, then joins', () => {
+  test('Backspace removes the marker first, then the indents, then the paragraph break', () => {
     const { container, source } = inDocument('a¶|b')
     const item = paragraphs(container)[1]!
     setNumPr(item, source.addList({}).id)
@@ -231,7 +231,7 @@ suite('lists', () => {
     expect(describe(container)).toBe('a|b')
   })
 
-  test('a text without a document counts its own items, those in tables too', () => {
+  test('a text without a document numbers its own items, including those in tables', () => {
     const source = new TestContainer()
     const { surroundings } = source
     const list = source.addList({})
@@ -248,15 +248,18 @@ suite('lists', () => {
 })
 
 suite('cursor', () => {
-  test.each(['a[b¶c]|d', 'a|[b¶c]d', 'a¶b|c', '<a;b|>¶', '<a;b[c]|>¶'])('the state of %s comes back', notation => {
-    const container = textContainer(notation)
-    const state = getSelectionState(container)
-    moveCursorToEnd(container)
-    setSelectionState(container, state)
-    expect(describe(container)).toBe(notation)
-  })
+  test.each(['a[b¶c]|d', 'a|[b¶c]d', 'a¶b|c', '<a;b|>¶', '<a;b[c]|>¶'])(
+    'restores the selection state of %s',
+    notation => {
+      const container = textContainer(notation)
+      const state = getSelectionState(container)
+      moveCursorToEnd(container)
+      setSelectionState(container, state)
+      expect(describe(container)).toBe(notation)
+    },
+  )
 
-  test('a place whose paragraph has gone is where that was', () => {
+  test('restores a cursor in a removed paragraph to the place where that was', () => {
     const container = textContainer('a¶b¶c¶d¶e¶f|')
     const last = paragraphs(container)[5]!
     const [state] = last.getSelectionState() as [never]
@@ -265,7 +268,7 @@ suite('cursor', () => {
     expect(describe(container)).toBe('a¶b¶c¶|d')
   })
 
-  test('a path leads to what is left where an element was removed', () => {
+  test('a path to a removed element leads to the text that is there now', () => {
     const container = textContainer('a¶bc')
     const to = (position: number) => {
       setContentPosition(container, [{ object: container, position, isRemoved: true }], 0)
@@ -274,7 +277,7 @@ suite('cursor', () => {
     expect([to(1), to(2), to(0)]).toEqual(['a¶|bc', 'a¶bc|', '|a¶bc'])
   })
 
-  test('the start of a table is no start for paragraphs', () => {
+  test('the start of a table is not the start of a paragraph', () => {
     const container = textContainer('<|a;b>¶')
     expect([isCursorAtStart(container), isCursorAtStart(container, { isParagraphOnly: true })]).toEqual([true, false])
     expect(getSelectionBounds(container)).toBeUndefined()
@@ -282,7 +285,7 @@ suite('cursor', () => {
 })
 
 suite('queries', () => {
-  test('the selected text, of one paragraph or of all', () => {
+  test('reads the selected text, but nothing from several paragraphs if only one is allowed', () => {
     const container = textContainer('a[b¶c]|d')
     expect([getSelectedText(container), getSelectedText(container, { isOneParagraph: true })]).toEqual([
       ...['b\r\nc', undefined],
@@ -290,7 +293,7 @@ suite('queries', () => {
     expect(collectSelectionInfo(container).isMixed).toBe(true)
   })
 
-  test('text that was just typed is replaced when it stands there', () => {
+  test('replaces text before the cursor only if it is there', () => {
     const container = textContainer('say teh|')
     expect([replaceTextBeforeCursor(container, 'the', 'x'), replaceTextBeforeCursor(container, 'teh', 'the')]).toEqual([
       ...[false, true],
@@ -300,7 +303,7 @@ suite('queries', () => {
     expect(replaceTextBeforeCursor(textContainer('[teh]|'), 'teh', 'the')).toBe(false)
   })
 
-  test('a paragraph that somebody else edits refuses; at its end, a new one can begin', () => {
+  test('a paragraph that another user is editing refuses text, but allows a new paragraph after it', () => {
     const { container } = inDocument('a|¶b')
     const check = (kind: LockCheckKind): boolean => {
       const asked = new LockCheck()
@@ -311,7 +314,7 @@ suite('queries', () => {
     expect([check(LockCheckKind.CheckAddText), check(LockCheckKind.CheckCurrentParagraph)]).toEqual([true, false])
   })
 
-  test('searches go in order, and come round', () => {
+  test('searches go through the text in order, and continue at the other end', () => {
     const container = textContainer('a¶<b;c>¶d¶|e¶f')
     const found = (isBackwards: boolean) => {
       const order: string[] = []
@@ -338,14 +341,14 @@ suite('tables', () => {
     ['|ab', undefined, '<|;;;;;>¶ab'],
     ['a|b', 'before', '<|;;;;;>¶ab'],
     ['a|b', 'after', 'a|b¶<;;;;;>¶'],
-  ] as const)('one is added to %s, side %s', (before, side, after) => {
+  ] as const)('adds a table to %s, side %s', (before, side, after) => {
     const container = textContainer(before, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 100 } })
     const table = addInlineTable(container, 3, 2, side)
     expect(describe(container)).toBe(after)
     expect(table instanceof Table && table.grid.map(width => width.toFixed(2))).toEqual(['33.33', '33.33', '33.33'])
   })
 
-  test('removing one leaves the cursor in the text around it', () => {
+  test('removing a table leaves the cursor in the text around it', () => {
     for (const [before, after] of [
       ['a|b¶c', 'a¶|b¶c'],
       ['a|', '|a¶'],

@@ -4,7 +4,9 @@ import type { CBlockContainer } from './block-container'
 import { meantElements, selectedDrawings } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
-/** Marks what is selected as the text of a comment, or the place of the cursor. False: there was no place for the marks. */
+/**
+ * Inserts the marks of a comment around the selection, or at the cursor. Returns false if there was no place for them.
+ */
 export function addCommentMarks(container: CBlockContainer, commentId: string): boolean {
   const drawings = selectedDrawings(container)
   const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
@@ -32,7 +34,7 @@ export function addCommentMarks(container: CBlockContainer, commentId: string): 
   return add(first, { end: false }) && add(last, { start: false })
 }
 
-/** A comment is about text: a selected list has none. */
+/** Whether a comment can be added. Selected list markers contain no text for it. */
 function canAddComment(container: CBlockContainer): boolean {
   const { selection, applyToAll } = container
   return applyToAll || selection.flag === SelectionFlag.Common || !selection.isUsed

@@ -15,7 +15,7 @@ import { describe, textContainer } from './container.test-model'
 
 const oneCell = { rows: 1, columns: 1, grid: [50] }
 
-test('a new container holds one empty paragraph', () => {
+test('a new container has one empty paragraph', () => {
   const container = new CBlockContainer()
   const [only] = container.content
   expect(container.content).toHaveLength(1)
@@ -23,7 +23,7 @@ test('a new container holds one empty paragraph', () => {
   expect([getPageOuterFrame(container, 0), getPageContentFrame(container, 3)]).toEqual([pageOfA4, pageOfA4])
 })
 
-test('a text always ends with a place for the cursor, but for that of a content control', () => {
+test('a text always ends with a paragraph, except in a content control', () => {
   const container = textContainer('a')
   addElement(container, 1, new Table(undefined, oneCell))
   expect(describe(container, { withMarks: false })).toBe('a¶<>¶')
@@ -38,7 +38,7 @@ test('a text always ends with a place for the cursor, but for that of a content 
   expect(control!.content).toHaveLength(0)
 })
 
-test('places that are not there change nothing, and nothing is recorded', () => {
+test('invalid positions change nothing and record nothing', () => {
   const history = useHistory(new History())
   history.createPoint()
   const container = textContainer('a¶b')
@@ -53,7 +53,7 @@ test('places that are not there change nothing, and nothing is recorded', () => 
   expect(container.cursor.trackedIndex).toBe(2)
 })
 
-test('what stands elsewhere, or around the container, cannot come in from outside', () => {
+test('a received change cannot insert an element that is in another place or contains the container', () => {
   const container = textContainer('a¶<b;c>¶')
   const accepts = (element: (typeof container.content)[number]) => blockElements.list.accepts?.(inner, element)
   const table = container.content[1]!
@@ -67,7 +67,7 @@ test('what stands elsewhere, or around the container, cannot come in from outsid
   expect(accepts(table)).toBe(false)
 })
 
-test('texts in each other end somewhere', () => {
+test('the number of nested texts is limited', () => {
   const container = textContainer('a')
   let inner = container
   for (let i = 0; i < 600; i++) {
@@ -81,7 +81,7 @@ test('texts in each other end somewhere', () => {
   expect(inner.pages.map(({ first, last }) => last - first)).toEqual([-1])
 })
 
-test('elements are shared out over several texts, and none stays empty', () => {
+test('distributes elements over several texts, none of which stays without a paragraph', () => {
   const contents: string[] = []
   const owner = (id: string): ContainerOwner & { takeContent(content: CBlockContainer): void } => ({
     ...{ id, containerKind: 'shape', onContentChanged() {} },
@@ -92,7 +92,7 @@ test('elements are shared out over several texts, and none stays empty', () => {
   expect(contents).toEqual(['a', 'b¶c', '', 'a'])
 })
 
-test('tables with a place of their own are drawn above the text, once; other pages draw nothing', () => {
+test('draws tables with their own position once and above the text, and nothing on pages that do not exist', () => {
   const container = textContainer('a¶<b>¶<c>¶d')
   const drawn: number[] = []
   container.content.forEach((element, index) => {

@@ -8,14 +8,17 @@ import { isBlockElement, isPlaced, type CBlockContainer } from './block-containe
 import { BlockDFH } from './block-dfh'
 import { enterControls } from './element-controls'
 
-/** Containers stand in each other up to this depth. Walks go through all of them: damaged files would end the stack. */
+/**
+ * Largest number of nested containers. Damaged files could otherwise cause a stack overflow, because many functions go
+ * through all levels.
+ */
 export const mostContainers = 500
 
 function isContainer(object: RegisteredObject): object is CBlockContainer {
   return 'isBlockContainer' in object
 }
 
-/** The elements of a container, as changes of its content. Cursor and selection follow them. */
+/** Recorded list of a container's elements. Changing it adjusts the cursor and selection. */
 export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   addType: BlockDFH.AddElements,
   removeType: BlockDFH.RemoveElements,
@@ -43,11 +46,11 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
 })
 
 interface ContentChangeOptions {
-  /** Without it, the text may be left without a paragraph at its end, or without any element. */
+  /** Whether a missing paragraph at the end of the text is added. True by default. */
   readonly corrects?: boolean
 }
 
-/** Puts an element that stands nowhere into the container. A position that is not there does nothing. */
+/** Inserts an element that is in no container yet. Does nothing if the position is invalid. */
 export function addElement(
   container: CBlockContainer,
   position: number,
@@ -57,7 +60,7 @@ export function addElement(
   addElements(container, position, [element], options)
 }
 
-/** Puts several in at once, as one change. */
+/** Inserts several elements in one change. */
 export function addElements(
   container: CBlockContainer,
   position: number,
@@ -69,14 +72,14 @@ export function addElements(
   const fitting = elements.filter(element => depth + heightOf(element) <= mostContainers)
   const { controls: before = [] } = container.content[position - 1] ?? {}
   const { controls: behind = [] } = container.content[position] ?? {}
-  // What comes between two elements of a content control belongs to it.
+  // An element that is inserted between two elements of a content control belongs to the control too.
   const shared = before.filter((control, level) => control === behind[level])
   for (const element of fitting) if (element.controls.length === 0) enterControls(element, shared)
   blockElements.insert(container, position, fitting)
   if (corrects) correctEnd(container)
 }
 
-/** Removes elements for good. */
+/** Removes elements permanently. */
 export function removeElements(
   container: CBlockContainer,
   position: number,
@@ -92,7 +95,7 @@ export function removeElements(
   takeElements(container, position, count, options)
 }
 
-/** Takes elements out that will stand elsewhere. */
+/** Removes elements that will be inserted elsewhere, and returns them. */
 export function takeElements(
   container: CBlockContainer,
   position: number,
@@ -104,21 +107,21 @@ export function takeElements(
   return taken
 }
 
-/** Below a table, there has to be a place for the cursor. */
+/** Adds a paragraph to an empty text, or after a table at the end, so that there is a place for the cursor. */
 export function correctEnd(container: CBlockContainer): void {
   const last = container.content.at(-1)
   const mayEnd = container.owner?.containerKind === 'control' || last?.elementType !== BlockElementType.Table
   if (!last || !mayEnd) blockElements.insert(container, container.content.length, [container.createParagraph()])
 }
 
-/** How many containers hold what stands in this one. */
+/** Returns the number of containers around the content, including this one. */
 export function depthOf(container: CBlockContainer): number {
   let depth = 0
   for (let next: CBlockContainer | undefined = container; next; next = next.outerContainer) depth++
   return depth
 }
 
-/** How many containers stand in each other from the element on. */
+/** Returns the number of nested containers in the element. */
 function heightOf(element: BlockElement): number {
   let height = 0
   for (const inner of element.getContainers()) {
@@ -130,7 +133,10 @@ function heightOf(element: BlockElement): number {
   return height
 }
 
-/** The container stands somewhere in the element. One in a text that stands in nothing may stand in a free element. */
+/**
+ * Whether the element contains the container, at any level. This is possible even for an element that is in no
+ * container.
+ */
 function isInside(container: CBlockContainer, element: BlockElement): boolean {
   if (element.elementType === BlockElementType.Paragraph) return false
   return element

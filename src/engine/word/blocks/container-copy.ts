@@ -11,7 +11,7 @@ import { SelectionFlag } from './cursor-records'
 import { ControlCopies, copyElements } from './element-controls'
 import { CSelectedFragment } from './selected-fragment'
 
-/** A new container with copies of everything. It has the same box. */
+/** Returns a new container with copies of all elements and the same frame. */
 export function copyContainer(
   container: CBlockContainer,
   options: CopyOptions = {},
@@ -29,7 +29,7 @@ function createAlike(
   return new CBlockContainer(owner, { frame: { x, y, xLimit, yLimit }, split, noInnerWrap, presentation })
 }
 
-/** Nobody knows the new container yet, so that this is no change. */
+/** Replaces the elements of a new container. Nothing is recorded, because no change refers to it yet. */
 function fill(container: CBlockContainer, elements: readonly BlockElement[]): void {
   const last = elements.at(-1)
   const mayEnd = container.owner?.containerKind === 'control' || last?.elementType !== BlockElementType.Table
@@ -38,7 +38,10 @@ function fill(container: CBlockContainer, elements: readonly BlockElement[]): vo
   if (!last || !mayEnd) container.putIn(elements.length, [container.createParagraph()])
 }
 
-/** What is selected: parts of paragraphs, whole tables or the selected cells. Empty when nothing is. */
+/**
+ * Copies the selection: parts of paragraphs, whole tables or the selected cells. The fragment is empty if nothing is
+ * selected.
+ */
 export function copySelected(container: CBlockContainer, options: CopyOptions = {}): CSelectedFragment {
   const { selection, applyToAll } = container
   const fragment = new CSelectedFragment()
@@ -46,7 +49,7 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
   if (selectedDrawings(container) || !isText) return fragment
   runWithoutHistory(() => {
     const [first, last] = selectedRange(container)
-    // Of a table that is selected alone, its cells are meant; a selection in one cell is about the text there.
+    // If only a table is selected, its selected cells are copied. A selection inside one cell means the text there.
     const element = container.content[first]
     if (!applyToAll && first === last && element && !isParagraph(element) && !element.isSelectedAll()) {
       const inner = element.getCurrentContainer()
@@ -68,7 +71,7 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
   return fragment
 }
 
-/** Only text inside of the control is selected, and not all of it: the control stays behind. */
+/** Whether the selection is inside the control and doesn't include all of its text. The control isn't copied then. */
 function isPartOf(control: CBlockContentControl, elements: readonly BlockElement[]): boolean {
   const isIn = (element: BlockElement | undefined): boolean => element?.controls.includes(control) === true
   const isAll =
@@ -76,7 +79,7 @@ function isPartOf(control: CBlockContentControl, elements: readonly BlockElement
   return !isAll && elements.every(isIn)
 }
 
-/** Several cells of the table are selected. */
+/** Whether several cells of a table are selected. */
 function isSelectedBySeveral(element: BlockElement): boolean {
   let count = 0
   for (const inner of element.getContainers()) if (inner.selection.isUsed && ++count > 1) return true
@@ -84,8 +87,8 @@ function isSelectedBySeveral(element: BlockElement): boolean {
 }
 
 /**
- * Spreads copies of the elements over new containers, one for each owner, in their order. The last one takes what is left
- * over; one for which nothing is left has an empty paragraph.
+ * Distributes copies of the elements over new containers, one for each owner, in the same order. The last container
+ * also gets the remainder; a container without elements gets an empty paragraph.
  */
 export function splitIntoTextBodies(
   container: CBlockContainer,

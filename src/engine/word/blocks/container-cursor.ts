@@ -25,7 +25,10 @@ import {
   singleElement,
 } from './container-selection'
 
-/** Computes where the cursor is shown, and lets moves up and down aim at it. Undefined when it is not on a page. */
+/**
+ * Computes where the cursor is shown, and remembers the place for moving up and down. Returns undefined if the cursor
+ * is not on a page.
+ */
 export function refreshCursorPosition(
   container: CBlockContainer,
   { keepsRealX = false } = {},
@@ -49,7 +52,7 @@ export function refreshCursorPosition(
   return place
 }
 
-/** Shows the caret, or the selection, where the container's text is shown. */
+/** Shows the caret in the view with the container. */
 export function showCursor(container: CBlockContainer): void {
   const { viewPort } = container
   const place = refreshCursorPosition(container, { keepsRealX: true })
@@ -58,7 +61,9 @@ export function showCursor(container: CBlockContainer): void {
   viewPort.setCaret(caret, transformAtCursor(container))
 }
 
-/** Leads from the text with the cursor to the page: that can be turned text in a cell. */
+/**
+ * Returns the transformation from the text with the cursor to the page. The text can be in a rotated cell, for example.
+ */
 export function transformAtCursor(container: CBlockContainer): Matrix2D | undefined {
   for (let inner: CBlockContainer | undefined = getCurrentContainer(container); inner; inner = inner.outerContainer) {
     if (inner.transform || inner === container) return inner.transform
@@ -66,7 +71,10 @@ export function transformAtCursor(container: CBlockContainer): Matrix2D | undefi
   return container.transform
 }
 
-/** Nothing but the elements between two of them keeps a selection: those outside lose theirs. */
+/**
+ * Selects the elements from `anchor` to `end`, and removes the selection of all others. The element at `anchor` keeps
+ * its own selection.
+ */
 export function selectFrom(container: CBlockContainer, anchor: number, end: number): void {
   const { content, selection } = container
   const direction: Direction = anchor <= end ? 1 : -1
@@ -121,11 +129,12 @@ export function moveCursorToEnd(
   if (selectFromEnd) setSelectedRange(container, last, last)
 }
 
-/** False when the move goes on outside of the container. */
+/** Moves the cursor to the left. Returns false if the move continues outside the container. */
 export function moveCursorLeft(container: CBlockContainer, move: TextMove = {}): boolean {
   return moveCursor(container, -1, move)
 }
 
+/** Moves the cursor to the right. Returns false if the move continues outside the container. */
 export function moveCursorRight(container: CBlockContainer, move: TextMove = {}): boolean {
   return moveCursor(container, 1, move)
 }
@@ -138,7 +147,7 @@ function moveCursor(container: CBlockContainer, direction: Direction, move: Text
     extend: move.extend === true,
     enter(element, isLeft) {
       if (!move.extend) enterAtEdge(element, direction)
-      // Rows of a table leave the selection with a step of their own.
+      // The rows of a table are removed from the selection by a step of their own.
       else if (!isLeft || isParagraph(direction < 0 ? element.next : element.previous)) step(element)
     },
   })
@@ -149,11 +158,11 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
   else element.moveCursorToStart()
 }
 
-/** `isLeft`: the selection gets smaller by this move. */
+/** Called when the cursor enters an element. `isLeft` says that the move makes the selection smaller. */
 type EnterElement = (element: BlockElement, isLeft?: boolean) => void
 
 /**
- * The element with the cursor takes a step; when it answers that the step goes on, the neighbour is entered. False at the
+ * Moves the cursor one step in its element, or into the next element if the step continues there. Returns false at the
  * edge of the text.
  */
 export function stepCursor(
@@ -177,7 +186,7 @@ export function stepCursor(
   return true
 }
 
-/** Only the element on that side keeps its selection, which it collapses itself. */
+/** Removes the selection, except in the element on the given side, which collapses its selection itself. */
 export function collapseSelection(container: CBlockContainer, direction: Direction): void {
   const { content, cursor, selection } = container
   if (!selection.isUsed) return
@@ -206,7 +215,7 @@ function extendSelection(
     if (isShrinking) {
       element.removeSelection()
     } else {
-      // The selection begins at the border of both: nothing of the element belongs to it.
+      // The selection begins at the border between both elements, so it contains nothing of this one.
       if (element.isSelectionEmpty()) {
         element.removeSelection()
         selection.start = selection.end + direction
@@ -222,8 +231,8 @@ function extendSelection(
 }
 
 /**
- * Elements at the moving end of which nothing is selected leave the selection; with nothing left, it ends where it was begun.
- * Behind a paragraph's mark, that is the start of the next element.
+ * Removes elements without selected text from the moving end of the selection. If nothing remains, the selection ends
+ * where it began. With `beginsBehindMark`, that is the start of the next element.
  */
 export function settleSelection(container: CBlockContainer, { beginsBehindMark = false } = {}): void {
   const { content, cursor, selection } = container
@@ -245,7 +254,7 @@ function isSelectedFromBehindMark(paragraph: CParagraph): boolean {
   return paragraph.selection.isUsed && getContentPos(paragraph, 'selectionStart').compare(getEndPos(paragraph)) > 0
 }
 
-/** With `isParagraphOnly`, a place in a table does not count. */
+/** Whether the cursor is at the start of the text. With `isParagraphOnly`, the start of a table doesn't count. */
 export function isCursorAtStart(container: CBlockContainer, { isParagraphOnly = false } = {}): boolean {
   if (selectedDrawings(container)) return false
   const { cursor, selection, content } = container
@@ -260,7 +269,7 @@ export function isCursorAtEnd(container: CBlockContainer): boolean {
   return !selection.isUsed && cursor.index === last && content[last]?.isCursorAtEnd() === true
 }
 
-/** Puts the cursor where a path through the document leads, which goes on with this container at `level`. */
+/** Moves the cursor to a place in the document. `path[level]` is the part of the path for this container. */
 export function setContentPosition(container: CBlockContainer, path: DocPos, level: number, edge?: DocPosEdge): void {
   const { content, cursor } = container
   const entry = path[level]
@@ -268,7 +277,7 @@ export function setContentPosition(container: CBlockContainer, path: DocPos, lev
   let index = edge === 'start' ? 0 : edge === 'end' ? content.length - 1 : (entry?.position ?? 0)
   let inside = edge
   if (!edge && entry?.isRemoved) {
-    // What stands there now begins where the removed element was.
+    // The element that is here now begins where the removed one was.
     if (index < content.length) inside = 'start'
     else if (index > 0) {
       index--
@@ -279,11 +288,11 @@ export function setContentPosition(container: CBlockContainer, path: DocPos, lev
   content[cursor.index]?.setContentPosition(path, level + 1, inside)
 }
 
-/** Where a paragraph is looked for when several are selected. */
+/** Which paragraph to return if several are selected. */
 interface ParagraphChoice {
-  /** The paragraph with the cursor, whatever is selected. */
+  /** Whether to return the paragraph with the cursor, regardless of the selection. */
   readonly ignoresSelection?: boolean
-  /** Missing: where the selection was begun. */
+  /** Which end of the selection to use. By default, the one where the selection began. */
   readonly inSelection?: 'first' | 'last'
 }
 
@@ -293,7 +302,7 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   const isSelected = selection.isUsed && !choice.ignoresSelection
   const { inSelection: edge } = choice
   if (isSelected && edge && !drawings) {
-    // Of selected cells, the one with the cursor can be any.
+    // If cells are selected, the cursor can be in any of them.
     const selected: CParagraph[] = []
     content[selectedRange(container)[edge === 'first' ? 0 : 1]]?.visitMeant(paragraph => selected.push(paragraph))
     return selected.at(edge === 'first' ? 0 : -1)
@@ -302,13 +311,15 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   return isParagraph(found) ? found : undefined
 }
 
-/** The innermost container with the cursor: this one, or one in a table or a content control. */
+/** Returns the innermost container with the cursor: this one, or one in a table or a content control. */
 export function getCurrentContainer(container: CBlockContainer): CBlockContainer {
   const drawings = selectedDrawings(container)
   return (drawings ?? singleElement(container))?.getCurrentContainer() ?? container
 }
 
-/** Puts the cursor into an element of this container, at a place that the element has already. */
+/**
+ * Moves the cursor into an element of this container: to the given edge, or to the place that the element has stored.
+ */
 export function moveCursorToElement(container: CBlockContainer, element: BlockElement, edge?: DocPosEdge): void {
   removeSelection(container)
   resetSelection(container, element.index)

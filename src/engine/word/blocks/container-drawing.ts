@@ -12,12 +12,15 @@ import { paragraphsOf, selectedDrawings, selectedRange } from './container-selec
 import { controlsOnPage, drawControlBorders, isPale, shadeControls } from './control-drawing'
 import { SelectionFlag } from './cursor-records'
 
-/** Draws what of the container stands on a page of the document: the text, and above it tables with a place of their own. */
+/**
+ * Draws the part of the container that is on a page of the document. Tables with their own position are drawn above the
+ * text.
+ */
 export function drawPage(container: CBlockContainer, absolutePage: number, renderer: RendererBase): void {
   drawOwnPage(container, absolutePage - container.absolutePage(0), renderer)
 }
 
-/** The same for a page of the container. `shows`: only some of its elements. */
+/** Draws a page of the container. `shows` selects the elements to draw by their index. */
 export function drawOwnPage(
   container: CBlockContainer,
   pageIndex: number,
@@ -44,7 +47,7 @@ export function drawOwnPage(
     renderer.saveState()
     const { a, b, c, d, e, f } = transform
     renderer.transform(a, b, c, d, e, f)
-    // Text boxes of documents can hold drawings, which look at the area on the page.
+    // Undefined in documents, where text boxes can contain drawings that compare the area with positions on the page.
     renderer.visibleArea = container.presentation && visibleArea ? areaOfText(transform, visibleArea) : undefined
   }
   const clip = pageClips?.[pageIndex]
@@ -73,7 +76,7 @@ export function drawOwnPage(
   renderer.endCommand()
 }
 
-/** Where a part of the page lies in the space of a text that stands there. */
+/** Converts an area of the page to the coordinates of a transformed text. */
 function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }: PageArea): PageArea | undefined {
   const toText = transform.inverse()
   if (!toText) return undefined
@@ -82,7 +85,7 @@ function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }:
   return { left: Math.min(...across), top: Math.min(...down), right: Math.max(...across), bottom: Math.max(...down) }
 }
 
-/** Shows the selection on a page of the container. */
+/** Draws the selection on a page of the container. */
 export function drawSelectionOnPage(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
   const { content, pages, selection, transform } = container
   const page = pages[pageIndex]
@@ -108,7 +111,7 @@ export function drawSelectionOnPage(container: CBlockContainer, pageIndex: numbe
   }
 }
 
-/** Tells the view where the caret and the selection stand now. */
+/** Shows the selection of the container in the view. */
 export function showSelection(container: CBlockContainer, viewPort: ViewPort | undefined = container.viewPort): void {
   if (!viewPort) return
   viewPort.clearSelection()
@@ -116,8 +119,8 @@ export function showSelection(container: CBlockContainer, viewPort: ViewPort | u
 }
 
 /**
- * How far down a page reaches with what floats in it. `height` is that of the box, if it has one: what begins above its end
- * belongs into it. The page keeps the bottom that was found.
+ * Returns the bounds of a page, with its bottom extended to include floating objects. `height` is the height of the box
+ * around the text, if there is one: it limits objects that begin inside the box. The page stores the new bottom.
  */
 export function getPageBottomBounds(
   container: CBlockContainer,

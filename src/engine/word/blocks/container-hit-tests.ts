@@ -4,9 +4,9 @@ import type { CBlockContainer } from './block-container'
 import { applyingToAll, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
-// Pages are those of the container, and points are mm on them, unless something else is said.
+// Unless stated otherwise, pages are those of the container, and points are positions on them in mm.
 
-/** A point of the page as the text has it, which may be turned. */
+/** Converts a point of the page to the coordinates of the text, which can be rotated. */
 export function toLocalPoint({ transform }: CBlockContainer, x: number, y: number): Point {
   const inverse = transform?.inverse()
   return inverse ? { x: inverse.mapX(x, y), y: inverse.mapY(x, y) } : { x, y }
@@ -16,7 +16,7 @@ export function hasLayout({ pages }: CBlockContainer): boolean {
   return pages.length > 0
 }
 
-/** Which of its own pages an element shows on a page of the container. */
+/** Returns which page of the element is shown on a page of the container. */
 export function elementPageFor({ pages }: CBlockContainer, index: number, page: number): number {
   let first = page
   while (first > 0 && pages[first - 1]!.first <= index && index <= pages[first - 1]!.last) first--
@@ -24,7 +24,7 @@ export function elementPageFor({ pages }: CBlockContainer, index: number, page: 
   return page - first + (start?.index === index ? start.page : 0)
 }
 
-/** The element at a point of the text: the one that reaches down to it, or the last one above. */
+/** Returns the index of the element at a point of the text, or of the last one above it. */
 export function elementIndexAt(
   container: CBlockContainer,
   x: number,
@@ -42,7 +42,7 @@ export function elementIndexAt(
       if (isBeside && left <= x && x < right && top <= y && y < bottom) return index
     }
   }
-  // The tops grow with the indexes, but for what stands beside the text.
+  // Elements with higher indexes are further down, except for those beside the text.
   let [found, below] = [page.first, page.last + 1]
   const isBeside = (index: number): boolean =>
     content[index]!.isFloating === true || isInFrame(container, index, pageIndex)
@@ -55,7 +55,7 @@ export function elementIndexAt(
     else below = middle
   }
   if (found === page.first || found !== page.next?.index) return found
-  // All of it may have gone to the next page.
+  // The whole element may have moved to the next page.
   const { top, bottom } = content[found]!.getPageBounds(elementPageFor(container, found, pageIndex))
   return top < bottom ? found : found - 1
 }
@@ -67,7 +67,10 @@ function isInFrame({ content, pages }: CBlockContainer, index: number, pageIndex
   )
 }
 
-/** The page of the container that stands on a page of the document, and is nearest to the point there; 0 when there is none. */
+/**
+ * Returns the container's page that is on a page of the document and nearest to the point there. Returns 0 if there is
+ * none.
+ */
 export function nearestPageTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
   let nearest = 0
   let least = Infinity
@@ -88,10 +91,10 @@ export function nearestPageTo(container: CBlockContainer, x: number, y: number, 
   return nearest
 }
 
-/** Beyond the last page, the end of that is meant. */
+/** Vertical position in mm that is below all text. It stands for points beyond the last page. */
 const belowEverything = 10_000
 
-/** Where something would come into the text that is dropped at a point. */
+/** Returns the place in the text for an object that is dropped at a point. */
 export function getDropPlace(
   container: CBlockContainer,
   pageIndex: number,

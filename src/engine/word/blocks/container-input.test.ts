@@ -39,7 +39,7 @@ test.each([
   ['x - y|', 'Enter', 'x – y¶|', 'x - y¶'],
   ['a - b| c', 'Enter', 'a – b¶| c', 'a - b¶ c'],
   ['x - y|', 'Tab', 'x – y{3}|', 'x - y{3}'],
-])('in %j, %s ends a word, which is corrected', (notation, key, corrected, undone) => {
+])('in %j, %s ends the word and corrects it', (notation, key, corrected, undone) => {
   const { container, input } = open(notation)
   input.keyDown({ key, shiftKey: false, ctrlKey: false, metaKey: false })
   expect(describe(container)).toBe(corrected)
@@ -47,7 +47,7 @@ test.each([
   expect(describe(container, { withMarks: false })).toBe(undone)
 })
 
-test('keyboards read the paragraph around the caret, and replace there', () => {
+test('keyboards read the paragraph around the caret and replace text there', () => {
   const { container, input } = open('one¶say teh| end¶x')
   expect(input.textAroundCaret(6)).toEqual({ before: 'ay teh', after: ' end', hasSelection: false })
   input.replaceAroundCaret(3, 0, 'the', 0)
@@ -56,7 +56,7 @@ test('keyboards read the paragraph around the caret, and replace there', () => {
   expect(selected).toEqual({ before: 'a', after: 'd', hasSelection: true })
 })
 
-test('while changes are tracked, keyboards do not see what they have removed', () => {
+test('removed text is hidden from keyboards while changes are tracked', () => {
   const { container, input } = open('filters paint|')
   trackChanges.isOn = true
   input.replaceAroundCaret(1, 0, '', 4)
@@ -67,17 +67,17 @@ test('while changes are tracked, keyboards do not see what they have removed', (
     'filters paires|nt',
     { before: 'filtres', after: '', hasSelection: false },
   ])
-  // The caret goes through it.
+  // The caret still passes the removed text.
   expect([input.textPassed(-3), input.textPassed(-4)]).toEqual(['res', 'ters paires'])
 })
 
-test('what goes beyond the paragraph joins it with its neighbours', () => {
+test('replacing text beyond a paragraph joins it with its neighbours', () => {
   const { container, input } = open('one¶a|b¶two')
   input.replaceAroundCaret(2, 2, 'x', 0)
   expect(describe(container)).toBe('onex|two')
 })
 
-test('composed text is one undo step, with the word that it began with', () => {
+test('composed text is one undo step, together with the word that it began with', () => {
   const { container, input } = open('a wor|')
   input.replaceAroundCaret(3, 0, 'word', 4)
   input.replaceAroundCaret(4, 0, 'words', 5)
@@ -91,7 +91,7 @@ test('composed text is one undo step, with the word that it began with', () => {
   expect([describe(container, { withMarks: false }), history.canUndo()]).toEqual(['a wor', false])
 })
 
-test('line ends that are typed begin paragraphs', () => {
+test('typed line ends begin new paragraphs', () => {
   const { container, input } = open('a[b¶c]|d')
   input.replaceAroundCaret(0, 0, 'x\ny', 0)
   expect(describe(container)).toBe('ax¶y|d')

@@ -20,7 +20,7 @@ import { tablePropsChange, type PropsChange } from './review-info'
 import { CBorder, CShading, CTableMeasure, millimetres, noBorder, shading } from './shading-border-measure'
 import { CompatibilityMode } from './text-constants'
 
-/** `AutoFit`: columns follow their content. */
+/** How the column widths of a table are determined. `AutoFit` makes columns follow their content. */
 export const TableLayout = { AutoFit: 1, Fixed: 2 } as const
 
 const border = nested(CBorder).default(noBorder)
@@ -35,22 +35,23 @@ export class CTableBorders extends record({
   InsideV: border,
 }) {}
 
-/** The distance between the borders of cells and their text. */
+/** Distances between the borders of a table cell and its text. */
 export class CCellMargins extends record({ Bottom: measure, Left: measure, Right: measure, Top: measure }) {}
 
-/** The formatting of a whole table. */
+/** Formatting of a whole table. */
 export class CTableProps extends record({
-  /** How many rows or columns a band of the table's style covers. */
+  /** Number of rows in one band of the table style. */
   TableStyleRowBandSize: int32.default(1),
+  /** Number of columns in one band of the table style. */
   TableStyleColBandSize: int32.default(1),
   Jc: enumeration(Jc, int32).default(Jc.Left),
   Shd: shading.default(new CShading().setDefaults()).aside,
   TableBorders: part(CTableBorders),
-  /** Of cells that have none themselves. */
+  /** Margins of cells that have no margins of their own. */
   TableCellMar: part(CCellMargins),
-  /** In mm; null: no space. */
+  /** Space between cells in mm, or null for no space. */
   TableCellSpacing: clearable(double).default(null),
-  /** In mm. */
+  /** Indent of the table, in mm. */
   TableInd: double.default(0),
   TableW: measure.default(new CTableMeasure().setDefaults()),
   TableLayout: enumeration(TableLayout, int32).default(TableLayout.AutoFit),
@@ -60,12 +61,14 @@ export class CTableProps extends record({
 }) {
   declare PrChange: PropsChange<CTableProps> | undefined
 
-  /** Shading and texts count here, though `isEqual` leaves them aside. */
+  /**
+   * Whether nothing is set. Counts the fields marked "aside" too, such as shading and caption, which `isEqual` ignores.
+   */
   override isEmpty(): boolean {
     return !this.hasAny()
   }
 
-  /** Cells have narrower margins under the older rules. */
+  /** Sets all fields to their defaults. Cell margins are narrower in older compatibility modes. */
   override setDefaults(compatibilityMode: number = CompatibilityMode.Unset): this {
     super.setDefaults()
     const isOlder = compatibilityMode <= CompatibilityMode.LastOlder
@@ -73,7 +76,7 @@ export class CTableProps extends record({
     return this
   }
 
-  /** The defaults of tables in presentations. */
+  /** Sets all fields to the defaults of tables in presentations. */
   setPresentationDefaults(): this {
     super.setDefaults()
     this.TableCellMar = cellMargins(1.27, 2.54)
@@ -92,7 +95,7 @@ export class CTableProps extends record({
   }
 }
 
-/** In mm. */
+/** Returns cell margins made of lengths in mm: `vertical` for top and bottom, `horizontal` for left and right. */
 function cellMargins(vertical: number, horizontal: number): CCellMargins {
   const [Top, Left] = [millimetres(vertical), millimetres(horizontal)]
   return new CCellMargins({ Top, Bottom: Top, Left, Right: Left })

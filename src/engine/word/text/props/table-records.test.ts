@@ -19,13 +19,13 @@ test('default margins follow the compatibility mode', () => {
 })
 
 describe('cleared values', () => {
-  test('of the cell spacing are not taken over, but those of texts are', () => {
+  test('merging ignores a cleared cell spacing, but takes over a cleared caption', () => {
     const table = new CTableProps({ TableCellSpacing: 2, TableCaption: 'a', TableDescription: 'b' })
     table.merge(new CTableProps({ TableCellSpacing: null, TableCaption: null }))
     expect(table.toObject()).toEqual({ TableCellSpacing: 2, TableCaption: null, TableDescription: 'b' })
   })
 
-  test('of cell margins, no margins and margins without a side are three things', () => {
+  test('cleared cell margins, empty cell margins and missing ones differ from each other', () => {
     const cleared = new CTableCellProps({ TableCellMar: null })
     const empty = new CTableCellProps({ TableCellMar: new CCellMargins() })
     expect([cleared, empty, new CTableCellProps()].map(mask)).toEqual([4, 128, 0])
@@ -33,26 +33,26 @@ describe('cleared values', () => {
     expect(new CTableCellProps().isEqual(empty)).toBe(false)
   })
 
-  test('a row without spacing reads the fields behind it', () => {
+  test('a row with a cleared cell spacing is read back with the fields after it', () => {
     const row = new CTableRowProps({ TableCellSpacing: null, TableHeader: true })
     expect(mask(row)).toBe(16 | 256)
     expect(new CTableRowProps().read(new BinaryStreamReader(historyBytes(row))).isEqual(row)).toBe(true)
   })
 })
 
-test('cell margins are replaced whole', () => {
+test('merging replaces all cell margins at once', () => {
   const side = millimetres(1)
   const cell = new CTableCellProps({ TableCellMar: new CCellMargins({ Top: side, Left: side }) })
   cell.merge(new CTableCellProps({ TableCellMar: new CCellMargins({ Left: millimetres(3) }) }))
   expect(cell.TableCellMar?.toObject()).toEqual({ Left: millimetres(3).toObject() })
 })
 
-test('shading and caption do not make tables different, but a table with them is not empty', () => {
+test('tables that differ only in shading and caption are equal, but not empty', () => {
   const table = new CTableProps({ Shd: new CShading({ Value: ShdClear }), TableCaption: 'a' })
   expect([table.isEqual(new CTableProps()), table.isEmpty()]).toEqual([true, false])
 })
 
-test('the colour of a clear shading is its fill too', () => {
+test('the theme colour of a clear shading is also its fill', () => {
   const Unifill = themeColorFill(WordThemeColor.accent2, null, 0x80)
   expect(new CShading().setFromObject({ Value: ShdClear, Unifill }).ThemeFill).toBe(Unifill)
   const plain = new CShading().setFromObject({ Value: ShdNil, Color: { r: 1 }, Unifill })
@@ -64,7 +64,7 @@ test('the colour of a clear shading is its fill too', () => {
   }
 })
 
-test('a tracked change is that of one table, row or cell', () => {
+test('merging leaves out the tracked change of the other table, row or cell', () => {
   const info = new CReviewInfo({ UserId: 'a' })
   const cell = new CTableCellProps({ GridSpan: 2, PrChange: { before: new CTableCellProps(), info } })
   const row = new CTableRowProps({ GridAfter: 2, PrChange: { before: new CTableRowProps(), info } })
@@ -75,7 +75,7 @@ test('a tracked change is that of one table, row or cell', () => {
   expect(cell.copy().merge(new CTableCellProps({ GridSpan: 3 })).PrChange?.info.UserId).toBe('a')
 })
 
-test('the properties before a tracked change have none themselves', () => {
+test('the properties before a tracked change have no tracked change themselves', () => {
   const info = new CReviewInfo({ UserId: 'a', PrevInfo: new CReviewInfo({ PrevInfo: new CReviewInfo() }) })
   const first = new CTableRowProps({ TableHeader: true, PrChange: { before: new CTableRowProps(), info } })
   const second = new CTableRowProps({ PrChange: { before: first, info } })

@@ -1,22 +1,24 @@
-/** What font sizes are multiplied by: for superscripts and subscripts, small capitals, and both at once. */
+/** Factor for the font size of superscripts and subscripts. */
 export const scriptSizeFactor = 0.65
+/** Factor for the font size of small capitals. */
 export const smallCapsSizeFactor = 0.8
+/** Factor for the font size of small capitals in superscripts and subscripts. */
 export const smallCapsScriptSizeFactor = 0.52
 
-/** Positions and lengths in mm that differ by less are the same. */
+/** Difference in mm below which two positions or lengths count as equal. */
 export const positionTolerance = 0.001
 
-/** Whether places, or lengths, are the same but for rounding. */
+/** Whether two positions or lengths in mm are equal, apart from rounding errors. */
 export const isNear = (a: number, b: number): boolean => Math.abs(a - b) < positionTolerance
 
-/** The rules of layout that a document asks for. */
+/** Versions of the layout rules that a document can ask for. */
 export const CompatibilityMode = {
-  /** What a document means that says nothing. */
+  /** Mode of a document that doesn't specify one. */
   Unset: 12,
-  /** The last one with the older rules. */
+  /** Last mode with the older layout rules. */
   LastOlder: 14,
   Newest: 15,
 } as const
 
-/** Between default tab stops, in mm. */
+/** Distance between default tab stops, in mm. */
 export const defaultTabInterval = 12.7

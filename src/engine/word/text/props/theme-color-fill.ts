@@ -6,7 +6,7 @@ import { solidFill, type CFillSpec } from '../../../common/drawing/format/fills'
 const { accent1, accent2, accent3, accent4, accent5, accent6, bg1, bg2, dk1, dk2 } = ThemeColorSlot
 const { folHlink, hlink, lt1, lt2, tx1, tx2 } = ThemeColorSlot
 
-/** The theme's colours as word-processing documents name them. Except `none`, each has the number of its slot. */
+/** Theme colours as text documents name them. Each value except `none` is the number of the colour's slot. */
 export const WordThemeColor = {
   accent1,
   accent2,
@@ -28,7 +28,10 @@ export const WordThemeColor = {
 } as const
 export type WordThemeColor = (typeof WordThemeColor)[keyof typeof WordThemeColor]
 
-/** The fill that a theme colour of a document stands for, lighter by a tint or darker by a shade, each from 0 to 255. */
+/**
+ * Returns the fill for a theme colour, lightened by `tint` or darkened by `shade`, each from 0 to 255. Undefined for
+ * `none`.
+ */
 export function themeColorFill(
   color: WordThemeColor | undefined,
   tint?: number | null,

@@ -1,19 +1,19 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 
-/** Whether the document records its changes for review, and what new changes are marked with. */
+/** Whether the document tracks changes, and which user new changes are attributed to. */
 class TrackChangesState {
   isOn = false
   userId = ''
   userName = ''
-  /** The move that is being recorded or accepted. */
+  /** The move that is being recorded or reviewed, if any. */
   move: ReviewedMove | undefined = undefined
 }
 
 interface ReviewedMove {
-  /** Both places of the move have it. */
+  /** Name that both places of the move share. */
   readonly name: string
   readonly userId: string
-  /** Which of the two places is meant: where the text was taken from, or where it went. */
+  /** Whether the place is meant that the text was taken from, not the one that it was moved to. */
   readonly isFrom: boolean
 }
 
@@ -21,7 +21,7 @@ export const trackChanges = new TrackChangesState()
 
 onResetEngine(() => Object.assign(trackChanges, new TrackChangesState()))
 
-/** Runs `step` without marking what it changes. Recording is afterwards what it was, however the step ends. */
+/** Runs `step` with change tracking turned off. The previous state is restored even if `step` throws. */
 export function runWithoutTrackedRevisions<Result>(step: () => Result): Result {
   const { isOn } = trackChanges
   trackChanges.isOn = false

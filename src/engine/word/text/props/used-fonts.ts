@@ -3,15 +3,18 @@ import { FontSlot, type FontRecord, type FontStyle } from '../../../common/libfo
 import { fontOfSlot, styleOf } from '../../../common/libfont/slot-fonts'
 import type { CRunProps } from './run-props'
 
-/** A font that some text needs. */
+/** Font that is needed to show some text. */
 export interface FontKey {
   readonly name: string
   readonly style: FontStyle
-  /** In points. */
+  /** Size in points. */
   readonly size: number
 }
 
-/** Adds the fonts of the run properties, the theme's among them, each under a key of its own. */
+/**
+ * Adds all fonts that the run properties use to `keys`, including theme fonts. A map key is made of name, style and
+ * size.
+ */
 export function collectFontKeys(
   props: Readonly<CRunProps>,
   keys: Map<string, FontKey>,
@@ -32,7 +35,9 @@ const slots = [
 ] as const
 const allSlots = FontSlot.Latin | FontSlot.CS | FontSlot.HAnsi | FontSlot.EastAsia
 
-/** The different fonts of the asked slots (`FontSlot` values, added up), without references to the theme. */
+/**
+ * Returns the different fonts of the requested slots, with theme fonts resolved. `asked` is a sum of `FontSlot` values.
+ */
 export function collectUsedFonts(
   props: Readonly<CRunProps>,
   asked: number,

@@ -20,12 +20,15 @@ import { isMeant, reviewRun, reviewRunProps, type Decision } from './run-revisio
 
 const { MoveMark, MoveMarkRemove, TextPr } = c_oZylRevisionsChangeType
 
-/** Accepts the changes of the text, as far as it is selected. Those of the paragraph's mark are its container's. */
+/**
+ * Accepts the tracked changes in the selected part of a paragraph. The container handles an added or removed paragraph
+ * mark.
+ */
 export function acceptRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
   reviewParagraph(paragraph, 'accept', request)
 }
 
-/** The text becomes what it was before the changes. */
+/** Rejects the tracked changes in the selected part of a paragraph, which restores the text before them. */
 export function rejectRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
   reviewParagraph(paragraph, 'reject', request)
 }
@@ -39,7 +42,7 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
   const reachesEnd = last === content.length - 1
   if (endRun?.pr.PrChange && reachesEnd && (kind === undefined || kind === TextPr)) {
     reviewRunProps(endRun, decision)
-    // The number of a list looks as the mark does.
+    // List numbers have the formatting of the paragraph mark.
     if (decision === 'reject') markFormatting.set(paragraph, endRun.pr)
   }
   if (endRun && (isWhole || isEndMarkSelected(paragraph))) {
@@ -55,9 +58,9 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
   if (kind !== MoveMarkRemove || decision === 'reject') correctContent(paragraph)
 }
 
-/** From the last item to the first: what goes does not move the others. */
+/** Reviews the items from last to first, so that removing one doesn't move the others. */
 function reviewItems(items: readonly ParagraphItem[], decision: Decision, request: ReviewRequest): void {
-  // Known before the text beside them goes.
+  // Determined first, because the loop can remove the neighbouring text that this depends on.
   const passing = items.filter(item => item instanceof CInlineContainer && isChangedWithOthers(item))
   for (const item of items.toReversed()) {
     if (isTextRun(item)) reviewRun(item, decision, request)
@@ -67,7 +70,9 @@ function reviewItems(items: readonly ParagraphItem[], decision: Decision, reques
   }
 }
 
-/** Accepts or rejects an object as a whole. True when it goes; otherwise what stands in it is reviewed too. */
+/**
+ * Accepts or rejects an object as a whole. Returns whether it has to be removed; if not, its content is reviewed too.
+ */
 function reviewObject(tracked: TrackedObject, decision: Decision, { kind, isWhole = false }: ReviewRequest): boolean {
   const { info } = tracked
   if (!info || (!isWhole && !tracked.isSelected) || !isMeant(info, kind)) return false
@@ -76,7 +81,7 @@ function reviewObject(tracked: TrackedObject, decision: Decision, { kind, isWhol
   return false
 }
 
-/** Where all changes are accepted or rejected, no move is left. */
+/** Whether the request covers all changes, so that no marks of moves are left. */
 function endsMoves({ kind, isWhole }: ReviewRequest): boolean {
   return kind === undefined && isWhole === true
 }
@@ -90,7 +95,7 @@ function reviewMoveMark(mark: CMoveMark, request: ReviewRequest): void {
   else if (mark.isFrom === move.isFrom) removeItem(mark)
 }
 
-/** What stands in the container came or went in one go with text beside it, or with the paragraph. */
+/** Whether the content was added or removed in one step with neighbouring text or with the paragraph. */
 function isChangedWithOthers(container: CInlineContainer): boolean {
   const [first] = runsOf(container)
   const info = first?.reviewInfo
@@ -121,19 +126,19 @@ function reviewContainer(
   }
   if (!container.isEmpty()) container.onReviewed()
   if (wasEmpty || !container.isEmpty()) return
-  // An equation goes, though the cursor stands in it. A content control without text asks for some again, unless it came or went
-  // with what stands around it.
+  // An emptied equation is removed even if it holds the cursor. An emptied content control shows its placeholder again,
+  // unless it was added or removed together with the text around it.
   const { hasOwnText = false }: ParagraphItem = container
   if (hasOwnText || isPassing) removeItem(container)
   else container.fillWithPlaceholder()
 }
 
-/** The formatting of the paragraph stays as it is. */
+/** Accepts the tracked formatting change of the paragraph, which keeps its formatting. */
 export function acceptParagraphProps(paragraph: CParagraph): void {
   paragraphFields.PrChange.set(paragraph, undefined)
 }
 
-/** The formatting of the paragraph becomes what it was. */
+/** Rejects the tracked formatting change of the paragraph, which restores its earlier formatting. */
 export function rejectParagraphProps(paragraph: CParagraph): void {
   const { PrChange: change } = paragraph.pr
   if (change) paragraphProps.set(paragraph, change.before)

@@ -2,21 +2,21 @@ import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CTextRun } from '../run/text-run'
 import type { c_oZylRevisionsChangeType, Revision } from './revision'
 
-/** What text asks of the document's list of tracked changes. */
+/** The document's list of tracked changes, as paragraphs use it. */
 export interface RevisionList {
   addRevision(revision: Revision): void
   getRevisions(element: CDocElementBase): readonly Revision[]
-  /** A mark of another move than the reviewed one stands in the text that is reviewed. */
+  /** Called when the reviewed text contains a mark of a move other than the reviewed one. */
   reportMoveMark(name: string): void
-  /** Takes the marks of the reviewed move out of a run. */
+  /** Called for a run that can contain marks of the reviewed move. */
   reviewMoveMarks(run: CTextRun): void
 }
 
-/** Which changes are accepted or rejected. */
+/** Which tracked changes to accept or reject. */
 export interface ReviewRequest {
-  /** Missing: changes of every kind. */
+  /** Kind of the changes. Undefined for all kinds. */
   readonly kind?: c_oZylRevisionsChangeType | undefined
-  /** Everything, and not only what is selected. */
+  /** Whether the whole text is reviewed, not only the selection. */
   readonly isWhole?: boolean
   readonly revisions?: RevisionList | undefined
 }

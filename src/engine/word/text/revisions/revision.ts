@@ -6,7 +6,7 @@ import type { c_oZylRevisionsMove } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
 
-/** What a tracked change has changed. As an argument, it says which changes are meant. */
+/** Kinds of tracked changes. Also used as a filter that says which changes to accept or reject. */
 export const c_oZylRevisionsChangeType = {
   TextAdd: 1,
   TextRem: 2,
@@ -18,9 +18,9 @@ export const c_oZylRevisionsChangeType = {
   RowsAdd: 8,
   RowsRem: 9,
   RowPr: 10,
-  /** What belongs to the move that is being reviewed. Never listed. */
+  /** Text of the move that is being reviewed. Only a filter, never the kind of a listed change. */
   MoveMark: 11,
-  /** The marks of that move, which the revision tracker handles itself. Never listed. */
+  /** Marks of the move that is being reviewed. Only a filter, never the kind of a listed change. */
   MoveMarkRemove: 12,
 } as const
 export type c_oZylRevisionsChangeType = (typeof c_oZylRevisionsChangeType)[keyof typeof c_oZylRevisionsChangeType]
@@ -28,10 +28,10 @@ export type c_oZylRevisionsChangeType = (typeof c_oZylRevisionsChangeType)[keyof
 interface RevisionBase {
   readonly userId: string
   readonly userName: string
-  /** In ms since 1970, UTC. */
+  /** Time of the change, in ms since 1970, UTC. */
   readonly date: number
   readonly moveType: c_oZylRevisionsMove
-  /** Both places of a move have its name. */
+  /** Name that both places of a move share. */
   readonly moveName?: string
 }
 
@@ -41,27 +41,27 @@ interface RevisionInParagraph extends RevisionBase {
   readonly end: CParagraphContentPos
 }
 
-/** Text was added or removed. */
+/** Added or removed text. */
 interface TextRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.TextAdd | typeof c_oZylRevisionsChangeType.TextRem
-  /** Pieces of text, and between them the drawings. */
+  /** Pieces of text, with the drawings between them. */
   readonly value: readonly (string | CRunElement)[]
 }
 
-/** The paragraph's end was added or removed. */
+/** Added or removed end of a paragraph. */
 interface ParagraphMarkRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.ParaAdd | typeof c_oZylRevisionsChangeType.ParaRem
 }
 
 interface TextPropsRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.TextPr
-  /** The properties that have changed. */
+  /** Properties that have changed, with their new values. */
   readonly value: Readonly<CRunProps>
 }
 
 interface ParagraphPropsRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.ParaPr
-  /** The properties that have changed. */
+  /** Properties that have changed, with their new values. */
   readonly value: Readonly<CParagraphProps>
 }
 
@@ -72,15 +72,16 @@ export interface TableRevision extends RevisionBase {
     | typeof c_oZylRevisionsChangeType.RowsRem
     | typeof c_oZylRevisionsChangeType.RowPr
   readonly element: CDocElementBase
-  /** Rows of the table, the last one included. */
+  /** Index of the first affected row. */
   readonly start: number
+  /** Index of the last affected row. */
   readonly end: number
 }
 
-/** One tracked change, as reviews list it. */
+/** A tracked change, as reviews list it. */
 export type Revision = TextRevision | ParagraphMarkRevision | TextPropsRevision | ParagraphPropsRevision | TableRevision
 
-/** They say the same of the same place. */
+/** Whether both describe the same change at the same place. */
 export function isSameRevision(a: Revision, b: Revision): boolean {
   return (
     a.element === b.element &&

@@ -15,7 +15,7 @@ import { c_oZylRevisionsChangeType, type Revision } from './revision'
 
 const { TextAdd, TextRem, ParaAdd, ParaRem, TextPr, ParaPr } = c_oZylRevisionsChangeType
 
-/** Tells the document's list which tracked changes the paragraph has. */
+/** Adds all tracked changes of the paragraph to `revisions`. */
 export function collectRevisions(paragraph: CParagraph, revisions: RevisionList): void {
   const { PrChange: change } = paragraph.pr
   const [start, behindMark] = [getStartPos(paragraph), getEndPos(paragraph, { isBehindMark: true })]
@@ -27,7 +27,7 @@ export function collectRevisions(paragraph: CParagraph, revisions: RevisionList)
   const collector = new CRevisionsCollector(paragraph, revisions)
   collector.addItems(paragraph.content, new CParagraphContentPos())
   const endRun = endRunOf(paragraph)
-  // The mark is mostly formatted with the text before it.
+  // The paragraph mark usually has the same formatting change as the text before it, and is then listed with it.
   if (endRun) collector.addProps(endRun.pr, getEndPos(paragraph), behindMark)
   collector.close()
 
@@ -46,17 +46,17 @@ function authorOf({ UserId = '', UserName = '', DateTime = 0, MoveType }: Readon
   return { userId: UserId, userName: UserName, date: DateTime, moveType: MoveType ?? c_oZylRevisionsMove.NoMove }
 }
 
-/** A change that goes on over neighbouring runs. */
+/** A change that can continue in the following runs. */
 interface PendingChange {
-  /** Of its latest part: that one's date is shown. */
+  /** Review info of the part that was changed last. The list shows its date. */
   info: Readonly<CReviewInfo>
   readonly start: CParagraphContentPos
   end: CParagraphContentPos
 }
 
-/** Makes one change of neighbouring text that the same user has changed in the same way. */
+/** Joins neighbouring text that the same user has changed in the same way into one change. */
 class CRevisionsCollector {
-  /** Of the move in whose range the walk is. */
+  /** Name of the move whose range the current item belongs to. */
   moveName: string | undefined = undefined
   private readonly paragraph: CParagraph
   private readonly revisions: RevisionList
@@ -81,7 +81,10 @@ class CRevisionsCollector {
     })
   }
 
-  /** From the run before it to the one behind, so that it is selected as a whole. What stands in it has changed with it. */
+  /**
+   * Adds an object as one change with its content. The range reaches into the runs around it, so that selecting the
+   * range selects the whole object.
+   */
   private addObject(
     { info, piece }: TrackedObject,
     items: readonly ParagraphItem[],
@@ -197,14 +200,15 @@ function changedProps(pr: Readonly<CRunProps>, { before }: PropsChange<CRunProps
   return changed.share()
 }
 
-/** Where reviews show their buttons, in mm on a page, which is counted from the document's start. */
+/** Where reviews show their buttons: a position in mm on a page. */
 export interface ReviewAnchor {
   readonly x: number
   readonly y: number
+  /** Index of the page, counted from the document's start. */
   readonly page: number
 }
 
-/** The tracked changes at the cursor, or those that the selection touches. Undefined before the first layout. */
+/** Returns the tracked changes at the cursor or in the selection. Undefined before the first layout. */
 export function collectRevisionsAtCursor(
   paragraph: CParagraph,
   revisions: RevisionList,

@@ -16,7 +16,7 @@ import { acceptRevisions, rejectRevisions } from './paragraph-revisions'
 
 const textOf = (paragraph: CParagraph): string => getText(paragraph, { paragraphSeparator: '' })
 
-/** The place behind so many characters, where those that are marked as removed don't count. */
+/** Returns the place after `count` characters, not counting those that are marked as removed. */
 function placeBehind(paragraph: CParagraph, count: number): TextPlace {
   let left = count
   let last: TextPlace | undefined
@@ -37,46 +37,49 @@ function hasRevisions(paragraph: CParagraph): boolean {
   )
 }
 
-test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i: two users edit with tracking on', seed => {
-  resetEngine()
-  const history = useHistory(new History())
-  const random = new Random(seed)
-  const start = 'one two three'
-  const paragraph = textParagraph('one {two} thr/ee')
-  let expected = start
-  trackChanges.isOn = true
-  for (let step = 0; step < 40; step++) {
-    history.createPoint()
-    trackChanges.userId = random.pick('a', 'b')
-    const from = random.below(expected.length + 1)
-    const to = random.below(3) === 0 ? from + random.below(expected.length - from + 1) : from
-    removeSelection(paragraph)
-    const [first, last] = [from, to].map(count => contentPosOf(placeBehind(paragraph, count)))
-    if (!first || !last) throw new Error('Every place has a position')
-    setContentPos(paragraph, last, { isExact: true })
-    if (from < to) setSelectionContentPos(paragraph, first, last)
-    const letter = random.pick('', 'x', 'y z')
-    if (letter !== '') {
-      addTextAtCursor(paragraph, letter)
-      expected = expected.slice(0, from) + letter + expected.slice(to)
-    } else if (from < to) {
-      removeAtCursor(paragraph, 'backwards')
-      expected = expected.slice(0, from) + expected.slice(to)
-    } else if (random.below(2) === 0) {
-      removeAtCursor(paragraph, 'backwards')
-      expected = expected.slice(0, Math.max(from - 1, 0)) + expected.slice(from)
-    } else {
-      removeAtCursor(paragraph, 'forwards')
-      expected = expected.slice(0, from) + expected.slice(from + 1)
+test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+  "seed %i: accepting two users' changes gives the edited text, rejecting them restores the original",
+  seed => {
+    resetEngine()
+    const history = useHistory(new History())
+    const random = new Random(seed)
+    const start = 'one two three'
+    const paragraph = textParagraph('one {two} thr/ee')
+    let expected = start
+    trackChanges.isOn = true
+    for (let step = 0; step < 40; step++) {
+      history.createPoint()
+      trackChanges.userId = random.pick('a', 'b')
+      const from = random.below(expected.length + 1)
+      const to = random.below(3) === 0 ? from + random.below(expected.length - from + 1) : from
+      removeSelection(paragraph)
+      const [first, last] = [from, to].map(count => contentPosOf(placeBehind(paragraph, count)))
+      if (!first || !last) throw new Error('Every place has a position')
+      setContentPos(paragraph, last, { isExact: true })
+      if (from < to) setSelectionContentPos(paragraph, first, last)
+      const letter = random.pick('', 'x', 'y z')
+      if (letter !== '') {
+        addTextAtCursor(paragraph, letter)
+        expected = expected.slice(0, from) + letter + expected.slice(to)
+      } else if (from < to) {
+        removeAtCursor(paragraph, 'backwards')
+        expected = expected.slice(0, from) + expected.slice(to)
+      } else if (random.below(2) === 0) {
+        removeAtCursor(paragraph, 'backwards')
+        expected = expected.slice(0, Math.max(from - 1, 0)) + expected.slice(from)
+      } else {
+        removeAtCursor(paragraph, 'forwards')
+        expected = expected.slice(0, from) + expected.slice(from + 1)
+      }
     }
-  }
-  trackChanges.isOn = false
-  const tracked = textOf(paragraph)
-  history.createPoint()
-  acceptRevisions(paragraph, { isWhole: true })
-  expect([textOf(paragraph), hasRevisions(paragraph)]).toEqual([expected, false])
-  history.undo()
-  expect(textOf(paragraph)).toBe(tracked)
-  for (let round = 0; round < 3 && hasRevisions(paragraph); round++) rejectRevisions(paragraph, { isWhole: true })
-  expect([textOf(paragraph), hasRevisions(paragraph)]).toEqual([start, false])
-})
+    trackChanges.isOn = false
+    const tracked = textOf(paragraph)
+    history.createPoint()
+    acceptRevisions(paragraph, { isWhole: true })
+    expect([textOf(paragraph), hasRevisions(paragraph)]).toEqual([expected, false])
+    history.undo()
+    expect(textOf(paragraph)).toBe(tracked)
+    for (let round = 0; round < 3 && hasRevisions(paragraph); round++) rejectRevisions(paragraph, { isWhole: true })
+    expect([textOf(paragraph), hasRevisions(paragraph)]).toEqual([start, false])
+  },
+)

@@ -24,12 +24,15 @@ beforeEach(() => {
   Object.assign(trackChanges, { isOn: true, userId: 'me', userName: 'Me', move: undefined })
 })
 
-/** Text that is in common; `+…+` was added by the user, `*…*` by another one, `-…-` was removed by another one. */
+/**
+ * Builds a paragraph from text with tracked changes. `+…+` was added by the current user, `*…*` was added by another
+ * user, and `-…-` was removed by another user.
+ */
 function reviewedParagraph(notation: string): CParagraph {
   trackChanges.isOn = false
   const paragraph = textParagraph(notation.replace(/[+*-]/g, '/'), { parent: new TestContainer() })
   trackChanges.isOn = true
-  // Every sign and brace begins a run.
+  // Each of these characters begins a new run.
   let state = ''
   const states = [
     '',
@@ -46,7 +49,9 @@ function reviewedParagraph(notation: string): CParagraph {
   return paragraph
 }
 
-/** The same notation; what the user has removed stands between `~`. */
+/**
+ * Returns the text in the notation of reviewedParagraph(). Text that the current user has removed is enclosed in `~`.
+ */
 function review(paragraph: CParagraph): string {
   const signOf = (item: ParagraphItem): string => {
     const info = isTextRun(item) && !item.isEmpty() ? item.reviewInfo : undefined
@@ -75,7 +80,7 @@ test.each([
   ['a[b+c+d]|e', 'backwards', 'a~bd~e', 'a|bde'],
   ['[a{bc}d]|', 'backwards', '~a~{~bc~}~d~', '|a{bc}d'],
   ['a|e\u0301\u0323b', 'forwards', 'a~e\u0301\u0323~b', 'ae\u0301\u0323|b'],
-] as const)('%j, deleted %s while changes are tracked', (before, direction, after, cursor) => {
+] as const)('deleting in %j %s with change tracking gives %j', (before, direction, after, cursor) => {
   const paragraph = reviewedParagraph(before)
   removeAtCursor(paragraph, direction)
   expect([review(paragraph), describe(paragraph)]).toEqual([after, cursor])
@@ -99,7 +104,7 @@ test.each([
   expect(results).toEqual([accepted, rejected])
 })
 
-test('formatting comes back when its change is rejected, also that of the end mark', () => {
+test('rejecting a formatting change restores the formatting, also that of the end mark', () => {
   const looks = [undefined, TextPr, TextAdd].flatMap(kind =>
     [acceptRevisions, rejectRevisions].map(decide => {
       const paragraph = reviewedParagraph('ab')
@@ -119,7 +124,7 @@ test('formatting comes back when its change is rejected, also that of the end ma
   expect(looks).toEqual([bold, plain, bold, plain, tracked, tracked])
 })
 
-test('text that one user added and another removed is an addition again after the first rejection', () => {
+test('rejecting the removal of text that another user has added makes it an addition again', () => {
   const paragraph = reviewedParagraph('a*b*|c')
   removeAtCursor(paragraph, 'backwards')
   const seen = [1, 2].map(() => {
@@ -140,7 +145,7 @@ test('the end mark of the last paragraph is never tracked', () => {
   expect(types).toEqual([ReviewType.Added, ReviewType.Common])
 })
 
-test('a character goes with its accents, over the borders of runs', () => {
+test('deleting a character also deletes its accents in the following runs', () => {
   const paragraph = reviewedParagraph('ae/\u0301/\u0323b')
   const [run] = runsOf(paragraph)
   if (!run) throw new Error('There is a run')
@@ -152,7 +157,7 @@ test('a character goes with its accents, over the borders of runs', () => {
   expect(review(paragraph)).toBe('~e\u0301\u0323~b')
 })
 
-test('the list of changes has one for neighbouring text of the same kind and user', () => {
+test('neighbouring changes of the same kind and user are listed as one change', () => {
   const paragraph = reviewedParagraph('a+b/c+*d*{*e*}-f-[g]|')
   applyRunProps(paragraph, { Bold: true })
   Object.assign(paragraph, { next: paragraph })
@@ -172,11 +177,11 @@ test('the list of changes has one for neighbouring text of the same kind and use
     [TextPr, 'me', ['Bold', 'BoldCS']],
     [ParaAdd, 'me', undefined],
   ])
-  // That of the second run.
+  // The date of the second joined run.
   expect(revisions[0]?.date).toBe(2)
 })
 
-test('moved text is marked on both sides, and reviewed by its move alone', () => {
+test('accepting a move removes the moved text with its marks, and no other change', () => {
   const paragraph = reviewedParagraph('a[bc]|d+e+')
   trackChanges.move = { name: 'move1', userId: 'me', isFrom: true }
   markMoveFromRange(paragraph, 'end', 'move1')
@@ -191,7 +196,7 @@ test('moved text is marked on both sides, and reviewed by its move alone', () =>
   expect(review(paragraph)).toBe('ad+e+')
 })
 
-test('a paragraph mark that is moved holds the end of the move itself', () => {
+test('the end of a move that includes a paragraph mark is stored in the run of that mark', () => {
   const paragraph = reviewedParagraph('a[b¶]|')
   markMoveFromRange(paragraph, 'end', 'move1')
   expect(endRunOf(paragraph)?.elements.map(({ kind }) => kind)).toEqual([
@@ -201,7 +206,7 @@ test('a paragraph mark that is moved holds the end of the move itself', () => {
   expect(paragraph.isEmpty()).toBe(false)
 })
 
-test.each([acceptRevisions, rejectRevisions])('where all changes are reviewed, no mark of a move is left', review => {
+test.each([acceptRevisions, rejectRevisions])('reviewing all changes leaves no marks of moves', review => {
   const paragraph = reviewedParagraph('a[b¶]|')
   markMoveFromRange(paragraph, 'end', 'move1')
   markMoveFromRange(paragraph, 'start', 'move1')

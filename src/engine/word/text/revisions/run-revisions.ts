@@ -16,8 +16,8 @@ import { c_oZylRevisionsChangeType } from './revision'
 const { Common, Added, Removed } = ReviewType
 
 /**
- * Says how the run came about or went, in the name of the current user. Text that was added and is removed now can remember
- * the addition. The end mark of a text's last paragraph is never tracked.
+ * Marks the run as added, removed or unchanged, in the name of the current user. With `remembersAddition`, an added run
+ * that is removed remembers its addition. The end mark of a text's last paragraph is never tracked.
  */
 export function setReviewType(run: CTextRun, type: ReviewType, { remembersAddition = false } = {}): void {
   if (type !== Common && run.holdsEndMark() && !run.paragraph?.next) return
@@ -37,7 +37,7 @@ export function setReviewType(run: CTextRun, type: ReviewType, { remembersAdditi
   runReviewInfo.set(run, info)
 }
 
-/** Splits the run so that one stands for exactly that part, and answers it. */
+/** Splits the run so that the elements from `start` to `end` form a run of their own, and returns that run. */
 export function isolate(run: CTextRun, start: number, end: number): CTextRun {
   const { parent } = run
   if (!parent) return run
@@ -49,8 +49,8 @@ export function isolate(run: CTextRun, start: number, end: number): CTextRun {
 }
 
 /**
- * Removes elements. While changes are tracked, they stay, marked as removed; only what the same user has added really goes, and
- * what is marked already is passed over. Answers the place behind them.
+ * Removes elements, and returns the place after them. While changes are tracked, the elements stay and are marked as
+ * removed, unless the current user has added them. Elements that are already marked don't change.
  */
 export function removeText(run: CTextRun, position: number, count: number): TextPlace {
   const end = position + count
@@ -71,13 +71,13 @@ export interface TextStretch extends TextPlace {
 }
 
 /**
- * Removes several parts of a text, or marks them as removed. Answers the place behind them when the cursor has to pass over what
- * is left.
+ * Removes several parts of a text, or marks them as removed. Returns the place after them if the text there is marked
+ * as removed, so that the cursor can skip it; otherwise undefined.
  */
 export function removeStretches(stretches: readonly TextStretch[]): TextPlace | undefined {
   let behind: TextPlace | undefined
   const last = stretches.findLast(({ count }) => count > 0)
-  // From the end of each run: what goes does not move the others.
+  // From last to first, so that removing one part doesn't move the others in its run.
   for (const { run, position, count } of stretches.toSorted((a, b) => b.position - a.position)) {
     const place = removeText(run, position, count)
     if (run === last?.run) behind ??= place
@@ -85,7 +85,7 @@ export function removeStretches(stretches: readonly TextStretch[]): TextPlace | 
   return behind?.run.reviewType === Removed ? behind : undefined
 }
 
-/** Removes a character with the accents behind it, over the borders of runs. Answers where it goes on. */
+/** Removes a character and the accents after it, even in the following runs. Returns the place after them. */
 export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
   let place: TextPlace = { run, position }
   const isText = (kind: number | undefined): boolean => kind === RunElementKind.Text
@@ -101,8 +101,8 @@ export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
 export type Decision = 'accept' | 'reject'
 
 /**
- * Accepts or rejects the changes of the run, or of what is selected of it. What was added and is rejected goes, as does what was
- * removed and is accepted; all else becomes common text.
+ * Accepts or rejects the tracked changes of the run, or of its selected part. Rejected additions and accepted removals
+ * are taken out of the text; all else becomes ordinary text.
  */
 export function reviewRun(run: CTextRun, decision: Decision, request: ReviewRequest): void {
   const { kind, isWhole = false, revisions } = request
@@ -119,7 +119,7 @@ export function reviewRun(run: CTextRun, decision: Decision, request: ReviewRequ
   else runReviewInfo.set(part, decision === 'reject' && info.PrevType === Added ? earlierAddition(info) : undefined)
 }
 
-/** The formatting stays as it is, or becomes what it was. */
+/** Accepts or rejects the tracked formatting change of a run: the formatting stays as it is, or becomes what it was. */
 export function reviewRunProps(run: CTextRun, decision: Decision): void {
   const { PrChange: change } = run.pr
   if (!change) return
@@ -127,12 +127,17 @@ export function reviewRunProps(run: CTextRun, decision: Decision): void {
   runFormatting.fields.PrChange.set(run, undefined)
 }
 
-/** Text that one user added and another removed is still an addition when the removal is rejected. */
+/**
+ * Returns the review info of text after its removal is rejected, if another user had added it: it is still an addition.
+ */
 function earlierAddition({ PrevInfo }: Readonly<CReviewInfo>): Readonly<CReviewInfo> {
   return PrevInfo ?? new CReviewInfo({ Type: Added })
 }
 
-/** The changes of a move are also meant when that is reviewed: its text where it was taken from, or where it went. */
+/**
+ * Whether the change matches the filter `kind`. `MoveMark` matches moved text at the place of the move that is being
+ * reviewed.
+ */
 export function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
   const { TextAdd, TextRem, MoveMark } = c_oZylRevisionsChangeType
   if (kind === undefined || kind === (Type === Added ? TextAdd : TextRem)) return true
@@ -141,7 +146,7 @@ export function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind:
   return kind === MoveMark && isMoved && move?.userId === UserId && move?.isFrom === (Type === Removed)
 }
 
-/** Takes the run out of its text. Where somebody keeps a place, an empty run is left. */
+/** Removes the run from its text. An empty run is left if a stored position refers to it. */
 function dropRun(run: CTextRun): void {
   const { parent } = run
   clearRun(run)

@@ -13,36 +13,42 @@ export const Character = {
   Replacement: 0xfffd,
 } as const
 
-/** The number itself, unless it is no character or half of one. */
+/** Returns the code point, or that of the replacement character if it is invalid or half of a surrogate pair. */
 export function validCodePoint(codePoint: number): number {
   const isHalf = codePoint >= 0xd800 && codePoint < 0xe000
   return codePoint >= 0 && codePoint <= 0x10ffff && !isHalf ? codePoint : Character.Replacement
 }
 
-/** What texts from elsewhere can hold and nothing can draw. */
+/** Whether the character is a control character. Text from other sources can contain them, but they can't be drawn. */
 export function isControl(codePoint: number): boolean {
   return codePoint < 0x20 || (codePoint >= 0x7f && codePoint < 0xa0)
 }
 
-/** White space that is no `CRunSpace`: it has a width of its own, and ends a word like a space. */
+/** Whether the character is white space, which ends a word. Includes no-break spaces and spaces of other widths. */
 export function isSeparator(codePoint: number): boolean {
   if (codePoint < Character.NoBreakSpace) return codePoint <= Character.Space
   return getGeneralCategory(codePoint) >= GeneralCategory.Zl
 }
 
-/** Signs that end a word and form one of their own. Apostrophe and underline belong to the word: "don't", "file_name". */
+/**
+ * Whether the character is punctuation or a symbol, which forms a word of its own. Apostrophes and underscores are part
+ * of words: "don't", "file_name".
+ */
 export function isPunctuation(codePoint: number): boolean {
   if (codePoint === 0x27 || codePoint === 0x2019 || codePoint === 0x5f) return false
   const category = getGeneralCategory(codePoint)
   return category >= GeneralCategory.Pc && category <= GeneralCategory.So
 }
 
-/** The character `distance` places before another; undefined before the start of the text and where no character is. */
+/**
+ * Returns the code point `distance` characters before the examined one. Undefined before the start of the text, and for
+ * elements that are not characters.
+ */
 export type CharacterBefore = (distance: number) => number | undefined
 
 /**
- * Whether a character forms one sign with the one before it: an accent, a vowel sign, the next letter of a Korean syllable or
- * of an Indian conjunct, the rest of an emoji or a flag.
+ * Whether a character forms one visible character with the one before it. Examples are accents, vowel signs, the next
+ * letter of a Korean syllable or of an Indian conjunct, and the rest of an emoji or a flag.
  */
 export function joinsCharacterBefore(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x300) return false
@@ -50,7 +56,10 @@ export function joinsCharacterBefore(codePoint: number, before: CharacterBefore)
   return joinsSyllable(codePoint, before(1)) || joinsConjunct(codePoint, before) || joinsEmojiBefore(codePoint, before)
 }
 
-/** Whether nobody would part a character from the one before it: the rest of an emoji or a flag, an invisible selector. */
+/**
+ * Whether a character can't be separated from the one before it: the rest of an emoji or a flag, or a variation
+ * selector.
+ */
 export function joinsEmojiBefore(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x200d) return false
   const left = before(1)
@@ -71,7 +80,10 @@ const isVowel = (codePoint: number): boolean => codePoint >= 0x1160 && codePoint
 const isFinal = (codePoint: number): boolean => codePoint >= 0x11a8 && codePoint <= 0x11ff
 const isSyllable = (codePoint: number): boolean => codePoint >= 0xac00 && codePoint <= 0xd7a3
 
-/** Korean syllables can be stored as their letters: initial consonants, vowels, final consonants. */
+/**
+ * Whether a Korean letter continues the syllable before it. Syllables can be stored as single letters: initial
+ * consonants, vowels and final consonants.
+ */
 function joinsSyllable(codePoint: number, left = 0): boolean {
   if (isInitial(left)) return isInitial(codePoint) || isVowel(codePoint) || isSyllable(codePoint)
   const endsInVowel = isVowel(left) || (isSyllable(left) && (left - 0xac00) % 28 === 0)
@@ -80,7 +92,7 @@ function joinsSyllable(codePoint: number, left = 0): boolean {
   )
 }
 
-/** In Indian scripts and in Khmer, a sign between two letters can make one of them. */
+/** Whether a letter is joined to the one before it by a sign between them, as in Indian scripts and Khmer. */
 function joinsConjunct(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x900 || (codePoint >= 0x2000 && codePoint < 0xa800)) return false
   let isJoined = false
@@ -95,12 +107,13 @@ function joinsConjunct(codePoint: number, before: CharacterBefore): boolean {
   return false
 }
 
+/** Largest number of characters that are searched for the previous letter of a conjunct. */
 const mostMarks = 16
-// Which they are depends on the version of Unicode. Keyboards are shown the clusters of the browser, so it is asked too.
+// The characters that join depend on the version of Unicode. The browser decides, because keyboards see its clusters.
 const isConjunctSign = remembered(codePoint => isOneCluster(`क${String.fromCodePoint(codePoint)}क`))
 const isConjunctLetter = remembered(codePoint => isOneCluster(`क्${String.fromCodePoint(codePoint)}`))
 
-/** Browsers take long to make one, and few texts need it. */
+/** Created on first use, because creating it is slow and few texts need it. */
 let clusters: Intl.Segmenter | undefined
 
 function isOneCluster(text: string): boolean {
@@ -117,7 +130,7 @@ function remembered(answer: (codePoint: number) => boolean): (codePoint: number)
   }
 }
 
-/** Grapheme extenders and spacing marks that are no marks by their category. */
+/** Whether the character extends the one before it, although its Unicode category is not a mark. */
 function isExtender(codePoint: number): boolean {
   return (
     codePoint === 0x200c ||
@@ -130,7 +143,9 @@ function isExtender(codePoint: number): boolean {
   )
 }
 
-/** Joiner, variation selector, skin tone, tags of regional flags. */
+/**
+ * Whether the character continues an emoji: joiner, variation selector, keycap, skin tone or tag of a regional flag.
+ */
 function isEmojiPart(codePoint: number): boolean {
   return (
     codePoint === Character.ZeroWidthJoiner ||
@@ -141,12 +156,12 @@ function isEmojiPart(codePoint: number): boolean {
   )
 }
 
-/** It chooses a form of the character before it: ☎︎ or ☎️, 葛󠄀. */
+/** Whether the character selects a form of the one before it, such as text or emoji style. */
 function isVariationSelector(codePoint: number): boolean {
   return (codePoint >= 0xfe00 && codePoint <= 0xfe0f) || (codePoint >= 0xe0100 && codePoint <= 0xe01ef)
 }
 
-/** The digits and signs that are emoji together with a variation selector. */
+/** Whether the character is a digit or sign that becomes an emoji with a variation selector. */
 function isKeycap(codePoint: number): boolean {
   return (codePoint >= 0x30 && codePoint <= 0x39) || codePoint === 0x23 || codePoint === 0x2a
 }

@@ -3,12 +3,14 @@ import type { ColorMarks } from '../../../common/base/history/content-change'
 
 interface ColorRange {
   readonly start: number
-  /** Exclusive. */
+  /** Position after the last element. */
   readonly end: number
   readonly color: UserColor
 }
 
-/** The ranges of a run that other users have changed, in their colours. They are in order and don't overlap. */
+/**
+ * Ranges of a run that other users have changed, with these users' colours. The ranges are sorted and don't overlap.
+ */
 export class CCollabMarks implements ColorMarks {
   ranges: ColorRange[] = []
 
@@ -16,7 +18,7 @@ export class CCollabMarks implements ColorMarks {
     return this.ranges.find(({ start, end }) => start <= position && position < end)?.color
   }
 
-  /** The marks of the elements from `position` on, as they are when these stand alone. */
+  /** Returns the marks of the elements from `position` on, with positions counted from there. */
   from(position: number): CCollabMarks {
     const marks = new CCollabMarks()
     marks.ranges = this.ranges
@@ -24,7 +26,7 @@ export class CCollabMarks implements ColorMarks {
     return marks
   }
 
-  /** Replaces the colours there, and joins ranges of the same colour that it touches. */
+  /** Sets the colour of a range, and joins it with ranges of the same colour that it touches. */
   mark(start: number, end: number, color: UserColor): void {
     if (start >= end) return
     const first = this.firstEndingFrom(start)
@@ -55,7 +57,10 @@ export class CCollabMarks implements ColorMarks {
     }
   }
 
-  /** Searched from the end, where most changes come: there can be very many ranges. */
+  /**
+   * Returns the index of the first range that ends at `position` or later. Searches from the end, where most changes
+   * are, because there can be very many ranges.
+   */
   private firstEndingFrom(position: number): number {
     return this.ranges.findLastIndex(({ end }) => end < position) + 1
   }

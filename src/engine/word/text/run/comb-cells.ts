@@ -6,19 +6,19 @@ import { RunElementKind } from '../item-contract'
 import { CTextChar } from './text-char'
 import type { CTextRun } from './text-run'
 
-/** How the characters of a form stand in their cells. Lengths are in mm. */
+/** How the characters of a form field are placed in a comb, each in its own cell. Lengths are in mm. */
 export interface CombForm {
   readonly borderWidth: number
   readonly cellWidth: number
   readonly maxCharacters: number
-  /** Stands in the cells that nobody has filled. */
+  /** Character that is shown in empty cells. */
   readonly placeholder?: string
   readonly alwaysCentred?: boolean
-  /** Of a field in a PDF file: it decides how many empty cells stand behind the text. */
+  /** Alignment of a field in a PDF file. Determines how many empty cells follow the text. */
   readonly pdfAlignment?: Jc
 }
 
-/** Gives each character of the run a cell of its own; accents stand in that of their letter. */
+/** Gives each character of the run its own cell. Accents share the cell of their letter. */
 export function layoutCombCells(run: CTextRun, form: CombForm): void {
   const { elements } = run
   const style = textStyleOf(compiledRunProps(run))
@@ -63,7 +63,7 @@ function isMark(element: unknown): boolean {
 const noCells = { count: 0, width: 0 }
 const noEmptyCells = [0, 0, 0, 0, 0, 0] as const
 
-/** The cells behind the last character, up to as many as the form has. */
+/** Returns the number of empty cells after the last character, and the width of each in mm. */
 function emptyCells(
   { maxCharacters, placeholder, pdfAlignment, cellWidth, borderWidth }: CombForm,
   filled: number,

@@ -6,8 +6,8 @@ import type { CTextChar } from './text-char'
 type CharRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph' | 'saveState' | 'restoreState' | 'addClipRect'>
 
 /**
- * In the brush colour, with the left end of its baseline at (x, y). `line` clips a character that stands in a comb;
- * `grapheme` is drawn in place of the shaped one. All lengths in mm.
+ * Draws a character in the brush colour, with the left end of its baseline at (x, y). A character in a comb is clipped
+ * to its cell, between the top and bottom of `line`. `grapheme` is drawn instead of the shaped one. Lengths are in mm.
  */
 export function drawTextChar(
   element: CTextChar,

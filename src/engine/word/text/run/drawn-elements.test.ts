@@ -14,7 +14,7 @@ import { shareLetter, type CTextChar } from './text-char'
 
 beforeAll(() => installTestFonts())
 
-test('a character is drawn at its place, in a comb in its cell', () => {
+test('draws a character at its baseline; in a comb, it is offset and clipped to its cell', () => {
   const measurer = new FontTextMeasurer()
   measurer.setFont({ name: 'Arimo', size: 10, bold: false, italic: false })
   const letter = shareLetter(0x61, measurer.shape([0x61]).clusters[0]?.grapheme).measureFontSize(10, new CRunProps())
@@ -38,7 +38,7 @@ test('a character is drawn at its place, in a comb in its cell', () => {
   expect(calls).toEqual(['10 pt', 'a 5,20', 'save', 'clip 5,15,6,7', '10 pt', 'a 7,20', 'restore'])
 })
 
-test('a list marker is as wide as the present one and the one before a tracked change', () => {
+test('a list marker is as wide as the current marker and the one before a tracked change together', () => {
   const definition = new CListDefinition(
     new CListDefinitionProps({ Levels: [new CListLevel({ LvlText: ['a'] }), new CListLevel({ LvlText: ['abc'] })] }),
   )

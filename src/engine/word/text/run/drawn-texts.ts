@@ -1,15 +1,21 @@
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CTextRun } from './text-run'
 
-/** Raised whenever a drawing comes into a text or leaves it: what its own text holds comes and goes with it. */
+/**
+ * Counter that increases whenever a drawing enters or leaves a text, because the text inside the drawing comes or goes
+ * too.
+ */
 export const drawingChanges = { count: 0 }
 
-/** The paragraphs in the drawings that stand in the run. */
+/** Returns the paragraphs inside the drawings of the run. */
 export function drawnParagraphs({ elements, holdsDrawings }: CTextRun): readonly CParagraph[] {
   return holdsDrawings ? elements.flatMap(element => element.getParagraphs?.() ?? []) : []
 }
 
-/** Of a text in a drawing, the paragraph of the document's own text that holds the drawing. */
+/**
+ * Returns the paragraph that contains the outermost drawing around the given paragraph, or the given one if it is in no
+ * drawing.
+ */
 export function outermostParagraph(paragraph: CParagraph): CParagraph {
   const outer = paragraph.parent?.holder?.paragraph
   return outer ? outermostParagraph(outer) : paragraph

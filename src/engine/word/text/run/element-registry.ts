@@ -6,13 +6,19 @@ type ElementReader = (stream: BinaryStreamReader) => CRunElement | undefined
 
 const readers: ElementReader[] = []
 
-/** `read` reads what `writeBody` of that kind wrote; undefined when it names something that is not here. */
+/**
+ * Registers how elements of a kind are read. `read` gets what `writeBody` wrote, and returns undefined if that refers
+ * to a missing object.
+ */
 export function registerRunElement(kind: number, read: ElementReader): void {
   if (readers[kind]) throw new Error(`The element kind ${kind} is given twice`)
   readers[kind] = read
 }
 
-/** How elements stand in streams. An unknown kind ends the reading: nobody knows how long its body is. */
+/**
+ * Writes and reads run elements in streams: the kind, then the body. An unknown kind ends the reading, because the
+ * length of its body is unknown.
+ */
 export const elementForm: ItemForm<CRunElement> = {
   write(stream, element) {
     stream.writeByte(element.kind)

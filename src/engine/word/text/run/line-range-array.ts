@@ -1,14 +1,17 @@
-/** Most items of a document that opens wait for their layout: they share this one, which stays empty. */
+/**
+ * Array shared by all items without a layout, which most items of a newly opened document are. It always stays empty.
+ */
 const none: number[] = []
 
 /**
- * Which part of an item's content stands in which line of the paragraph. Lines are counted from the item's first, and
- * consist of ranges where floating objects part them. Each range has the positions where it starts and ends; the end is
- * exclusive in a run, the last item in a container.
+ * Which parts of an item's content are in which lines of the paragraph. Lines are counted from the first line of the
+ * item. Floating objects split a line into several ranges, each with a start and an end. In a run, the end is
+ * exclusive; in a container, it is the index of the last item.
  */
 export class LineRangeArray {
-  /** For every line, where its first range begins in `pairs`. */
+  /** Index in `pairs` at which the first range of each line begins. */
   private lines: number[] = none
+  /** Start and end of every range, one after the other. */
   private pairs: number[] = none
 
   get lineCount(): number {
@@ -37,7 +40,10 @@ export class LineRangeArray {
     return (this.lines[line] ?? this.pairs.length) + 2 * range
   }
 
-  /** Layout begins a range: it and those behind it are dropped. Answers where the range starts, the end of the one before. */
+  /**
+   * Begins the layout of a range. The range and all later ones are dropped. Returns the start of the range, which is
+   * the end of the one before.
+   */
   resetLineRange(line: number, range: number): number {
     if (this.lines === none) {
       this.lines = []
@@ -51,13 +57,13 @@ export class LineRangeArray {
     return this.pairs[pair - 1] ?? 0
   }
 
-  /** The item is not laid out any more. */
+  /** Drops all ranges, because the item is no longer laid out. */
   clear(): void {
     this.lines = none
     this.pairs = none
   }
 
-  /** The line whose range holds the position, else the last one. */
+  /** Returns the line with the position, or the last line if none contains it. */
   lineOf(position: number): number {
     for (let line = 0; line < this.lines.length; line++) {
       for (let range = this.rangeCount(line) - 1; range >= 0; range--) {
@@ -67,7 +73,10 @@ export class LineRangeArray {
     return Math.max(this.lines.length - 1, 0)
   }
 
-  /** The first line that can look different after a change there. Where lines were taken out, it is the first of these. */
+  /**
+   * Returns the first line that a change at the position can affect. If lines have become empty there, it is the first
+   * of these.
+   */
   changedLineOf(position: number): number {
     for (let line = 0; line < this.lines.length; line++) {
       if (this.getEnd(line, this.rangeCount(line) - 1) >= position) return line
@@ -75,7 +84,7 @@ export class LineRangeArray {
     return Math.max(this.lines.length - 1, 0)
   }
 
-  /** `isLast`: nothing stands behind what was added. */
+  /** Adjusts the ranges to inserted items. `isLast` says that the items were added at the end. */
   itemsAdded(position: number, count: number, isLast: boolean): void {
     const { pairs } = this
     const last = pairs.length - 1

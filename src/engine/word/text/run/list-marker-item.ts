@@ -2,16 +2,16 @@ import { RunElementKind } from '../item-contract'
 import { measureListMarker, type ListMarker } from '../numbering/list-marker-drawing'
 import { CRunElement } from './run-element'
 
-/** The marker of a paragraph in a list, which holds it itself. Lengths are in mm. */
+/** Marker of a paragraph in a list. It belongs to the paragraph itself, not to a run. Lengths are in mm. */
 export class CListMarkerItem extends CRunElement {
   ascent = 0
-  /** Of the marker without what parts it from the text. */
+  /** Width of the markers, without the space between them and the text. */
   textWidth = 0
-  /** Layout sets it. */
+  /** Width of the space between the marker and the text, set by the layout. */
   suffixWidth = 0
-  /** What was measured last. */
+  /** Marker that was measured last. */
   current: ListMarker | undefined = undefined
-  /** The marker that a tracked change took away. It is shown too, struck, in front of the new one. */
+  /** Marker that a tracked change has replaced. It is shown struck through before the new one. */
   previous: ListMarker | undefined = undefined
   previousWidth = 0
 

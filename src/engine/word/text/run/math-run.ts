@@ -1,19 +1,19 @@
 import type { CRunElement } from './run-element'
 import type { CTextRun } from './text-run'
 
-/** An element of an equation, with its size in mm. */
+/** Element of an equation. Sizes are in mm. */
 interface MathElement extends CRunElement {
   readonly ascent: number
   readonly height: number
-  /** An ampersand at which the lines of an equation array are aligned. */
+  /** Whether the element is an ampersand at which the lines of an equation array are aligned. */
   readonly isAlignmentPoint?: boolean
 }
 
-/** Where the lines of an equation array are aligned, while one line is measured. */
+/** Alignment points of one line in an equation array, collected while the line is measured. */
 interface AlignmentState {
-  /** The widths before and behind each point. */
+  /** Widths before and after each alignment point. */
   readonly points: { before: number; behind: number | undefined }[]
-  /** The next ampersand ends a point. */
+  /** Whether the next ampersand completes the last point instead of beginning a new one. */
   isOpen: boolean
   addWidth(width: number): void
 }
@@ -28,7 +28,10 @@ function isMathElement(element: CRunElement): element is MathElement {
   return 'ascent' in element && 'height' in element
 }
 
-/** The size of a run in an equation; in an equation array, it also tells the array where it is aligned. */
+/**
+ * Returns the size of a run in an equation, in mm. In an equation array, also adds the run's alignment points to
+ * `alignment`.
+ */
 export function measureMathRun({ elements }: CTextRun, alignment?: AlignmentState): MathRunSize {
   let width = 0
   let ascent = 0
@@ -51,7 +54,10 @@ export function measureMathRun({ elements }: CTextRun, alignment?: AlignmentStat
   return { width, ascent, height: ascent + descent }
 }
 
-/** The index of the marker element at an end of the run, or at the cursor or in the selection; undefined when there is none. */
+/**
+ * Returns the index of the marker element at one end of the run, or at the cursor or in the selection. Undefined if
+ * there is none.
+ */
 export function findMathRunMarker(
   run: CTextRun,
   where: 'start' | 'end' | 'cursor',

@@ -21,7 +21,7 @@ import { addText } from './run-content'
 import { collectRunFonts } from './run-formatting'
 import { CTextRun } from './text-run'
 
-test('endnotes become footnotes, with their style and marks, and undo brings them back', () => {
+test('converting endnotes to footnotes keeps their custom marks and changes their style, and can be undone', () => {
   const history = useHistory(new History())
   history.createPoint()
   const styles = new CStyleCollection()
@@ -57,7 +57,7 @@ test('endnotes become footnotes, with their style and marks, and undo brings the
   expect([run.pr.RStyle, run.elements.length, run.elements[0]]).toMatchObject([EndnoteReference, 3, { note: before }])
 })
 
-test('a text needs its own fonts and those of the notes that it refers to', () => {
+test('collects the fonts of a run and of the notes that it refers to', () => {
   const run = new CTextRun(new CParagraph())
   run.pr = new CRunProps({ RFonts: allFonts('Arimo'), FontSize: 10 }).share()
   const key = { name: 'Tinos', style: FontStyle.Bold, size: 8 }

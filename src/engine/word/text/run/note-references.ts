@@ -13,23 +13,23 @@ import { runElements, runFormatting } from './run-changes'
 import { CRunElement } from './run-element'
 import type { CTextRun } from './text-run'
 
-/** A footnote or an endnote, as the text that refers to it knows it. */
+/** Content of a footnote or endnote, as the text that refers to it sees it. */
 export interface NoteContent extends RegisteredObject {
   collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
 }
 
-/** Raised whenever a reference has come into a text or has left one. */
+/** Counter that increases whenever a note reference enters or leaves a text. */
 export const noteChanges = { count: 0 }
 
-/** Those that ever stood in a run, as long as somebody holds them. */
+/** Note references that were ever inserted into a run and are still in memory. */
 const knownReferences = new Set<WeakRef<CNoteElement>>()
 onResetEngine(() => knownReferences.clear())
 
-/** Signs inside of notes that have come into a text. Whoever numbers the notes takes them out. */
+/** Signs inside notes that were inserted into a text since notes were last numbered. The numbering clears this set. */
 export const newNoteSigns = new Set<CNoteElement>()
 onResetEngine(() => newNoteSigns.clear())
 
-/** The references that stand in runs, in no order. */
+/** Returns the references that are in runs now, in no particular order. */
 export function* placedReferences(): Generator<CNoteElement> {
   for (const known of knownReferences) {
     const reference = known.deref()
@@ -38,16 +38,20 @@ export function* placedReferences(): Generator<CNoteElement> {
   }
 }
 
-/** A sign that stands for a note: in the text that refers to it, or at the start of the note itself. */
+/** Sign of a note: the reference in the text, or the number at the start of the note itself. */
 export abstract class CNoteElement extends CRunElement {
   declare ['constructor']: new (note: NoteContent | undefined, customMark?: string) => this
   readonly note: NoteContent | undefined
-  /** Shown in place of the number. It stands in the text behind the reference. */
+  /**
+   * Mark that is used instead of a number. It is ordinary text after the reference, so the reference itself shows
+   * nothing.
+   */
   readonly customMark: string | undefined
-  /** Whoever numbers the notes sets both. */
+  /** Number of the note, set whenever notes are numbered. */
   number = 1
+  /** Format of the number, set whenever notes are numbered. */
   numberFormat: NumberingFormat = NumberingFormat.decimal
-  /** Undefined while the sign stands nowhere. */
+  /** Run that contains the sign, or undefined if none does. */
   run: CTextRun | undefined = undefined
   private isKnown = false
 
@@ -58,14 +62,14 @@ export abstract class CNoteElement extends CRunElement {
   }
 
   abstract readonly ofFootnote: boolean
-  /** False for the sign inside the note. */
+  /** Whether this is the reference in the text, not the sign inside the note. */
   abstract readonly isReference: boolean
 
   copy(): this {
     return new this.constructor(this.note, this.customMark)
   }
 
-  /** The same sign for another note. */
+  /** Returns a copy of the sign that belongs to another note. */
   withNote(note: NoteContent): this {
     return new this.constructor(note, this.customMark)
   }
@@ -103,7 +107,7 @@ export abstract class CNoteElement extends CRunElement {
   }
 }
 
-/** The class of one kind of these signs. */
+/** Creates and registers the class for one kind of sign. */
 function noteElement(kind: RunElementKind, ofFootnote: boolean, isReference: boolean) {
   class NoteElement extends CNoteElement {
     readonly kind = kind
@@ -113,7 +117,7 @@ function noteElement(kind: RunElementKind, ofFootnote: boolean, isReference: boo
   registerRunElement(kind, stream => {
     const note = objectRegistry.readReference(stream)
     const customMark = stream.readBool() ? stream.readString() : undefined
-    // A reference that leads nowhere is left out.
+    // A reference to a missing note is left out.
     return note || !isReference ? new NoteElement(note, customMark) : undefined
   })
   return NoteElement
@@ -122,21 +126,21 @@ function noteElement(kind: RunElementKind, ofFootnote: boolean, isReference: boo
 export class CFootnoteReference extends noteElement(RunElementKind.FootnoteReference, true, true) {}
 export class CEndnoteReference extends noteElement(RunElementKind.EndnoteReference, false, true) {}
 
-/** The number at the start of the footnote's own text. */
+/** Number at the start of a footnote's own text. */
 export class CFootnoteRefMark extends noteElement(RunElementKind.FootnoteMark, true, false) {}
 
-/** The number at the start of the endnote's own text. */
+/** Number at the start of an endnote's own text. */
 export class CEndnoteRefMark extends noteElement(RunElementKind.EndnoteMark, false, false) {}
 
 interface NoteConversion {
   readonly toFootnotes: boolean
-  /** What the references lead to from now on. */
+  /** Note that the converted references refer to. */
   readonly note: NoteContent
-  /** Only this one is converted. */
+  /** The only element to convert. Undefined for all elements of the run. */
   readonly element?: CRunElement
 }
 
-/** Makes footnotes of the endnotes that the run refers to, or the other way round. */
+/** Converts the endnotes that the run refers to into footnotes, or the other way round. */
 export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion: NoteConversion): void {
   const { toFootnotes, note, element: only } = conversion
   const { FootnoteReference, EndnoteReference } = styles.props
@@ -155,7 +159,7 @@ export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion
   })
 }
 
-/** The run has the style of note references, and one stands beside the cursor. */
+/** Whether the run has the style of note references, and a reference is next to the cursor. */
 export function isNextToNoteReference(run: CTextRun, styles: CStyleCollection): boolean {
   const { RStyle: style } = run.pr
   const { FootnoteReference, EndnoteReference } = styles.props

@@ -4,15 +4,19 @@ import type { ItemParent } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
 import { LineRangeArray } from './line-range-array'
 
-/** What text runs, the containers inside a paragraph and equations have in common: their place in the text and its lines. */
+/**
+ * Base class of everything inside a paragraph: text runs, containers and equations. Stores the item's place in the text
+ * and in the lines.
+ */
 export abstract class CParagraphItemBase implements HistoryTarget {
   readonly id: string
-  /** Undefined while the item is being built. */
+  /** Paragraph that contains the item, or undefined while the item is being built. */
   paragraph: CParagraph | undefined = undefined
   /** The paragraph itself, or the container in it that holds the item. */
   parent: ItemParent | undefined = undefined
-  /** Where the item begins: a line of the paragraph and a range in that line; -1 before the first layout. */
+  /** Line of the paragraph in which the item begins, or -1 before the first layout. */
   startLine = -1
+  /** Range within the line in which the item begins, or -1 before the first layout. */
   startRange = -1
   readonly lineRanges = new LineRangeArray()
 

@@ -12,10 +12,13 @@ import { CRunFonts } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
 
-/** Of text without formatting of its own. */
+/** Properties of text without formatting of its own. */
 export const noRunProps = new CRunProps().share()
 
-/** The recorded setters of run properties that an object holds at `place`. Their change numbers begin with `first`. */
+/**
+ * Creates recorded setters for the run properties that an object stores at `place`. The numbers of their changes begin
+ * with `first`.
+ */
 export function recordedRunProps<Target extends HistoryTarget>(
   first: number,
   place: Place<Target, Readonly<CRunProps>>,
@@ -67,7 +70,7 @@ export function recordedRunProps<Target extends HistoryTarget>(
   })
   const all = recordedValue(first, nested(CRunProps), {
     ...place,
-    // Nothing can stand in a damaged change.
+    // A damaged change can contain no properties.
     put: (target, props: Readonly<CRunProps> | undefined) => place.put(target, props ?? noRunProps),
   })
   const setters = new Map<number, Field['set']>()
@@ -81,21 +84,24 @@ export function recordedRunProps<Target extends HistoryTarget>(
     fields,
     fonts,
     languages,
-    /** All properties in one change. */
+    /** Sets all properties in one change. */
     all,
 
-    /** Makes a change for each field that differs, so that users who change different ones don't disturb each other. */
+    /**
+     * Makes one change for each field that differs, so that users who change different fields don't overwrite each
+     * other.
+     */
     set(target: Target, next: Readonly<CRunProps>): void {
       setFields(fonts, target, next.RFonts)
       setFields(languages, target, next.Lang)
       setFields(fields, target, next)
-      // Few fields have no number of their own.
+      // Sets the few fields that have no number of their own.
       all.set(target, next)
     },
 
     /**
-     * Folds what a later change sets into a change of all properties, which then leaves the same behind. False when the
-     * later one sets them all, so that the earlier one is not needed any more.
+     * Merges a later change into an earlier change of all properties, which then has the same result as both. Returns
+     * false if the later change sets all properties too, so that the earlier one isn't needed any more.
      */
     mergeLater(earlier: Change, later: Change): boolean {
       if (!(earlier instanceof FieldChange) || later.target !== earlier.target) return true

@@ -13,7 +13,7 @@ import type { CTextRun } from './text-run'
 
 const isRun = ofClass(RunDFH.Run)
 
-/** The elements of a run, as changes of its content. Cursor, selection and lines follow them. */
+/** Recorded list of a run's elements. Changing it adjusts the run's cursor, selection and lines. */
 export const runElements = new RecordedList<CTextRun, CRunElement>({
   addType: RunDFH.AddItems,
   removeType: RunDFH.RemoveItems,
@@ -54,7 +54,7 @@ function takeOut(run: CTextRun, position: number, count: number): void {
   run.markChanged(position, position)
 }
 
-/** The recorded setters of a run's formatting. */
+/** Recorded setters for a run's formatting. */
 export const runFormatting = recordedRunProps<CTextRun>(RunDFH.Props, {
   isTarget: isRun,
   get: run => run.pr,
@@ -64,7 +64,7 @@ export const runFormatting = recordedRunProps<CTextRun>(RunDFH.Props, {
   after: run => run.onFormattingChanged(),
 })
 
-/** Whether the run was added or removed while changes were tracked, and by whom. */
+/** Recorded setter for whether the run was added or removed while changes were tracked, and by whom. */
 export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo), {
   isTarget: isRun,
   get: (run: CTextRun) => run.reviewInfo,

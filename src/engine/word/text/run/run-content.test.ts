@@ -38,22 +38,25 @@ test.each([
   ['ab|[cde]f', (run: CTextRun) => removeItems(run, 0, 4), '|[e]f'],
   ['abc|', (run: CTextRun) => removeItems(run, 1, 0), 'abc|'],
   ['abc|', (run: CTextRun) => removeItems(run, 1, 9), 'a|'],
-])('%s changes', (before, change, after) => {
-  const paragraph = textParagraph(before)
-  change(runOf(paragraph))
-  expect(describe(paragraph)).toBe(after)
-  const text = after.replace(/[|[\]]/g, '')
-  expect([history.undo() && describeText(paragraph), history.redo() && describeText(paragraph)]).toEqual([
-    before.replace(/[|[\]]/g, ''),
-    text,
-  ])
-})
+])(
+  'changing the text of %s adjusts the cursor and selection, and can be undone and redone',
+  (before, change, after) => {
+    const paragraph = textParagraph(before)
+    change(runOf(paragraph))
+    expect(describe(paragraph)).toBe(after)
+    const text = after.replace(/[|[\]]/g, '')
+    expect([history.undo() && describeText(paragraph), history.redo() && describeText(paragraph)]).toEqual([
+      before.replace(/[|[\]]/g, ''),
+      text,
+    ])
+  },
+)
 
 function describeText(paragraph: CParagraph): string {
   return describe(paragraph).replace(/[|[\]]/g, '')
 }
 
-test('a split run leaves its state, its cursor and what is held to the elements that go', () => {
+test('splitting a run moves the cursor, selection, marks and held positions with their elements', () => {
   const paragraph = textParagraph('ab[cdef]|g')
   const run = runOf(paragraph)
   run.reviewInfo = new CReviewInfo({ Type: ReviewType.Added }).share()
@@ -83,7 +86,7 @@ test('a split run leaves its state, its cursor and what is held to the elements 
   expect(held()).toEqual(split)
 })
 
-test('a held range comes back with its text', () => {
+test('undoing a removal restores a held range in the removed text', () => {
   const run = runOf(textParagraph('abcdef|'))
   const range = [new CParagraphNearPos(run, 2), new CParagraphNearPos(run, 4, { isEnd: true })]
   removeItems(run, 2, 2)
@@ -95,7 +98,7 @@ test('a held range comes back with its text', () => {
   ])
 })
 
-test('any text comes out as it went in, except control characters and halves of characters', () => {
+test('added text stays the same, except for control characters and halves of surrogate pairs', () => {
   const run = new CTextRun()
   const text = 'a\tb\nc d\u00a0e\u0301 👩‍👩‍👧 🇩🇪 \u{10ffff}'
   expect(addText(run, `${text}\r\u0000\v\u0085\f\ud800`)).toBe(run.elements.length)
@@ -103,7 +106,7 @@ test('any text comes out as it went in, except control characters and halves of 
   expect(history.points[0]?.items.length).toBe(2)
 })
 
-test('an element hears that it is removed while it still stands in the run', () => {
+test('tells an element that it is removed while it is still in the run', () => {
   const run = new CTextRun()
   addText(run, 'abc')
   const places: number[] = []
@@ -113,14 +116,14 @@ test('an element hears that it is removed while it still stands in the run', () 
   expect(places).toEqual([1])
 })
 
-test('a form takes no tabs and line breaks, and cuts what is too much', () => {
+test('a text form ignores tabs and line breaks, and cuts text that is too long', () => {
   const run = new CTextRun()
   const textForm = { maxCharacters: 3, isComb: false, trimToLimit: () => removeItems(run, 3, run.elements.length) }
   run.setParent({ id: 'form', content: [run], onItemChanged() {}, textForm })
   expect([addText(run, 'a\tb\n\vc de'), getSelectedText(run, { all: true })]).toEqual([3, 'abc'])
 })
 
-test('a copy has its own elements, the styles of its new document, and no tracked changes unless asked for', () => {
+test('a copy has its own elements and the style ids of the new document, but tracked changes only on request', () => {
   const run = runOf(textParagraph('ab[\td]|e'))
   const before = new CRunProps({ Bold: true })
   run.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed }).share()
@@ -143,7 +146,7 @@ test('a copy has its own elements, the styles of its new document, and no tracke
   expect(copyRun(runOf(textParagraph('|')), { isSelectedOnly: true })).toBe(undefined)
 })
 
-test('a run of an equation gives its own elements to characters, and splits into two of its kind', () => {
+test('a run in an equation creates special elements for characters, and splits into two runs of its kind', () => {
   class MathText extends CRunElement {
     readonly kind = 30
     copy(): MathText {

@@ -7,7 +7,7 @@ import { shareLetter } from './text-char'
 import type { CTextRun } from './text-run'
 
 /**
- * Adds elements where `position` says, at the end when it is -1 or lies behind it. Nothing comes behind the end mark of a
+ * Inserts elements at `position`, or at the end if it is -1 or too large. Nothing is inserted after the end mark of a
  * paragraph.
  */
 export function addElements(run: CTextRun, position: number, elements: readonly CRunElement[]): void {
@@ -22,7 +22,7 @@ export function addItem(run: CTextRun, position: number, element: CRunElement): 
   addElements(run, position, [element])
 }
 
-/** Removes what is there of `count` elements. */
+/** Removes `count` elements, or fewer if the run ends before. */
 export function removeItems(run: CTextRun, position: number, count: number): void {
   if (count > 0) runElements.remove(run, Math.max(position, 0), count)
 }
@@ -31,7 +31,7 @@ export function clearRun(run: CTextRun): void {
   removeItems(run, 0, run.elements.length)
 }
 
-/** Adds text, at the end without a position. Answers the position behind it. */
+/** Adds text and returns the position after it. Without a position, the text is added at the end. */
 export function addText(run: CTextRun, text: string, position = -1): number {
   const start = insertPosition(run, position)
   const { math } = run
@@ -48,7 +48,7 @@ export function addText(run: CTextRun, text: string, position = -1): number {
   return Math.min(start + elements.length, run.elements.length)
 }
 
-/** Those of ordinary text. Control characters are left out. */
+/** Returns the elements for ordinary text. Control characters are left out. */
 export function textElements(text: string): readonly CRunElement[] {
   const elements: CRunElement[] = []
   for (const character of text) {
@@ -58,7 +58,7 @@ export function textElements(text: string): readonly CRunElement[] {
   return elements
 }
 
-/** The element that stands for a character in ordinary text; undefined for control characters, which have none. */
+/** Returns the element for a character in ordinary text, or undefined for a control character that has none. */
 export function createTextElement(codePoint: number): CRunElement | undefined {
   switch (codePoint) {
     case Character.Space:

@@ -6,21 +6,24 @@ import { reviewInfoOfNewText } from './run-review'
 import type { CTextRun } from './text-run'
 
 export interface CopyOptions {
-  /** Only what is selected. */
+  /** Whether to copy only the selection. */
   readonly isSelectedOnly?: boolean
-  /** The ids that styles have where the copy goes; a style without one is dropped. */
+  /** Ids of the styles in the target document, by their ids here. Styles that are missing in the map are dropped. */
   readonly styleIds?: ReadonlyMap<string, string>
-  /** Tracked changes are copied as such; otherwise the copy is new text. */
+  /** Whether tracked changes are copied as such. Otherwise the copy counts as new text. */
   readonly withReviewInfo?: boolean
-  /** Text that is marked as removed stays behind. */
+  /** Whether text that is marked as removed is left out. */
   readonly withoutRemoved?: boolean
   readonly withComments?: boolean
   readonly withBookmarks?: boolean
-  /** Takes the copies of drawings, whose connectors are tied afterwards: see `idMap` of `DrawingCopyOptions`. */
+  /**
+   * Collects the copies of drawings, so that their connectors can be reattached afterwards. See `idMap` of
+   * `DrawingCopyOptions`.
+   */
   readonly drawings?: Map<string, GraphicObjectBase>
 }
 
-/** A new run, in no paragraph yet and without an end mark. Undefined when there is nothing to copy. */
+/** Returns a copy of the run that is in no paragraph yet and has no end mark. Undefined if there is nothing to copy. */
 export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | undefined {
   if (options.withoutRemoved && run.reviewInfo?.Type === ReviewType.Removed && !run.holdsEndMark()) return undefined
   const [start, end] = run.getSelectedRange(!options.isSelectedOnly)

@@ -1,7 +1,7 @@
 import type { Direction } from '../item-contract'
 import type { CTextRun } from './text-run'
 
-/** A line of the paragraph, and a range in it; both -1 when the text is not laid out. */
+/** Line of a paragraph and a range in that line. Both are -1 if the text isn't laid out. */
 export interface CParagraphLinePos {
   readonly line: number
   readonly range: number
@@ -10,8 +10,8 @@ export interface CParagraphLinePos {
 const notLaidOut: CParagraphLinePos = { line: -1, range: -1 }
 
 /**
- * Where a position of the run is shown. Between two lines it belongs to the one that begins there, with direction -1 to the
- * one that ends there.
+ * Returns the line in which a position of the run is shown. A position between two lines belongs to the second one, or
+ * with direction -1 to the first.
  */
 export function getPositionLineRange(run: CTextRun, position: number, direction: Direction = 1): CParagraphLinePos {
   const { startLine, startRange, lineRanges } = run
@@ -24,7 +24,7 @@ export function getPositionLineRange(run: CTextRun, position: number, direction:
     if (isBehind(lineRanges.getStart(middle, 0))) line = middle
     else above = middle
   }
-  // An equation can end with lines that hold nothing.
+  // An equation can end with empty lines.
   if (run.math && position >= run.elements.length) {
     while (line > 0 && lineRanges.getStart(line, 0) === lineRanges.getEnd(line, 0)) line--
   }

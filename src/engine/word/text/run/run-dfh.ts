@@ -1,4 +1,4 @@
-/** The numbers from 3,000 to 3,999: changes of text runs, and the class of their objects (see `ZylDFH`). */
+/** Numbers of the changes of text runs and of the class of runs, from 3,000 to 3,999. See `ZylDFH`. */
 export const RunDFH = {
   Run: 3000,
 
@@ -9,7 +9,8 @@ export const RunDFH = {
   ReviewType: 3005,
   Move: 3006,
 
-  /** The first of the numbers of a run's formatting, and of that of a paragraph's mark (see `recordedRunProps`). */
+  /** First number for the formatting of a run. See `recordedRunProps`. */
   Props: 3100,
+  /** First number for the formatting of a paragraph mark. See `recordedRunProps`. */
   MarkProps: 3200,
 } as const

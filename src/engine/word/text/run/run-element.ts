@@ -9,22 +9,22 @@ import type { FontKey } from '../props/used-fonts'
 import type { CopyOptions } from './run-copy'
 import type { CTextRun } from './text-run'
 
-/** What stands for an element in extracted text. */
+/** What an element becomes in extracted text. */
 export type ElementText = 'character' | 'space' | 'tab' | 'lineBreak' | 'paragraphEnd' | 'nothing'
 
-/** What an element is to moves by words. An anchored drawing is passed over like a separator. */
+/** How moving by words treats an element. An anchored drawing is skipped like a separator. */
 type WordRole = 'letter' | 'separator' | 'boundary' | 'paragraphEnd' | 'drawing' | 'field'
 
-/** What the elements of one kind answer wherever text is read, measured or walked through. */
+/** How the elements of one kind behave when text is extracted, measured or walked through. */
 interface ElementRules {
   readonly text: ElementText
-  /** Missing: `text`. */
+  /** What the element becomes in the text of a selection. By default the same as `text`. */
   readonly selectedText?: ElementText
-  /** Where only text is wanted, such an element leaves none at all. */
+  /** Whether no text at all is extracted if only text is wanted and this element is met. */
   readonly endsText?: boolean
-  /** The same for the text of a selection. */
+  /** Like `endsText`, for the text of a selection. */
   readonly endsSelectedText?: boolean
-  /** What the element adds to its line; an anchored drawing adds nothing. Missing: its width. */
+  /** Width that the element adds to its line. An anchored drawing adds nothing. By default its `width`. */
   readonly countedWidth?: 'visibleWidth' | 'widthIfInline'
   readonly word: WordRole
 }
@@ -56,47 +56,47 @@ export function rulesOf(element: CRunElement): ElementRules {
   return rules[element.kind] ?? note
 }
 
-/** For kinds that other modules add. */
+/** Sets the rules for an element kind that another module adds. */
 export function setElementRules(kind: number, given: ElementRules): void {
   rules[kind] = given
 }
 
-/** Where an element is shown. */
+/** Place where an element is shown. */
 export interface ElementPlace {
   readonly run: CTextRun
-  /** Counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
 }
 
 /**
- * Widths are kept as whole numbers of this part of a millimetre: a fraction would take an object of its own. The two lowest
- * bits of the number are flags.
+ * Unit of stored widths, in mm. Widths are stored as whole numbers, because a fraction would need an object of its own.
+ * The two lowest bits of the number are flags.
  */
 const widthUnit = 1 / 0x10000
 const lineEndBit = 1
 const hiddenBit = 2
 const flagBits = 2
-/** In mm. What is wider counts as this. */
+/** Largest width that can be stored, in mm. Wider elements count as this wide. */
 const largestWidth = 8000
 
-/** The same flags with another width. */
+/** Returns `look` with the same flags and another width, in mm. */
 export function lookWithWidth(look: number, width: number): number {
   const units = Math.round(Math.min(width, largestWidth) / widthUnit)
   return (units << flagBits) | (look & (lineEndBit | hiddenBit))
 }
 
-/** One thing that stands in a text run: a character, a break, a drawing. */
+/** A single element of a text run, such as a character, a break or a drawing. */
 export abstract class CRunElement {
-  /** A `RunElementKind`, or a number that the equations gave. */
+  /** A `RunElementKind`, or a number that the equations module has assigned. */
   abstract get kind(): number
-  /** What layout has found out: the width, and whether the element is hidden and a line may end behind it. */
+  /** Layout results in one number: the width, whether the element is hidden, and whether a line may end after it. */
   protected look: number
 
   constructor(look = 0) {
     this.look = look
   }
 
-  /** From here to the next element, in mm. */
+  /** Distance to the next element, in mm. */
   get width(): number {
     return (this.look >> flagBits) * widthUnit
   }
@@ -105,18 +105,19 @@ export abstract class CRunElement {
     this.look = lookWithWidth(this.look, width)
   }
 
-  /** A line may end behind the element. */
+  /** Whether a line may end after the element. */
   get canEndLine(): boolean {
     return (this.look & lineEndBit) !== 0
   }
 
-  /** Lies in the instruction of a field: it is not shown, and nothing stops there. */
+  /** Whether the element is in the instruction of a field. It is not shown, and the cursor doesn't stop there. */
   get isHidden(): boolean {
     return (this.look & hiddenBit) !== 0
   }
 
-  // Layout changes elements by these, and `putLook` puts the answer into the run: letters and spaces stand in many places and
-  // never change, so they answer others. All other elements belong to one run, and answer themselves.
+  // The layout changes elements with the following methods, and stores the returned element with `putLook`. Letters and
+  // spaces are shared between many places and never change, so they return another object. All other elements belong to
+  // one run, and return themselves.
 
   withWidth(width: number): CRunElement {
     return this.withLook(lookWithWidth(this.look, width))
@@ -135,49 +136,60 @@ export abstract class CRunElement {
     return this
   }
 
-  /** What is drawn can be wider or narrower than the way to the next element. */
+  /** Width of what is drawn, in mm. It can differ from the distance to the next element. */
   get visibleWidth(): number {
     return this.width
   }
 
-  /** Of characters and spaces. */
+  /** Code point of a character or space. Undefined for other elements. */
   get codePoint(): number | undefined {
     return undefined
   }
 
-  /** Stands where text is to be filled in. */
+  /** Whether the element marks a place where text is to be filled in. */
   get isPlaceholder(): boolean {
     return false
   }
 
-  /** False for drawings that have a place of their own on the page. */
+  /** Whether the element is part of the line. False for drawings with their own place on the page. */
   get isInline(): boolean {
     return true
   }
 
-  /** Of an object that stands on the baseline, such as an inline drawing, in mm. Missing: that of the run's text. */
+  /**
+   * Height of an object on the baseline, such as an inline drawing, in mm. Undefined if it is the height of the run's
+   * text.
+   */
   readonly inlineHeight?: number
-  /** Of an object that reaches below the baseline, in mm. */
+  /** How far an object reaches below the baseline, in mm. */
   readonly inlineDepth?: number
 
-  /** What is shown in the formatting of the run, such as the number of a page. Missing: nothing. */
+  /**
+   * Returns text that is shown in the formatting of the run, such as a page number. Missing if the element shows no
+   * text.
+   */
   getShownText?(place: ElementPlace): string
 
-  /** The width of an inline object that is as large as the text, in mm. `measure` answers that of a text beside it. */
+  /**
+   * Returns the width of an inline object that is as large as the text, in mm. `measure` returns the width of a text
+   * beside it.
+   */
   measureInline?(props: Readonly<CRunProps>, measure: (text: string) => number): number
 
-  /** Draws an inline object, with the left end of its baseline at (x, y) in mm. `state` finds the colours of text. */
+  /**
+   * Draws an inline object, with the left end of its baseline at (x, y) in mm. `state` determines the colours of text.
+   */
   drawInline?(renderer: RendererBase, x: number, y: number, state: CRunDrawState): void
 
-  /** The text inside a drawing. */
+  /** Returns the paragraphs inside a drawing. */
   getParagraphs?(): readonly CParagraph[]
 
   abstract copy(options?: CopyOptions): CRunElement
 
-  /** What follows the kind in streams. */
+  /** Writes what follows the kind in streams. */
   writeBody(_stream: MemoryStream): void {}
 
-  /** What layout has found out, so that it can be put back. */
+  /** Returns the layout results, so that `loadRecalcState` can restore them. */
   saveRecalcState(): readonly number[] {
     return [this.width]
   }
@@ -187,12 +199,12 @@ export abstract class CRunElement {
     return width === undefined ? this : this.withWidth(width)
   }
 
-  /** Called when the element has come into the run. */
+  /** Called after the element was inserted into a run. */
   onInserted?(run: CTextRun): void
 
-  /** Called when the element has left its run. */
+  /** Called just before the element is removed from its run. */
   onRemoved?(): void
 
-  /** Adds the fonts that the element needs beside those of its run. */
+  /** Adds the fonts that the element needs in addition to those of its run. */
   collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
 }

@@ -20,12 +20,12 @@ test.each([
   expect([element.fontSize, element.flags & 0xffff]).toEqual([size, flags | 1])
 })
 
-test('a size beyond what is kept is as large as it can be', () => {
+test('limits a font size that is too large to be stored', () => {
   const element = shareLetter(97).measureFontSize(1024, new CRunProps())
   expect(element.fontSize).toBe(65_535 / 64)
 })
 
-test('layout can put back all that it has found out about a character', () => {
+test('restores all layout results of a character', () => {
   const letter = shareLetter(97).withShape(7, 2.5, false).measureFontSize(10, new CRunProps())
   const plain = letter.saveRecalcState()
   const combCell = { offset: 1, gapAfter: 2, cellWidth: 3, emptyCells: [4, 5, 6, 7, 8, 9] } as const
@@ -42,7 +42,7 @@ test('layout can put back all that it has found out about a character', () => {
   expect(full.loadRecalcState([0, 0])).toBe(full)
 })
 
-test('letters and spaces stand in many places, and never change', () => {
+test('equal letters and spaces are shared, and changing their layout in one place keeps the others', () => {
   const run = new CTextRun()
   addText(run, 'aa  ')
   const [first, second, space, other] = run.elements
@@ -74,7 +74,7 @@ test.each([
   'क्‍षक्‌षकिष',
   'ក្រក',
   '☎︎a葛󠄀b',
-])('%s is parted as Unicode says', text => {
+])('splits %s into the same characters as the browser', text => {
   const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
   const starts = codes.map((code, i) => !joinsCharacterBefore(code, distance => codes[i - distance]))
   const segments = [...new Intl.Segmenter('en').segment(text)].map(({ segment }) => segment)
@@ -91,14 +91,14 @@ test.each([
   ['☎︎', '☎︎'],
   ['葛󠄀', '葛󠄀'],
   ['क्षि', 'ि'],
-])('an emoji is not taken apart: %s ends in %s', (text, last) => {
+])('does not split emoji and flags: %s ends in %s', (text, last) => {
   const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
   let start = codes.length - 1
   while (joinsEmojiBefore(codes[start] ?? 0, distance => codes[start - distance])) start--
   expect(String.fromCodePoint(...codes.slice(start))).toBe(last)
 })
 
-test('words hold apostrophes and underlines, and end at other signs and white space', () => {
+test('apostrophes and underscores are part of words, while other signs and white space end them', () => {
   const signs = Array.from(`.,'’_-+€a1\u00a0\u3000\t`)
   const code = (character: string) => character.codePointAt(0) ?? 0
   expect(signs.filter(sign => isPunctuation(code(sign))).join('')).toBe('.,-+€')
@@ -109,7 +109,7 @@ const red = { r: 255, g: 0, b: 0 }
 const blue = { r: 0, g: 0, b: 255 }
 
 test.each([
-  // marks, as start and end with the first letter of the colour
+  // Marks are written with the first letter of their colour, their start and their end.
   ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, blue), 'r0-2 b2-4 r4-10'],
   ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, red), 'r0-10'],
   ['r0-2 b4-6', (marks: CCollabMarks) => marks.mark(1, 5, red), 'r0-5 b5-6'],
@@ -118,7 +118,7 @@ test.each([
   ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(3, 1), 'r2-5'],
   ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(4, 1), 'r2-4'],
   ['r2-4 b4-8', (marks: CCollabMarks) => marks.itemsRemoved(1, 4), 'b1-4'],
-])('marks %s become %s', (before, change, after) => {
+])('adjusts the colour marks %s', (before, change, after) => {
   const marks = new CCollabMarks()
   for (const [, color, start, end] of before.matchAll(/([rb])(\d+)-(\d+)/g)) {
     marks.mark(Number(start), Number(end), color === 'r' ? red : blue)
@@ -129,7 +129,7 @@ test.each([
   )
 })
 
-test('a change that comes in at very many places is marked in little time', () => {
+test('marks 25,000 separate ranges in less than two seconds', () => {
   const marks = new CCollabMarks()
   const start = performance.now()
   for (let position = 0; position < 50_000; position += 2) {
@@ -140,7 +140,7 @@ test('a change that comes in at very many places is marked in little time', () =
   expect(performance.now() - start).toBeLessThan(2000)
 })
 
-test('lines are laid out anew from any range on, and follow their content', () => {
+test('lines can be laid out again from any range on, and follow changes of their content', () => {
   const lines = new LineRangeArray()
   const lay = (line: number, range: number, end: number) => {
     const start = lines.resetLineRange(line, range)

@@ -42,12 +42,12 @@ test.each<[string, Partial<CRunProps>, RunPropsRequest, Partial<CRunProps>]>([
     { RFonts: new CRunFonts({ Latin: fontNamed('Arimo'), HAnsiTheme: 'minorHAnsi' }) },
   ],
   ['a slot can be emptied', { RFonts: allFonts('Arimo') }, { RFonts: null }, {}],
-])('%s', (_, before, request, after) => {
+])('changing run properties: %s', (_, before, request, after) => {
   const changed = changedRunProps(new CRunProps(before), request)
   expect(changed.toObject()).toEqual(new CRunProps(after).toObject())
 })
 
-test('a change of a fill keeps what it does not speak of', () => {
+test('changing the transparency of a text fill keeps its colour', () => {
   const run = new CTextRun()
   run.applyRunProps({ TextFill: blueFill }, true)
   run.applyRunProps({ TextFillChange: new CFillSpec({ transparent: 100 }) }, true)
@@ -63,7 +63,7 @@ test.each([
   ['|abcd', [undefined, '', 'abcd']],
   ['[abcd]|', undefined],
   ['|', undefined],
-])('formatting splits %s', (notation, parts) => {
+])('formatting the selection of %s splits the run at its edges', (notation, parts) => {
   const [run] = textParagraph(notation).content
   if (!run || !isTextRun(run)) throw new Error('A paragraph begins with a run')
   const split = run.applyRunProps({ Bold: true })
@@ -82,7 +82,7 @@ test.each([
   expect([textOf(run), run.pr.isEmpty()]).toEqual([notation.replace(/[|[\]]/g, ''), true])
 })
 
-test('formatting a letter of a long text does not write the text into the history', () => {
+test('formatting a letter of a long text does not write the whole text into the history', () => {
   const run = objectRegistry.whileLoading(() => new CTextRun())
   addText(run, 'a'.repeat(10_000))
   const before = history.stream.pos
@@ -92,14 +92,14 @@ test('formatting a letter of a long text does not write the text into the histor
   expect(history.stream.pos - before).toBeLessThan(500)
 })
 
-test('a run at the edge of a selection that has nothing of it keeps its formatting', () => {
+test('a run that only touches the selection keeps its formatting', () => {
   const [first, second] = textParagraph('ab[/cd]|').content
   expect(first?.applyRunProps({ Bold: true })).toBe(undefined)
   second?.applyRunProps({ Bold: true })
   expect([first, second].map(item => item?.getDirectRunProps()?.Bold)).toEqual([undefined, true])
 })
 
-test('switching to complex scripts keeps the look, and back again', () => {
+test('switching to complex script and back keeps the font size', () => {
   const run = new CTextRun()
   run.applyRunProps({ FontSize: 12, FontSizeCS: null }, true)
   setComplexScript(run, true)
@@ -108,7 +108,7 @@ test('switching to complex scripts keeps the look, and back again', () => {
   expect(run.pr.toObject()).toEqual({ FontSize: 12, FontSizeCS: 12 })
 })
 
-test('cleared text keeps its language and the fonts of the theme', () => {
+test('clearing the formatting keeps the language and the theme fonts', () => {
   const kept = { Lang: new CRunLanguage({ Val: 1036 }), RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) }
   const props = new CRunProps({ ...kept, Bold: true, Color: red }).merge(
     new CRunProps({ RFonts: new CRunFonts({ HAnsi: fontNamed('Arimo') }) }),
@@ -116,7 +116,7 @@ test('cleared text keeps its language and the fonts of the theme', () => {
   expect(changedRunProps(props, clearedLook).toObject()).toEqual(new CRunProps(kept).toObject())
 })
 
-test('tracked formatting remembers the first properties', () => {
+test('tracked formatting remembers the properties before the first change', () => {
   const run = new CTextRun()
   run.applyRunProps({ Bold: true }, true)
   trackChanges.isOn = true
@@ -126,7 +126,7 @@ test('tracked formatting remembers the first properties', () => {
   expect(run.pr.PrChange?.before.toObject()).toEqual({ Bold: true, BoldCS: true })
 })
 
-test('a change of all properties takes in the later changes of the same run', () => {
+test('later changes of a run are merged into a change of all its properties', () => {
   const [run, other] = objectRegistry.whileLoading(() => [new CTextRun(), new CTextRun()])
   runFormatting.all.set(run, new CRunProps({ Italic: true }))
   run.applyRunProps({ Bold: true, FontFamily: fontNamed('Arimo') }, true)

@@ -13,11 +13,12 @@ import { splitRun } from './run-split'
 import type { CTextRun } from './text-run'
 
 /**
- * Changes the properties of what is selected, or of everything. Without a selection, an empty run at the cursor gets
- * them, for the text that is typed next. Undefined when the run was not split: it has them itself, or had them before.
+ * Changes the properties of the selection, or of the whole run with `toAll`. Without a selection, an empty run at the
+ * cursor gets them, for the text that is typed next. Returns undefined if the run wasn't split: the whole run has the
+ * properties now, or had them before.
  */
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
-  // The selection of a paragraph can end at the edge of a run, and then has nothing of it.
+  // The selection of a paragraph can end at the edge of a run without containing any of it.
   if (!toAll && run.isSelected && run.isSelectionEmpty() && run.lastPosition > 0) return undefined
   const next = changedRunProps(run.pr, request, unscaledRunProps(run))
   if (next.isEqual(run.pr, true)) return undefined
@@ -26,7 +27,10 @@ export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: bo
   return split
 }
 
-/** Puts these properties in the place of the run's own. While changes are tracked, it remembers the first ones. */
+/**
+ * Replaces the run's own properties. While changes are tracked, the run remembers the properties before the first
+ * change.
+ */
 export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
   const isTracked = trackChanges.isOn && run.paragraph?.isInDocument !== false && !run.pr.PrChange
   const next = given.copy()
@@ -34,13 +38,13 @@ export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
   runFormatting.set(run, next)
 }
 
-/** Moves the size that the text has, from wherever, one step up or down. */
+/** Changes the font size by one step, starting from the size that the text has, even if that comes from a style. */
 export function stepRunFontSize(run: CTextRun, increase: boolean, toAll: boolean): SplitRun | undefined {
   const { FontSize: size = 0 } = unscaledRunProps(run)
   return applyRunProps(run, { FontSize: stepFontSize(increase, size) }, toAll)
 }
 
-/** Undefined when the whole run is selected, or nothing stands in it. */
+/** Splits the run at the edges of the selection. Returns undefined if the whole run is selected, or if it is empty. */
 function splitSelection(run: CTextRun): SplitRun | undefined {
   const { isSelected, selectionStart, selectionEnd, cursor, lastPosition } = run
   const start = isSelected ? Math.min(selectionStart, selectionEnd) : cursor
@@ -55,12 +59,17 @@ function splitSelection(run: CTextRun): SplitRun | undefined {
   return { left, middle, right }
 }
 
-/** What a request changes by rules of its own. A tracked change is not asked for, it comes about. */
+/**
+ * Properties that `changedRunProps` doesn't simply take from the request. `PrChange` can't be requested at all: it
+ * results from tracking changes.
+ */
 const withRules: ReadonlySet<string> = new Set([
   ...['FontFamily', 'RFonts', 'Lang', 'Color', 'Unifill', 'TextFill', 'TextOutline', 'PrChange'],
 ])
 
-/** The properties with what the request changes. `present` are those that the text has, from wherever. */
+/**
+ * Returns `props` with the requested changes. `present` has all properties of the text, including those from styles.
+ */
 export function changedRunProps(
   props: Readonly<CRunProps>,
   request: RunPropsRequest,
@@ -68,7 +77,7 @@ export function changedRunProps(
 ): CRunProps {
   const changed = props.copy()
   const { Bold, Italic, FontSize, FontFamily, RFonts, Lang } = request
-  // Complex scripts go along, unless the request says something else about them.
+  // The properties for complex scripts change too, unless the request sets them itself.
   if (Bold !== undefined) changed.BoldCS = Bold ?? undefined
   if (Italic !== undefined) changed.ItalicCS = Italic ?? undefined
   if (FontSize !== undefined) changed.FontSizeCS = FontSize ?? undefined
@@ -89,13 +98,16 @@ export function changedRunProps(
   return changed
 }
 
-/** Takes away what text looks like. Its language, script and shading stay, and so do references to fonts of the theme. */
+/** Request that clears the formatting of text. Its language, script, shading and theme fonts stay. */
 export const clearedLook: RunPropsRequest = {
   ...Object.fromEntries(lookFields.map(({ name }) => [name, null])),
   RFonts: new CRunFonts({ Latin: null, EastAsia: null, HAnsi: null, CS: null, Hint: null }).share(),
 }
 
-/** Of the three ways to say in which colour text is written, the one asked for remains; the last one wins. */
+/**
+ * Applies the requested colours. Text has only one of `Color`, `Unifill` and `TextFill`: a new one removes the others,
+ * and the last one in this order wins.
+ */
 function changeColors(changed: CRunProps, request: RunPropsRequest, present: Readonly<CRunProps>): void {
   const { Color, TextOutline, UnifillChange, TextFillChange, OutlineChange } = request
   const Unifill = UnifillChange ? mergedOver(present.Unifill, UnifillChange) : request.Unifill
@@ -123,7 +135,10 @@ function mergedOver<Value extends { copy(): Value; merge(other: Value): Value }>
   return present ? present.copy().merge(change) : change.copy()
 }
 
-/** Every slot takes the font or the theme's font that is given for it, and drops the other. Without fonts, all are dropped. */
+/**
+ * Returns the fonts with the given changes. In each slot, a font replaces the theme font, and the other way round. Null
+ * instead of fonts removes all of them.
+ */
 function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | null): CRunFonts {
   if (!given) return new CRunFonts()
   const changed = fonts.copy()
@@ -139,12 +154,15 @@ function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | n
   return changed
 }
 
-/** Each slot takes what is given for it; without fonts, the run has none of its own any more. */
+/** Changes the slots for which a font is given. Undefined instead of fonts removes all fonts of the run's own. */
 export function setRunFonts(run: CTextRun, fonts: Readonly<CRunFonts> | undefined): void {
   setRunProps(run, changedRunProps(run.pr, { RFonts: fonts ?? null }))
 }
 
-/** Text of complex scripts takes another font, size, bold and italic: where they are missing, they are as before. */
+/**
+ * Turns complex script on or off. Such text has its own font size, bold and italic; where they are missing, the
+ * previous values are taken over.
+ */
 export function setComplexScript(run: CTextRun, on: boolean): void {
   const { pr } = run
   if ((pr.CS ?? false) === on) return
@@ -163,7 +181,7 @@ export function setComplexScript(run: CTextRun, on: boolean): void {
   setRunProps(run, next)
 }
 
-/** Adds the fonts of the run and of what stands in it. A run outside a paragraph has none yet. */
+/** Adds the fonts of the run and of its elements to `keys`. A run outside a paragraph has no fonts yet. */
 export function collectRunFonts(run: CTextRun, keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
   if (!run.paragraph) return
   collectFontKeys(unscaledRunProps(run), keys, scheme)

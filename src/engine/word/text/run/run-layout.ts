@@ -6,14 +6,16 @@ import { RunDFH } from './run-dfh'
 import { rulesOf } from './run-element'
 import type { CTextRun } from './text-run'
 
-/** The part of a run that stands in one range of a line: its positions from `start` up to `end`. */
+/** Part of a run in one range of a line, from the position `start` up to `end`, exclusive. */
 interface RunPart {
   readonly run: CTextRun
   readonly start: number
   readonly end: number
 }
 
-/** Marks the run's paragraph for layout, from the line on where the change was; without one, from the run's start on. */
+/**
+ * Marks the run's paragraph for layout, from the line of the change on. Without a change, from the start of the run on.
+ */
 export function refreshRecalcData(run: CTextRun, change?: Change): void {
   const { startLine, lineRanges } = run
   const isOwn = change?.type === RunDFH.AddItems || change?.type === RunDFH.RemoveItems
@@ -22,7 +24,7 @@ export function refreshRecalcData(run: CTextRun, change?: Change): void {
   run.parent?.onItemChanged(run, startLine < 0 ? 0 : startLine + line)
 }
 
-/** Adds the widths of elements up to a sum, in mm. The paragraph's end mark is reached when nothing follows. */
+/** Adds the widths of the elements to `sum`, in mm, and notes whether the end mark of the paragraph is among them. */
 export function rangeWidth(
   { run, start, end }: RunPart,
   sum: { width: number; isEndReached: boolean } = { width: 0, isEndReached: false },
@@ -38,7 +40,7 @@ export function rangeWidth(
   return sum
 }
 
-/** Hands the elements to what gathers the decorations of the line, with the results of a search that begin and end there. */
+/** Passes the elements to the collector of line decorations, with the starts and ends of search results among them. */
 export function collectRangeDecorations(
   { run, start, end }: RunPart,
   collector: CLineDecorationCollector,

@@ -7,7 +7,7 @@ import { surroundWithSpaces } from '../typing/surround-spaces'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { SelectedCharacters, SeparatorScan } from './run-queries'
 
-test('separators are found in all runs but removed ones', () => {
+test('finds separators in all runs except removed ones', () => {
   const paragraph = textParagraph('a;b/;\t/;')
   const [, , removed] = [...runsOf(paragraph)]
   removed!.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed }).share()
@@ -24,7 +24,7 @@ test.each([
   ['a[b/c]|d', 'bc', false],
   ['a|[bc]d', 'cb', false],
   ['a[b\tc]|d', 'b', true],
-])('the characters selected in %j, in the direction of the selection', (notation, expected, isStopped) => {
+])('collects the characters selected in %j, in the direction of the selection', (notation, expected, isStopped) => {
   const selected = new SelectedCharacters()
   for (const run of runsOf(textParagraph(notation))) if (!selected.isStopped) selected.collect(run)
   const characters = selected.characters.map(({ codePoint }) => String.fromCodePoint(codePoint)).join('')
@@ -35,7 +35,7 @@ test.each([
   ['a{b}c', 'a {b} c'],
   ['a {b} c', 'a {b} c'],
   ['a\n{b}\nc', 'a {b} c'],
-])('spaces part an item from the words beside it: %j', (before, after) => {
+])('separates a link from the words beside it by spaces: %j', (before, after) => {
   const paragraph = textParagraph(before)
   const link = () => paragraph.content.find(({ itemKind }) => itemKind === 'hyperlink') as never
   surroundWithSpaces(link())
@@ -43,7 +43,7 @@ test.each([
   expect(describe(paragraph).replace('|', '')).toBe(after)
 })
 
-test('the next target lies behind the cursor, or before it', () => {
+test('finds the next target in both directions, from the cursor or from the edge of the paragraph', () => {
   const paragraph = textParagraph('\ta|b\t')
   const tabs = [...runsOf(paragraph)].flatMap(run => run.elements).filter(({ kind }) => kind === RunElementKind.Tab)
   const next = (forward: boolean, fromCursor: boolean) =>

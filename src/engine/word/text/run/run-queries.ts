@@ -10,10 +10,10 @@ import type { CRunElement } from './run-element'
 import { getSelectedText } from './run-text'
 import type { CTextRun } from './text-run'
 
-/** What text that becomes a table is parted by. */
+/** Finds the separators in text that is converted to a table. */
 export class SeparatorScan {
   readonly isSeparator: (element: CRunElement) => boolean
-  /** Of the separators, in reading order. */
+  /** Positions of the separators, in reading order. */
   readonly positions: CParagraphContentPos[] = []
   hasTab = false
   hasSemicolon = false
@@ -22,7 +22,7 @@ export class SeparatorScan {
     this.isSeparator = isSeparator
   }
 
-  /** Text that was removed while changes were tracked does not count. */
+  /** Searches a run. Text that is marked as removed is skipped. */
   scan(run: CTextRun): void {
     if (run.reviewType === ReviewType.Removed) return
     run.elements.forEach((element, position) => {
@@ -34,7 +34,7 @@ export class SeparatorScan {
   }
 }
 
-/** The run stands in a link of a table of contents. */
+/** Whether the run is in a link of a table of contents. */
 export function isInTocHyperlink(run: CTextRun): boolean {
   const { paragraph } = run
   if (!paragraph?.isInDocument || !contentPosOf({ run, position: 0 })) return false
@@ -43,11 +43,11 @@ export function isInTocHyperlink(run: CTextRun): boolean {
   return kinds.includes(FieldKind.Toc) && (isInLink || kinds.includes(FieldKind.Hyperlink))
 }
 
-/** The characters of a selection over several runs, in the direction in which it was made. */
+/** Characters of a selection in several runs, in the direction in which it was made. */
 export class SelectedCharacters {
   text = ''
   readonly characters: { readonly run: CTextRun; readonly index: number; readonly codePoint: number }[] = []
-  /** Something else than text has ended the list. */
+  /** Whether the list ended early, at an element that is not text. */
   isStopped = false
   private isBackwards = false
 

@@ -5,23 +5,23 @@ import { CReviewInfo, ReviewType, type PropsChange } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import type { CTextRun } from './text-run'
 
-/** What changes in the paragraph is marked; not in shapes, slides and cells. */
+/** Whether changes in the paragraph are tracked. Text in shapes, slides and cells is never tracked. */
 export function isTracked(paragraph: CParagraph | undefined): boolean {
   return trackChanges.isOn && !objectRegistry.isLoading && paragraph?.isInDocument !== false
 }
 
-/** It only waits for somebody to accept that: whoever goes on typing passes over it. */
+/** Whether the run is already marked as removed. Typing and deleting skip such text. */
 export function isRemovedAlready({ reviewInfo, paragraph }: CTextRun): boolean {
   return reviewInfo?.Type === ReviewType.Removed && isTracked(paragraph)
 }
 
-/** While changes are tracked, new text counts as added. */
+/** Returns the review info for new text: it counts as added while changes are tracked. Undefined if they aren't. */
 export function reviewInfoOfNewText(paragraph: CParagraph | undefined): Readonly<CReviewInfo> | undefined {
   if (!isTracked(paragraph)) return undefined
   return new CReviewInfo({ Type: ReviewType.Added }).stamp().share()
 }
 
-/** What tracked formatting keeps: the properties before the first change, and whose change it was. */
+/** Returns a tracked change with the properties before it. The current user is its author. */
 export function trackedPropsChange<Props extends FieldRecord>(before: Readonly<Props>): PropsChange<Props> {
   return { before, info: new CReviewInfo().stamp() }
 }

@@ -2,7 +2,7 @@ import { isWordCharacter, type TextMatcher } from '../text-matcher'
 import type { CRunElement } from './run-element'
 import type { CTextRun } from './text-run'
 
-/** A place in the text that the search has found, from a position in a run to one behind it. */
+/** Search result, from the position `start` in one run up to `end`, exclusive, in the same or a later run. */
 export interface FoundText {
   readonly startRun: CTextRun
   readonly start: number
@@ -10,33 +10,36 @@ export interface FoundText {
   readonly end: number
 }
 
-/** The element of a run that has matched. */
+/** Place of an element that has matched. */
 interface MatchedPlace {
   readonly run: CTextRun
   readonly position: number
 }
 
 /**
- * A search through the runs of a paragraph, one after the other. It keeps the places of what has matched so far, so that a
- * match is reported from where it begins, also when the pattern overlaps itself.
+ * Search through the runs of a paragraph, one after the other. Remembers the places that have matched so far, so that a
+ * match is reported with its start, even if the pattern overlaps itself.
  */
 export class TextSearch {
   readonly matcher: TextMatcher
   private readonly onFound: (found: FoundText) => void
   private matched: MatchedPlace[] = []
-  /** The character before the first matched one. */
+  /** Code point before the first matched element. */
   private before: number | undefined = undefined
   private readonly codePoints: (number | undefined)[] = []
-  /** A whole match that waits for what follows it: it may be the beginning of a longer word. */
+  /** Whether a complete match waits for the next character, because it may be the beginning of a longer word. */
   private isWaiting = false
 
-  /** `onFound` hears of each result in the text of one paragraph, in their order. */
+  /** `onFound` is called for each result, in the order of the text. */
   constructor(matcher: TextMatcher, onFound: (found: FoundText) => void) {
     this.matcher = matcher
     this.onFound = onFound
   }
 
-  /** `searchInside` hears of each element with text of its own, such as a shape, before the text behind it is read. */
+  /**
+   * Searches a run. `searchInside` is called for each element with its own text, such as a shape, before the text after
+   * it is searched.
+   */
   searchInRun(run: CTextRun, searchInside?: (element: CRunElement) => void): void {
     run.elements.forEach((element, position) => {
       if (element.getParagraphs) searchInside?.(element)
@@ -44,7 +47,7 @@ export class TextSearch {
     })
   }
 
-  /** The text ends: what follows is another one. */
+  /** Ends the text, so that the next run begins a new one. */
   end(): void {
     if (this.isWaiting) this.report()
     this.matched = []
@@ -69,7 +72,7 @@ export class TextSearch {
     } else this.remember(element.codePoint)
   }
 
-  /** The last characters of the text, one more than the pattern has. */
+  /** Remembers the last characters of the text, one more than the pattern has. */
   private remember(codePoint: number | undefined): void {
     this.codePoints.push(codePoint)
     if (this.codePoints.length > this.matcher.length + 1) this.codePoints.shift()
@@ -81,7 +84,7 @@ export class TextSearch {
     else this.isWaiting = true
   }
 
-  /** Lets go of the first characters that have matched; the rest can still begin a match. */
+  /** Drops the first matched characters as far as the rest can still begin a match. */
   private fallBack(): void {
     const kept = this.matcher.fallback(this.matched.length)
     this.before = this.codePoints.at(-1 - kept)

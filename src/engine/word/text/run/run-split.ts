@@ -13,8 +13,8 @@ import { RunDFH } from './run-dfh'
 import type { CTextRun } from './text-run'
 
 /**
- * Moves the elements from a position on into a new run of the same kind, formatting and review state, which the caller
- * puts behind this one. Cursor, selection and places that somebody holds go along with their elements.
+ * Moves the elements from a position on into a new run of the same kind, formatting and review state. The caller
+ * inserts the new run after this one. Cursor, selection and held positions move with their elements.
  */
 export function splitRun(run: CTextRun, given: number): CTextRun {
   const position = Math.max(0, Math.min(given, run.elements.length))
@@ -32,9 +32,9 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
 }
 
 /**
- * Moves everything from `right`, which stands behind the run, to the run's end, with what is held there. The run's own cursor
- * and selection stay where they are. False: the runs can't be one, because they look different, or because somebody keeps a
- * place between them that would be on the other side when this is undone.
+ * Moves all elements of `right`, the next run, to the end of `run`, with the positions held there. The cursor and
+ * selection of `run` stay the same. Returns false if the runs can't be joined: their formatting differs, or a position
+ * is held between them that would change sides when this is undone.
  */
 export function joinRuns(run: CTextRun, right: CTextRun): boolean {
   const { length } = run.elements
@@ -50,20 +50,23 @@ export function joinRuns(run: CTextRun, right: CTextRun): boolean {
   return true
 }
 
-/** Moves what stands from `position` on to the end of another run, with what is held there. */
+/** Moves the elements from `position` on to the end of another run, with the positions held there. */
 function moveElements(from: CTextRun, position: number, to: CTextRun): void {
   const end = to.elements.length
   if (coEditing.isSingleUser()) {
     makeChange(new RunMove(from, position, to, end))
     return
   }
-  // What others change meanwhile finds its way past these.
+  // These changes can be merged with what other users change at the same time.
   makeChange(new RunSplitBegin(from, position))
   runElements.insert(to, end, runElements.remove(from, position, from.elements.length - position))
   makeChange(new RunSplitEnd(from, to, end))
 }
 
-/** The elements themselves don't stand in the change: formatting a letter of a long run would write all of them. */
+/**
+ * Moves elements to another run. The change doesn't contain the elements, because formatting a letter of a long run
+ * would then write all of them.
+ */
 class RunMove implements Change<CTextRun> {
   readonly type = RunDFH.Move
   readonly target: CTextRun
@@ -92,7 +95,7 @@ class RunMove implements Change<CTextRun> {
     stream.writeInt32(this.end)
   }
 
-  /** Without the other run, everything stays where it is. */
+  /** Reads the change. If the other run is missing, nothing is moved. */
   readBody(stream: BinaryStreamReader): void {
     this.position = Math.min(stream.readUInt32(), this.target.elements.length)
     const to = objectRegistry.readReference(stream)
@@ -112,8 +115,8 @@ function move(from: CTextRun, position: number, to: CTextRun, end: number): void
 }
 
 /**
- * Stands in front of the changes that move the elements. It lifts out what is held behind the position, which would
- * otherwise stay at the end of the run.
+ * Precedes the changes that move elements to another run. Lifts out the positions held after the split, which would
+ * otherwise stay at the end of the first run.
  */
 class RunSplitBegin implements Change<CTextRun> {
   readonly type = RunDFH.SplitBegin
@@ -142,7 +145,7 @@ class RunSplitBegin implements Change<CTextRun> {
   }
 }
 
-/** Stands behind them, and puts what was held where the elements are now. */
+/** Follows the changes that move elements to another run. Puts the held positions where the elements are now. */
 class RunSplitEnd implements Change<CTextRun> {
   readonly type = RunDFH.SplitEnd
   readonly target: CTextRun
@@ -168,7 +171,7 @@ class RunSplitEnd implements Change<CTextRun> {
     stream.writeInt32(this.position)
   }
 
-  /** Without the other run, what was held stays in this one. */
+  /** Reads the change. If the other run is missing, the held positions stay in this one. */
   readBody(stream: BinaryStreamReader): void {
     this.other = objectRegistry.readReference(stream) ?? this.target
     this.position = stream.readUInt32()

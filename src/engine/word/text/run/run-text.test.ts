@@ -38,7 +38,10 @@ const elements = new Map<string, () => CRunElement>([
   ['A', () => new Drawing(false)],
 ])
 
-/** Small letters are text, the signs above are elements, `[` and `]` the selection. */
+/**
+ * Creates a run. Small letters are text, the keys of `elements` are other elements, and `[` and `]` enclose the
+ * selection.
+ */
 function runOf(notation: string): CTextRun {
   const run = new CTextRun()
   const letters = notation.replace(/[[\]]/g, '')
@@ -55,7 +58,7 @@ test.each<[string, Partial<TextRequest>, string | undefined, string | undefined]
   ['a#b', { stopAtNonText: true }, undefined, undefined],
   ['aIb', { stopAtNonText: true }, undefined, undefined],
   ['a¶', { stopAtNonText: true, paragraphSeparator: '|' }, undefined, 'a|'],
-])('%s with %o gives text', (notation, options, text, selected) => {
+])('extracts the text of %s with the options %o', (notation, options, text, selected) => {
   const run = runOf(notation)
   const request: TextRequest = { text: '', ...options }
   run.collectText(request)
@@ -67,20 +70,23 @@ test.each([
   [undefined, '\r\n'],
   [false, '\t'],
   [true, '\r\n'],
-])('the last paragraph of a cell ends like a cell or a row', (isLastCellOfRow, separator) => {
-  const paragraph = new CParagraph({
-    id: 'cell',
-    onElementChanged() {},
-    getHeaderFooterKind: () => undefined,
-    isInNote: () => false,
-    isInShape: () => false,
-    isLastCellOfRow: () => isLastCellOfRow,
-    getFloatIntervals: () => [],
-  })
-  const request: TextRequest = { text: '' }
-  paragraph.content[0]?.collectText(request)
-  expect(request.text).toBe(separator)
-})
+])(
+  'extracts the end of a paragraph as the end of a paragraph, cell or row (last cell of a row: %s)',
+  (isLastCellOfRow, separator) => {
+    const paragraph = new CParagraph({
+      id: 'cell',
+      onElementChanged() {},
+      getHeaderFooterKind: () => undefined,
+      isInNote: () => false,
+      isInShape: () => false,
+      isLastCellOfRow: () => isLastCellOfRow,
+      getFloatIntervals: () => [],
+    })
+    const request: TextRequest = { text: '' }
+    paragraph.content[0]?.collectText(request)
+    expect(request.text).toBe(separator)
+  },
+)
 
 test.each<[string, IgnoredContent | undefined, boolean]>([
   ['', undefined, true],
@@ -91,17 +97,17 @@ test.each<[string, IgnoredContent | undefined, boolean]>([
   [' →↵', { spaces: true, tabs: true, lineBreaks: true }, true],
   [' →↵¶', { spaces: true, tabs: true, lineBreaks: true }, false],
   ['¶', { endMark: true }, true],
-])('whether "%s" is empty with %o ignored', (notation, ignored, isEmpty) => {
+])('whether "%s" is empty when %o is ignored: %s', (notation, ignored, isEmpty) => {
   expect([runOf(notation).isEmpty(ignored), runOf(notation).isSelectedAll(ignored)]).toEqual([isEmpty, isEmpty])
 })
 
 test.each([
-  // run      selection then, and whether only anchors stand there     all selected but anchors
+  // Columns: the run; its selection afterwards, and the returned value; whether all but anchored drawings was selected.
   ['A[Aa]', [2, 3, false], true],
   ['a[A]', [1, 2, false], false],
   ['[AA]a', [2, 2, false], false],
   ['[AA]', [0, 2, true], true],
-])('anchors at the start of the selection of %s are passed over', (notation, skipped, isAll) => {
+])('removes anchored drawings from the start of the selection of %s', (notation, skipped, isAll) => {
   const run = runOf(notation)
   expect(run.isSelectedAll({ anchoredDrawings: true })).toBe(isAll)
   const answer = skipAnchorsInSelection(run)

@@ -4,31 +4,31 @@ import { CNoteElement } from './note-references'
 import { rulesOf, type CRunElement, type ElementText } from './run-element'
 import type { CTextRun } from './text-run'
 
-/** What stands in extracted text for elements that are no characters. */
+/** What extracted text contains for elements other than characters. */
 export interface TextOptions {
   readonly paragraphSeparator?: string
-  /** Behind the last paragraph of a cell. */
+  /** Text after the last paragraph of a cell. */
   readonly cellSeparator?: string
-  /** Behind the last paragraph of the last cell of a row. */
+  /** Text after the last paragraph of the last cell in a row. */
   readonly rowSeparator?: string
   readonly lineBreakText?: string
   readonly tabText?: string
-  /** What was taken out while changes were tracked is left out. */
+  /** Whether text that is marked as removed is left out. */
   readonly withoutRemoved?: boolean
-  /** Notes and the references to them show their numbers in brackets. */
+  /** Whether notes and the references to them show their numbers in brackets. */
   readonly withNoteNumbers?: boolean
-  /** False: equations add nothing. */
+  /** Whether equations add their text. Only false leaves them out. */
   readonly Math?: boolean
 }
 
-/** Text that is being collected from a row of items. */
+/** Text that is being collected from several items. */
 export interface TextRequest extends TextOptions {
-  /** Undefined when only text was wanted and something else was met. */
+  /** The text so far. Undefined if only text was wanted and something else was found. */
   text: string | undefined
   readonly stopAtNonText?: boolean
 }
 
-/** Adds the text of the run to what the request has collected. */
+/** Adds the text of the run to the request. */
 export function collectText(run: CTextRun, request: TextRequest): void {
   if (request.text === undefined) return
   if (request.withoutRemoved && run.reviewType === ReviewType.Removed && !run.holdsEndMark()) return
@@ -44,7 +44,10 @@ export function collectText(run: CTextRun, request: TextRequest): void {
   request.text = text
 }
 
-/** Of the selection, or of the whole run. Undefined when `textOnly` is set and something else stands in it. */
+/**
+ * Returns the text of the selection, or of the whole run with `all`. Undefined if `textOnly` is set and there is
+ * something else than text.
+ */
 export function getSelectedText(
   run: CTextRun,
   options: TextOptions & { readonly all?: boolean; readonly textOnly?: boolean } = {},
@@ -84,7 +87,7 @@ function textOf(
   }
 }
 
-/** A mark in the place of a number stands in the text anyway. */
+/** Returns the number of a note in brackets. Empty for a note with a custom mark, which is part of the text anyway. */
 function noteNumberText(element: CRunElement): string {
   const number = element instanceof CNoteElement ? element.getShownText() : ''
   return number && `[${number}]`
@@ -97,7 +100,7 @@ function paragraphEndText(run: CTextRun, options: TextOptions): string {
   return isLastOfRow ? (options.rowSeparator ?? '\r\n') : (options.cellSeparator ?? '\t')
 }
 
-/** Without `ignored`: the run has no elements. */
+/** Whether the run has no elements, not counting those in `ignored`. */
 export function isRunEmpty(run: CTextRun, ignored?: IgnoredContent): boolean {
   const { elements } = run
   return ignored ? elements.every(element => isIgnored(element, ignored)) : elements.length === 0
@@ -125,7 +128,7 @@ function isIgnored(element: CRunElement, ignored: IgnoredContent): boolean {
   }
 }
 
-/** Nothing but what is ignored stands outside the selection. Without a selection: the run is empty. */
+/** Whether all elements outside the selection are ignored ones. Without a selection, whether the run is empty. */
 export function isRunSelectedAll(run: CTextRun, ignored: IgnoredContent = {}): boolean {
   if (!run.isSelected) return isRunEmpty(run, ignored)
   const [start, end] = run.getSelectedRange()
@@ -133,8 +136,8 @@ export function isRunSelectedAll(run: CTextRun, ignored: IgnoredContent = {}): b
 }
 
 /**
- * Takes anchored drawings out of the selection where it begins. True when nothing else stands in the run, from its start
- * to its end, so that the next item can go on.
+ * Removes anchored drawings from the start of the selection. Returns true if the run contains nothing else, so that the
+ * next item can continue.
  */
 export function skipAnchorsInSelection(run: CTextRun): boolean {
   if (!run.isSelected || isRunEmpty(run, { anchoredDrawings: true })) return true

@@ -18,7 +18,7 @@ import { getSelectedText } from './run-text'
 import { CPageNumberItem, CRunBreak, CRunTab } from './simple-elements'
 import { CTextRun } from './text-run'
 
-/** Every instance begins with the same run. */
+/** Creates the history and the run of one user. Every user begins with the same run. */
 function openRun(text = 'abcdef'): { history: History; run: CTextRun } {
   resetEngine()
   const history = useHistory(new History())
@@ -52,7 +52,7 @@ test.each([
     'azf',
     '',
   ],
-])("another user's change comes in, own text %s", (_, own, others, both, marks) => {
+])("loads another user's change when the current user has %s", (_, own, others, both, marks) => {
   const other = openRun()
   others(other.run)
   const bytes = sent(other.history)
@@ -64,7 +64,7 @@ test.each([
   expect((run.collabMarks?.ranges ?? []).map(({ start, end }) => `${start}-${end}`).join()).toBe(marks)
 })
 
-test('a new run arrives with its formatting, review state and elements', () => {
+test('a new run is received with its formatting, review state and elements', () => {
   const { history, run } = openRun()
   run.applyRunProps({ Bold: true }, true)
   run.reviewInfo = new CReviewInfo({ Type: ReviewType.Added, UserName: 'Ana' }).share()
@@ -90,7 +90,7 @@ test('a new run arrives with its formatting, review state and elements', () => {
   expect([arrived.pr.Bold, arrived.reviewInfo?.UserName, textOf(other.run)]).toEqual([true, 'Ana', 'abcd'])
 })
 
-test('a change says that one font of a run is cleared', () => {
+test('a received change can clear a single font of a run', () => {
   const { history, run } = openRun()
   setRunFonts(run, allFonts('Arimo'))
   const RFonts = allFonts('Arimo')
@@ -104,7 +104,7 @@ test('a change says that one font of a run is cleared', () => {
   expect(run.pr.isEmpty()).toBe(true)
 })
 
-test('a record with an unknown kind of element ends there, one that names a missing note goes on', () => {
+test('skips a change with an unknown kind of element, and leaves out a reference to a missing note', () => {
   const { history, run } = openRun('')
   const note = objectRegistry.whileLoading(() => new CParagraph())
   runElements.insert(run, 0, [new CFootnoteReference(note), new CRunTab()])

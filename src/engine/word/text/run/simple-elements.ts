@@ -7,7 +7,7 @@ import { registerRunElement } from './element-registry'
 import { CRunElement, type ElementPlace } from './run-element'
 import { shareLetter } from './text-char'
 
-/** The class of elements that are nothing but their kind. */
+/** Creates the class for elements that have no data except their kind. */
 function plainElement(kind: RunElementKind) {
   return class PlainElement extends CRunElement {
     declare ['constructor']: new () => this
@@ -22,7 +22,10 @@ function plainElement(kind: RunElementKind) {
   }
 }
 
-/** U+0020 alone. Other white space is a `CTextChar`. Like letters, spaces never change and stand in many places. */
+/**
+ * The space character U+0020. Other white space is a `CTextChar`. Like letters, spaces never change and are shared
+ * between many places.
+ */
 export class CRunSpace extends CRunElement {
   get kind(): number {
     return RunElementKind.Space
@@ -41,11 +44,11 @@ export class CRunSpace extends CRunElement {
   }
 }
 
-/** Spaces by their looks: a text has one or two for each font and size. */
+/** Shared spaces by their `look`. A text has one or two for each font and size. */
 const spaces = new Map<number, CRunSpace>()
 const mostSpaces = 1000
 
-/** The space that looks so, mostly one that stands elsewhere too. */
+/** Returns the space with these layout results. Equal spaces are shared. */
 export function shareSpace(look = 0): CRunSpace {
   let space = spaces.get(look)
   if (!space) {
@@ -55,7 +58,7 @@ export function shareSpace(look = 0): CRunSpace {
   return space
 }
 
-/** Layout sets its width, and what fills it. */
+/** Tab character. The layout sets its width and leader. */
 export class CRunTab extends plainElement(RunElementKind.Tab) {
   leader: TabLeader = TabLeader.None
 
@@ -68,24 +71,24 @@ export class CRunTab extends plainElement(RunElementKind.Tab) {
   }
 }
 
-/** The last element of every paragraph. */
+/** Last element of every paragraph. */
 export class CParagraphEndMark extends plainElement(RunElementKind.ParagraphEnd) {}
 
-/** The number of the page that it stands on. */
+/** Number of the page that shows the element. */
 export class CPageNumberItem extends plainElement(RunElementKind.PageNumber) {
   override getShownText({ run, page }: ElementPlace): string {
     return pageNumberText(run.parent?.resultFormats ?? [], run.paragraph, page)
   }
 }
 
-/** How many pages the document has. */
+/** Number of pages in the document. */
 export class CPageCountItem extends plainElement(RunElementKind.PageCount) {
   override getShownText({ run }: ElementPlace): string {
     return pageCountText(run.parent?.resultFormats ?? [], run.paragraph)
   }
 }
 
-/** What follows stands on a new line, page or column. */
+/** Break after which the text continues on a new line, page or column. */
 export class CRunBreak extends CRunElement {
   readonly breakKind: BreakKind
   private markWidth = 0
@@ -99,7 +102,7 @@ export class CRunBreak extends CRunElement {
     return RunElementKind.Break
   }
 
-  /** Of the mark that shows the break, which itself has no width. */
+  /** Width of the mark that shows the break, in mm. The break itself has no width. */
   override get visibleWidth(): number {
     return this.markWidth
   }

@@ -5,49 +5,55 @@ import { VertAlign, type CRunProps } from '../props/run-props'
 import { scriptSizeFactor, smallCapsScriptSizeFactor, smallCapsSizeFactor } from '../props/text-constants'
 import { CRunElement, lookWithWidth } from './run-element'
 
-/** The low half of the flags word; the high half is the font size. Other bits are kept as they are. */
+/**
+ * Flags in the low 16 bits of a character's `flags`. The high 16 bits are the font size. Unknown flags are preserved.
+ */
 export const CharFlag = {
-  /** Drawn with the character before it: a ligature, an accent. */
+  /** Drawn together with the character before it, such as an accent or a part of a ligature. */
   ClusterRest: 1,
   /** Drawn as a smaller capital. */
   SmallCapital: 4,
   Capitals: 16,
-  /** Another grapheme is drawn in place of the shaped one. */
+  /** Another grapheme is drawn instead of the shaped one. */
   Substitute: 256,
   VisibleWidth: 4096,
   CombCell: 8192,
   TrailingStep: 32768,
 } as const
 
-/** Font sizes are kept in 64ths of a point, in 16 bits. */
+/** Number of stored units in one point. Font sizes are stored in 16 bits. */
 const sizeUnits = 64
 const largestSize = 0xffff
 
-/** The cell of a character in a form whose characters stand in a comb. In mm. */
+/** Cell of a character in a form field with a comb. Lengths are in mm. */
 interface CombCell {
-  /** From the cell's left edge to the glyph. */
+  /** Distance from the left edge of the cell to the glyph. */
   readonly offset: number
   readonly gapAfter: number
   readonly cellWidth: number
-  /** Of the empty cells behind the last character. */
+  /**
+   * Empty cells after the last character: their number, their width and the code point of their placeholder. The other
+   * three numbers are 0.
+   */
   readonly emptyCells: readonly [number, number, number, number, number, number]
 }
 
-/** What few characters have, each with its flag. */
+/** Details that few characters have. Each has its own flag. */
 interface CharDetails {
-  /** Drawn in place of the shaped grapheme. */
+  /** Grapheme that is drawn instead of the shaped one. */
   readonly substitute?: { readonly grapheme: GraphemeId; readonly width: number }
   readonly visibleWidth?: number
   readonly combCell?: CombCell
 }
 
 /**
- * A character that is neither a space (U+0020) nor a control character. It never changes, and stands in many places: see
- * `shareLetter`. What else is shown as a letter, as in equations, is a class of its own, not one below this.
+ * A character other than the space (U+0020) and control characters. Characters never change and are shared between many
+ * places: see `shareLetter`. Other elements that look like letters, such as those of equations, have their own classes
+ * that don't extend this one.
  */
 export class CTextChar extends CRunElement {
   private readonly code: number
-  /** What is drawn; `NoGrapheme` until the text has been shaped, and for characters that another one's grapheme covers. */
+  /** What is drawn. `NoGrapheme` until the text is shaped, and for characters that are drawn as part of another one. */
   readonly grapheme: GraphemeId
   private readonly flagsWord: number
   private readonly details: CharDetails | undefined
@@ -68,7 +74,7 @@ export class CTextChar extends CRunElement {
     return this.code
   }
 
-  /** 32 bits without a sign. */
+  /** The flags as an unsigned 32-bit number. */
   get flags(): number {
     return this.flagsWord >>> 0
   }
@@ -77,7 +83,7 @@ export class CTextChar extends CRunElement {
     return (this.flagsWord & flag) !== 0
   }
 
-  /** The size that the character is drawn in, in points. */
+  /** Size in which the character is drawn, in points. */
   get fontSize(): number {
     return (this.flagsWord >>> 16) / sizeUnits
   }
@@ -98,7 +104,7 @@ export class CTextChar extends CRunElement {
     return this.look === look && this.code === codePoint && this.grapheme === grapheme && this.flagsWord === flags
   }
 
-  /** The same character as it looks otherwise. */
+  /** Returns the same character with other layout results. */
   private alike(grapheme: GraphemeId, look: number, flags: number): CTextChar {
     const { code, details } = this
     if (this.isLike(code, grapheme, look, flags)) return this
@@ -109,7 +115,10 @@ export class CTextChar extends CRunElement {
     return this.alike(this.grapheme, look, this.flagsWord)
   }
 
-  /** Takes the size from the run's properties; small capitals and raised or lowered characters are smaller. */
+  /**
+   * Returns the character with its drawn size. `size` is in points; small capitals, superscripts and subscripts are
+   * drawn smaller.
+   */
   measureFontSize(size: number, props: Readonly<CRunProps>): CTextChar {
     const { Caps: caps = false, SmallCaps: smallCaps = false } = props
     const isSmall = !caps && smallCaps && !isUpperCase(this.code)
@@ -128,13 +137,13 @@ export class CTextChar extends CRunElement {
     return this.alike(this.grapheme, this.look, flags)
   }
 
-  /** `isRest`: the character is drawn with the one before it. */
+  /** Returns the character with its shape. `isRest` says that it is drawn together with the character before it. */
   withShape(grapheme: GraphemeId, width: number, isRest: boolean): CTextChar {
     const flags = this.flagsWord & ~(CharFlag.ClusterRest | CharFlag.TrailingStep)
     return this.alike(grapheme, lookWithWidth(this.look, width), isRest ? flags | CharFlag.ClusterRest : flags)
   }
 
-  /** Only for soft hyphens, which are seen where a line ends behind them. */
+  /** Returns a soft hyphen with its width. It is visible if a line ends after it. */
   withHyphen(width: number, isSeen: boolean): CTextChar {
     const flags = isSeen ? this.flagsWord | CharFlag.TrailingStep : this.flagsWord & ~CharFlag.TrailingStep
     return this.alike(this.grapheme, lookWithWidth(this.look, width), flags)
@@ -188,13 +197,13 @@ export class CTextChar extends CRunElement {
 
 const detailFlags = CharFlag.Substitute | CharFlag.VisibleWidth | CharFlag.CombCell
 
-/** Two to the power of this many letters are kept. */
+/** Number of bits in a place of the table of shared letters, which has 2 ** tableBits places. */
 const tableBits = 14
 const letters = Array.from<CTextChar | undefined>({ length: 1 << tableBits })
 
 /**
- * The letter that looks so, mostly one that stands elsewhere too: a long text has some hundred different ones. The table keeps
- * the last letter for each place, so nothing may depend on two equal letters being one object.
+ * Returns the letter with these layout results, which is mostly shared: a long text has some hundred different letters.
+ * The table keeps only the last letter for each place, so two equal letters are not always the same object.
  */
 export function shareLetter(codePoint: number, grapheme: GraphemeId = NoGrapheme, look = 0, flags = 0): CTextChar {
   const hash =
@@ -208,7 +217,7 @@ export function shareLetter(codePoint: number, grapheme: GraphemeId = NoGrapheme
   return (letters[place] = new CTextChar(codePoint, grapheme, look, flags))
 }
 
-/** Also true for what has no case. */
+/** Whether the character is a capital letter or has no case. */
 function isUpperCase(codePoint: number): boolean {
   const character = String.fromCodePoint(codePoint)
   return character === character.toUpperCase()

@@ -1,6 +1,9 @@
 import type { RunPropsRequest } from '../props/run-props'
 
-/** Added to a paragraph like text, it formats the selection, or what is typed next. */
+/**
+ * Formatting that can be added to a paragraph like text. It applies to the selection, or to the text that is typed
+ * next.
+ */
 export class CTextPrItem {
   readonly request: RunPropsRequest
 

@@ -29,40 +29,41 @@ import { reviewInfoOfNewText } from './run-review'
 import { collectText, isRunEmpty, isRunSelectedAll, type TextRequest } from './run-text'
 
 /**
- * The elements of a text that stand in a row and have the same formatting. Every text ends in runs. Positions are
- * counted from 0, in front of the first element, to the number of elements.
+ * Consecutive elements of a text that have the same formatting. All text is stored in runs. Positions are counted from
+ * 0, before the first element, to the number of elements.
  */
 export class CTextRun extends CParagraphItemBase implements ParagraphItem, RecordedObject {
   readonly itemKind = 'run'
   readonly classNumber = RunDFH.Run
-  /** The run's own formatting. The recorded setters put another record here. */
+  /** The run's own formatting. The recorded setters replace the whole record. */
   pr: Readonly<CRunProps> = noRunProps
-  /** Undefined for text that nobody added or removed while changes were tracked. */
+  /** Whether the text was added or removed while changes were tracked, and by whom. Undefined for other text. */
   reviewInfo: Readonly<CReviewInfo> | undefined
   private readonly ownElements: CRunElement[] = []
-  /** `runElements` adds and removes them. */
+  /** Elements of the run. Use `runElements` to add and remove them. */
   readonly elements: readonly CRunElement[] = this.ownElements
 
   cursor = 0
   isSelected = false
-  /** Behind `selectionEnd` when the selection was made backwards. */
+  /** Start of the selection. It is after `selectionEnd` if the selection was made backwards. */
   selectionStart = 0
   selectionEnd = 0
 
-  /** What has changed since the last layout: the elements from here to `changedEnd`. -1: nothing has. */
+  /** Start of the elements that have changed since the last layout, or -1 if none have. */
   changedStart = -1
+  /** End of the elements that have changed since the last layout, exclusive. */
   changedEnd = -1
-  /** What holds for the text as it was measured last. */
+  /** Properties with which the text was last measured. */
   measuredProps: Readonly<CRunProps> | undefined = undefined
-  /** As layout has found it last: the run stands in a table of contents. */
+  /** Whether the run is in a table of contents, as the last layout found out. */
   isInContents = false
-  /** Where other users have changed the text. */
+  /** Ranges that other users have changed. */
   collabMarks: CCollabMarks | undefined = undefined
-  /** The sign of a note stands in it, or stood there. */
+  /** Whether the run contains, or once contained, the sign of a note. */
   holdsNotes = false
-  /** A drawing stands in it, or stood there. */
+  /** Whether the run contains, or once contained, a drawing. */
   holdsDrawings = false
-  /** What the run has as part of an equation; undefined in ordinary text. */
+  /** Data of a run in an equation. Undefined in ordinary text. */
   math: MathRunPart | undefined = undefined
 
   constructor(paragraph?: CParagraph, id?: string) {
@@ -73,7 +74,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   override setParagraph(paragraph: CParagraph | undefined): void {
     super.setParagraph(paragraph)
-    // Another paragraph may have put the text into lines of its own meanwhile.
+    // The text may have been laid out in another paragraph meanwhile.
     this.measuredProps = undefined
     if (this.holdsNotes) noteChanges.count++
     if (this.holdsDrawings) drawingChanges.count++
@@ -83,12 +84,12 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return this.reviewInfo?.Type ?? ReviewType.Common
   }
 
-  /** What stands in the texts of its drawings goes too. */
+  /** Prepares the text inside the run's drawings for deletion too. */
   prepareForDeletion(): void {
     for (const { content } of drawnParagraphs(this)) for (const item of content.slice()) item.prepareForDeletion?.()
   }
 
-  /** An empty run of the same kind, with the same formatting and review state, in the same paragraph. */
+  /** Creates an empty run of the same kind, formatting and review state in the same paragraph. */
   createAlike(): CTextRun {
     const run = new CTextRun(this.paragraph)
     run.pr = this.pr
@@ -97,19 +98,19 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return run
   }
 
-  /** Both runs could be one. */
+  /** Whether the runs can be joined, because they have the same formatting and review state. False in equations. */
   looksLike({ pr, reviewInfo, math }: CTextRun): boolean {
     const isSameReview =
       this.reviewInfo && reviewInfo ? this.reviewInfo.isEqual(reviewInfo) : this.reviewInfo === reviewInfo
     return isSameReview && this.pr.isEqual(pr, true) && !this.math && !math
   }
 
-  /** The last run of a paragraph. */
+  /** Whether this is the last run of a paragraph, which contains its end mark. */
   holdsEndMark(): boolean {
     return this.elements.at(-1)?.kind === RunElementKind.ParagraphEnd
   }
 
-  /** The last place where text can stand. */
+  /** Last position at which text can be inserted. */
   get lastPosition(): number {
     return this.holdsEndMark() ? this.elements.length - 1 : this.elements.length
   }
@@ -161,7 +162,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     this.select(start.get(level), end.get(level))
   }
 
-  /** From one position to the other, which may come first. */
+  /** Selects the elements between two positions. `start` can be after `end`. */
   select(start: number, end: number): void {
     this.isSelected = true
     this.selectionStart = this.clamp(start)
@@ -182,7 +183,10 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return !this.isSelected || this.selectionStart === this.selectionEnd
   }
 
-  /** The selection with its start first; everything with `all`, and nothing without a selection. */
+  /**
+   * Returns the selected range, with its start first. With `all`, returns the whole run; without a selection, an empty
+   * range.
+   */
   getSelectedRange(all = false): readonly [start: number, end: number] {
     if (all) return [0, this.elements.length]
     if (!this.isSelected) return [0, 0]
@@ -194,22 +198,22 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return Math.max(0, Math.min(position, this.elements.length))
   }
 
-  // What changes tell
+  // Reactions to changes
 
-  /** The elements of that range have to be measured again; an empty one is where some were removed. */
+  /** Marks a range of elements to be measured again. The range is empty where elements were removed. */
   markChanged(start: number, end: number): void {
     this.changedStart = this.changedStart < 0 ? start : Math.min(this.changedStart, start)
     this.changedEnd = Math.max(this.changedEnd, end)
   }
 
-  /** Follows every change of the elements. */
+  /** Called after every change of the elements. */
   onContentChanged(): void {
-    // In a comb, every character can push the others.
+    // In a comb, every character can move the others.
     if (this.parent?.textForm?.isComb) this.markChanged(0, this.elements.length)
     this.parent?.onItemChanged(this, Math.max(this.startLine, 0) + this.lineRanges.changedLineOf(this.changedStart))
   }
 
-  /** Follows every change of the formatting. */
+  /** Called after every change of the formatting. */
   onFormattingChanged(): void {
     this.markChanged(0, this.elements.length)
     this.onContentChanged()
@@ -217,19 +221,19 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   // Content and formatting
 
-  /** Gives a new run its elements, before any change names it. */
+  /** Adds elements to a new run. Nothing is recorded, because no change refers to the run yet. */
   fill(elements: readonly CRunElement[]): void {
     this.putIn(this.elements.length, elements)
     this.markChanged(0, this.elements.length)
   }
 
-  /** Only for `runElements`, which records it. */
+  /** Inserts elements. Only for `runElements`, which records the change. */
   putIn(position: number, added: readonly CRunElement[]): void {
     insertAt(this.ownElements, position, added)
     for (const element of added) element.onInserted?.(this)
   }
 
-  /** Only for `runElements`, which records it. Answers how many elements there were to remove. */
+  /** Removes elements and returns their number. Only for `runElements`, which records the change. */
   takeOut(position: number, count: number): number {
     const removed = this.ownElements.slice(position, position + count)
     for (const element of removed) element.onRemoved?.()
@@ -237,7 +241,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return removed.length
   }
 
-  /** What layout has made of an element takes its place. Nothing is recorded: it is the same text. */
+  /** Replaces an element with its layout result. Nothing is recorded, because the text stays the same. */
   putLook(position: number, element: CRunElement): void {
     this.ownElements[position] = element
   }
@@ -270,7 +274,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return copyRun(this, options)
   }
 
-  // What other instances get of a new run
+  // What is sent to other users for a new run
 
   writeRecord(stream: MemoryStream): void {
     stream.writeBool(this.math !== undefined)
@@ -297,22 +301,22 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
 registerObjectClass(RunDFH.Run, id => new CTextRun(undefined, id))
 
-/** What a run has only as part of an equation. */
+/** Data of a run in an equation. */
 export interface MathRunPart {
   copy(): MathRunPart
-  /** The element that stands for a character; undefined for what equations don't hold. */
+  /** Returns the element for a character, or undefined if equations can't contain it. */
   createText(codePoint: number): CRunElement | undefined
-  /** What stands for an element of ordinary text; undefined where nothing does. */
+  /** Returns the equation's element for an element of ordinary text, or undefined if there is none. */
   convert(element: CRunElement): CRunElement | undefined
   write(stream: MemoryStream): void
-  /** Answers itself. */
+  /** Reads the data into this object and returns it. */
   read(stream: BinaryStreamReader): MathRunPart
 }
 
-/** For a run that is read; undefined as long as there are no equations. */
+/** Creates the data for a run of an equation that is read. Returns undefined if equations aren't supported. */
 let createMathPart: () => MathRunPart | undefined = () => undefined
 
-/** The equations register here. */
+/** Registers how the data of runs in equations is created. */
 export function registerMathRuns(create: () => MathRunPart): void {
   createMathPart = create
 }

@@ -12,7 +12,7 @@ import { WordStyle } from './word-style'
 
 const [red, green, blue] = [rgbColor(255, 0, 0), rgbColor(0, 255, 0), rgbColor(0, 0, 255)]
 
-test('table styles take their colours into headers, bands and text', () => {
+test('default table styles use the given colours for headers, bands and text', () => {
   const style = new WordStyle()
   buildDefaultTableStyle(style, 'filledHeaders', [red, green])
   const { firstRow, bandedRowEven, topLeftCell } = style.props.Parts
@@ -38,7 +38,7 @@ test('entries of a table of contents are plain unless a kind is given', () => {
   ])
 })
 
-test('a level of a list style takes one font for all characters, and goes when it says nothing', () => {
+test('changing a level of a list style merges its properties, and sets a font for all characters', () => {
   const style = new CTextListStyle()
   style.applyToLevel(2, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: 48 }) }))
   const RFonts = new CRunFonts({ Latin: fontNamed('Arimo') })

@@ -49,9 +49,9 @@ interface TableLook {
   readonly parts: Partial<CTableStyleParts>
 }
 
-/** What the fills are for, each look says itself. */
+/** Built-in appearances of tables. Each uses the given fills in its own way. */
 const looks = {
-  /** Headers on the first fill, bands on the second. */
+  /** Headers in the first fill, bands in the second. */
   filledHeaders(header, band) {
     const ofHeader = part(lightArial, shaded(header))
     const even = part(greyArial, shaded(band))
@@ -70,7 +70,7 @@ const looks = {
     }
   },
 
-  /** A grid in the second fill, below the header a thick line in the first. */
+  /** Grid lines in the second fill, and a thick line in the first fill below the header. */
   grid(header, grid) {
     const ofGrid = line(grid)
     const sides = { Top: ofGrid, Left: ofGrid, Bottom: ofGrid, Right: ofGrid }
@@ -86,7 +86,7 @@ const looks = {
     }
   },
 
-  /** Lines between headers and the rest in the first fill, bands on the second. */
+  /** Lines in the first fill between the headers and the rest, and bands in the second fill. */
   bands(header, band) {
     const none = { Top: noLine, Left: noLine, Bottom: noLine, Right: noLine }
     return {
@@ -101,7 +101,7 @@ const looks = {
     }
   },
 
-  /** The same with lines above and below the table, and the text in the third fill. */
+  /** Like `bands`, with lines above and below the table, and with text in the third fill. */
   coloredText(header, band, text) {
     const inColor = new CRunProps({ Unifill: text })
     const ofHeader = bold.copy().merge(inColor)
@@ -126,7 +126,7 @@ const paragraph = new CParagraphProps({
   Brd: new CParagraphBorders({ Top: noBorder, Left: noBorder, Bottom: noBorder, Right: noBorder, Between: noBorder }),
 })
 
-/** Gives a table style one of the built-in looks, in these colours; only text in colour needs the third. */
+/** Gives a table style one of the built-in appearances. Only `coloredText` needs the third colour. */
 export function buildDefaultTableStyle(
   style: WordStyle,
   look: keyof typeof looks,

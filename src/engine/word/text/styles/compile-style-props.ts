@@ -4,16 +4,16 @@ import type { CStyleCollection } from './style-collection'
 import { CStyleFormatting, formattingOf, StyleType } from './style-props'
 import type { WordStyle } from './word-style'
 
-/** What a table style or a shape gives to the text inside. */
+/** Formatting that a table style or a shape gives to the text inside. */
 export interface TextFormatting {
   readonly TextPr: Readonly<CRunProps>
   readonly ParaPr: Readonly<CParagraphProps>
 }
 
 /**
- * What a style and those that it is based on say together, over the document's defaults; for text in tables and shapes
- * over what these give instead. Without a style, or with one that does not exist, it is the default style of that type.
- * The result is shared: whoever merges into it copies it before.
+ * Returns the formatting of a style together with that of the styles it is based on and the document's defaults. For
+ * text in tables and shapes, their formatting is used instead of the defaults. If the style doesn't exist, the default
+ * style of the type is used. The result is shared, so callers copy it before they change it.
  */
 export function compileStyleProps(
   styles: CStyleCollection,
@@ -32,7 +32,7 @@ export function compileStyleProps(
   return formatting.merge(compiled(styles, styleId, withoutDefaults)).share()
 }
 
-/** Paragraph styles over nothing. */
+/** Key for paragraph styles that are compiled without the document's defaults. */
 const withoutDefaults = 0
 
 function compiled(

@@ -5,7 +5,7 @@ import { themeColorFill, WordThemeColor } from '../props/theme-color-fill'
 import { styleFields } from './style-changes'
 import type { WordStyle } from './word-style'
 
-/** How the entries of a table of contents look. */
+/** Built-in appearances for the entries of a table of contents. */
 export const c_oZylTOCStylesType = { Plain: 0, Italic: 1, Centred: 2, Bold: 3, Web: 4 } as const
 export type c_oZylTOCStylesType = (typeof c_oZylTOCStylesType)[keyof typeof c_oZylTOCStylesType]
 
@@ -21,7 +21,7 @@ const Spacing = new CParagraphSpacing({ After: 0, AfterAutoSpacing: false })
 const paragraph = new CParagraphProps({ Spacing })
 const centred = new CParagraphProps({ Spacing, Jc: Jc.Center })
 
-/** Gives the look to the style of one level of a table of contents. */
+/** Gives a built-in appearance to the style of one level in a table of contents. */
 export function buildDefaultStyleByKind(style: WordStyle, kind: c_oZylTOCStylesType = c_oZylTOCStylesType.Plain): void {
   styleFields.UiPriority.set(style, 99)
   styleFields.QFormat.set(style, true)
@@ -29,7 +29,7 @@ export function buildDefaultStyleByKind(style: WordStyle, kind: c_oZylTOCStylesT
   styleFields.TextPr.set(style, texts[kind])
 }
 
-/** How an entry of that look is written. */
+/** Returns the formatting of entries with that appearance. */
 export function contentsLook(kind: c_oZylTOCStylesType): {
   readonly text: CRunProps
   readonly paragraph: CParagraphProps
@@ -37,7 +37,7 @@ export function contentsLook(kind: c_oZylTOCStylesType): {
   return { text: texts[kind], paragraph: kind === c_oZylTOCStylesType.Centred ? centred : paragraph }
 }
 
-/** The look that the style of a level has; undefined for one that somebody has made himself. */
+/** Returns the built-in appearance that the style of a level has, or undefined if it has another one. */
 export function findContentsLook({ props }: WordStyle): c_oZylTOCStylesType | undefined {
   return Object.values(c_oZylTOCStylesType).find(kind => {
     const { text, paragraph: ofParagraph } = contentsLook(kind)

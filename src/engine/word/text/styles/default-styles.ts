@@ -18,7 +18,7 @@ type StyleFields = Partial<Fields<typeof CWordStyleProps.rows>>
 
 const { Paragraph, Character, Table } = StyleType
 
-/** In points, for all scripts. */
+/** Returns run properties with a font size in points, for all scripts. */
 function text(size: number, isBold = false, isItalic = false): CRunProps {
   const [Bold, Italic] = [isBold || undefined, isItalic || undefined]
   return new CRunProps({ FontSize: size, FontSizeCS: size, Bold, BoldCS: Bold, Italic, ItalicCS: Italic })
@@ -47,7 +47,7 @@ function contents(): readonly StyleFields[] {
   }))
 }
 
-/** The built-in styles. Where one refers to another, its name stands in the place of the id. */
+/** Built-in styles. They refer to each other by name instead of by id. */
 const rows = lazy((): readonly CWordStyleProps[] => {
   const headerTabs = new CParagraphProps({
     Tabs: [new CTabStop({ Pos: 82.5, Value: TabKind.Center }), new CTabStop({ Pos: 165, Value: TabKind.Right })],
@@ -60,7 +60,10 @@ const rows = lazy((): readonly CWordStyleProps[] => {
   const grid = new CTableProps({
     TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
   })
-  /** Text keeps away from the lines beside it. The style says so, as files may store no defaults for tables. */
+  /**
+   * Margin that keeps text away from the lines beside it. The style sets it, because files may contain no defaults for
+   * tables.
+   */
   const sideMargin = millimetres(5.4 * millimetresPerPoint)
   const tableMargins = new CTableProps({ TableCellMar: new CCellMargins({ Left: sideMargin, Right: sideMargin }) })
   const hiddenBase = { UiPriority: 99, SemiHidden: true, UnhideWhenUsed: true }
@@ -90,12 +93,12 @@ const rows = lazy((): readonly CWordStyleProps[] => {
 
 const rowsByName = lazy(() => new Map(rows().map(row => [row.Name?.toLowerCase(), row])))
 
-/** Upper and lower case are the same. */
+/** Whether there is a built-in style with that name. Upper and lower case don't matter. */
 export function isDefaultStyleName(name: string): boolean {
   return rowsByName().has(name.toLowerCase())
 }
 
-/** The styles that a new document has as its defaults. */
+/** Default styles of a document, and the built-in styles that a new document uses for them. */
 const defaults = [
   ['Paragraph', 'Normal'],
   ['Character', 'Default Paragraph Font'],
@@ -107,7 +110,7 @@ const defaults = [
   ['ContentsHeading', 'TOC Heading'],
 ] as const
 
-/** Adds the built-in styles that are missing, and makes them the defaults where the document has none. */
+/** Adds the missing built-in styles, and uses them as defaults where the document has none. */
 export function addDefaultStyles(styles: CStyleCollection): void {
   for (const { Name: name = '' } of rows()) addDefaultStyle(styles, name)
   for (const [field, name] of defaults) {
@@ -115,7 +118,7 @@ export function addDefaultStyles(styles: CStyleCollection): void {
   }
 }
 
-/** The built-in style of that name. A document that lacks it gets it, with the style that it is linked to. */
+/** Returns the built-in style with that name. If the document lacks it, it is added with its linked style. */
 export function addDefaultStyle(styles: CStyleCollection, name: string): WordStyle {
   const present = styles.get(styles.findIdByName(name))
   if (present) return present
@@ -132,7 +135,10 @@ export function addDefaultStyle(styles: CStyleCollection, name: string): WordSty
   return style
 }
 
-/** A document may call its default styles by other names. */
+/**
+ * Returns the id of the built-in style with that name. Default styles can have other names in the document, so they are
+ * searched first.
+ */
 function idOf(styles: CStyleCollection, name: string | undefined): string | undefined {
   if (name === undefined) return undefined
   const field = defaults.find(([, defaultName]) => defaultName === name)?.[0]

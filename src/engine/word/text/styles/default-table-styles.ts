@@ -26,10 +26,13 @@ const rows: ReadonlyMap<string, readonly [Look, ThemeColorSlot]> = new Map(
   looks.flatMap(([look, name]) => colors.map((color, i) => [`${name} ${i + 1}`, [look, color]])),
 )
 
-/** Every document can have tables in these styles: one comes into it with the first table. */
+/**
+ * Names of the table styles that every document offers. A style is added to the document with the first table that uses
+ * it.
+ */
 export const defaultTableStyleNames: readonly string[] = [...rows.keys()]
 
-/** Undefined for a name that is none of them. */
+/** Adds a default table style to the document. Returns undefined if there is none with that name. */
 export function addDefaultTableStyle(styles: CStyleCollection, name: string): WordStyle | undefined {
   const [look, slot] = rows.get(name) ?? []
   if (look === undefined || slot === undefined) return undefined
@@ -42,7 +45,7 @@ export function addDefaultTableStyle(styles: CStyleCollection, name: string): Wo
   return style
 }
 
-/** The text of tables has the font and the size of the text around them. */
+/** Returns the style parts without fonts and sizes, so that the text of tables has those of the text around them. */
 function withoutFonts(parts: Readonly<CTableStyleParts>): CTableStyleParts {
   const changed = parts.copy()
   for (const { get, set } of CTableStyleParts.fields) {

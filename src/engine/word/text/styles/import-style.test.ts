@@ -25,7 +25,7 @@ const italic = new CRunProps({ Italic: true })
 const linked = () => new InterfaceStyle({ name: 'ignored', type: StyleType.Character, TextPr: italic })
 
 describe('a new style', () => {
-  test('comes with the style that it is linked to', () => {
+  test('is added with its linked style', () => {
     const style = take({ name: 'Quote', basedOn: 'Normal', next: 'heading 1', TextPr: bold, link: linked() })
     expect(style.props).toMatchObject({ Custom: true, QFormat: true, BasedOn: idOf('Normal'), Next: idOf('heading 1') })
     const link = styles.get(style.props.Link)
@@ -33,7 +33,7 @@ describe('a new style', () => {
     expect(link?.props.QFormat).toBeUndefined()
   })
 
-  test('can be left alone, and names the style that it is linked to where that has no name', () => {
+  test('is added without its linked style on request, and gives a name to a linked style without one', () => {
     expect(take({ name: 'A', link: linked() }, false).props.Link).toBeUndefined()
     expect(nameOf(take({ name: 'B', link: new InterfaceStyle({ type: StyleType.Character }) }).props.Link)).toBe(
       'B Char',
@@ -41,8 +41,8 @@ describe('a new style', () => {
   })
 })
 
-describe('a style that is there already', () => {
-  test('is replaced, and with it the style that it is linked to, whatever that is called', () => {
+describe('an existing style', () => {
+  test('is replaced together with its linked style, even if that has another name', () => {
     take({ name: 'heading 1', basedOn: 'caption', next: 'heading 1', TextPr: bold, link: linked() })
     const { props } = styles.get(idOf('heading 1'))!
     expect([nameOf(props.BasedOn), nameOf(props.Next), props.TextPr.toObject()]).toEqual([
@@ -57,21 +57,21 @@ describe('a style that is there already', () => {
   test.each([
     ['names itself', 'caption'],
     ['names one that is based on it', 'derived'],
-  ])('keeps what it is based on and adds the new formatting when it %s', (_, basedOn) => {
+  ])('keeps its base style and adds the new formatting when it %s', (_, basedOn) => {
     take({ name: 'derived', basedOn: 'caption' })
     const { props } = take({ name: 'caption', basedOn, TextPr: italic })
     expect(nameOf(props.BasedOn)).toBe('Normal')
     expect(props.TextPr.toObject()).toMatchObject({ Bold: true, Italic: true })
   })
 
-  test('is based on nothing when it is the default style', () => {
+  test('has no base style if it is the default style', () => {
     styleFields.TextPr.set(styles.get(idOf('Normal'))!, bold)
     const { props } = take({ name: 'Normal', basedOn: 'heading 1', TextPr: italic, link: linked() })
     expect([props.BasedOn, props.Link]).toEqual([undefined, undefined])
     expect(props.TextPr.toObject()).toEqual({ Bold: true, Italic: true })
   })
 
-  test('takes over the list that its paragraphs name', () => {
+  test('removes the list from paragraphs that name the same list as the style', () => {
     const calls: string[] = []
     const paragraph = (name: string, NumPr: CListRef): StyledParagraph => ({
       pr: new CParagraphProps({ NumPr }),
@@ -85,7 +85,7 @@ describe('a style that is there already', () => {
   })
 })
 
-test('a style is made of a paragraph and of the text at the cursor', () => {
+test('creates a style from a paragraph and the text at the cursor', () => {
   const info = new CReviewInfo()
   const before = new CParagraphProps()
   const pr = new CParagraphProps({ PStyle: idOf('heading 1'), KeepNext: true, PrChange: { before, info } })

@@ -5,8 +5,8 @@ import { CWordStyleProps, StyleType } from './style-props'
 import { WordStyle } from './word-style'
 
 /**
- * Takes a style that the screens describe into the collection: as a new one, or over the style of that name. With
- * `followLink`, the style that it is linked to comes too.
+ * Adds a style from the user interface to the collection, or replaces the style with the same name. With `followLink`,
+ * its linked style is imported too.
  */
 export function importStyle(
   styles: CStyleCollection,
@@ -53,7 +53,8 @@ function updateStyle(
   const basedOn = styles.get(idOf(styles, given.basedOn))
   styleFields.Type.set(style, given.type)
   if (isDefault || styles.chainOf(basedOn).has(style)) {
-    // Nothing underlies the default style, and a style cannot underlie itself: what it has stays below the new.
+    // The default style has no base style, and a style can't be based on itself. The new formatting is merged into the
+    // present one instead.
     if (isDefault) styleFields.BasedOn.set(style, undefined)
     TextPr = style.props.TextPr.copy().merge(TextPr)
     ParaPr = style.props.ParaPr.copy().merge(ParaPr)
@@ -75,7 +76,7 @@ function importLink(styles: CStyleCollection, style: WordStyle, link: InterfaceS
   linkStyles(style, importAs(styles, name, link, false))
 }
 
-/** A list that the style now brings need not be named by its paragraphs themselves. */
+/** Removes the list from paragraphs that name the same list as their style, because the style provides it now. */
 function releaseParagraphs(styles: CStyleCollection, style: WordStyle): void {
   const { NumPr: list } = style.props.ParaPr
   for (const paragraph of styles.findParagraphs(new Set([style.id]))) {

@@ -4,7 +4,7 @@ import { CRunProps } from '../props/run-props'
 import type { CStyleCollection } from './style-collection'
 import { StyleType } from './style-props'
 
-/** A style as the screens describe it and give it back. It refers to other styles by their names. */
+/** Style as the user interface reads and writes it. It refers to other styles by name. */
 export class InterfaceStyle {
   name = ''
   type: StyleType = StyleType.Paragraph
@@ -12,7 +12,7 @@ export class InterfaceStyle {
   next: string | undefined
   TextPr: Readonly<CRunProps> = new CRunProps()
   ParaPr: Readonly<CParagraphProps> = new CParagraphProps()
-  /** A character style for a paragraph style, and the other way round. */
+  /** Linked style: a character style for a paragraph style, and the other way round. */
   link: InterfaceStyle | undefined
 
   constructor(given?: Partial<InterfaceStyle>) {
@@ -20,25 +20,28 @@ export class InterfaceStyle {
   }
 }
 
-/** What a new style takes from a paragraph. */
+/** Paragraph from which a new style is created. */
 export interface StyleSource {
   /** The paragraph's own properties. */
   readonly pr: Readonly<CParagraphProps>
   /**
-   * The own properties of the run at the cursor, or of the first run in the selection that is not empty; of its last run
-   * when all are empty.
+   * Returns the own properties of the run at the cursor, or of the first selected run that is not empty. If all are
+   * empty, returns those of the last one.
    */
   getSourceRunProps(): Readonly<CRunProps>
 }
 
-/** A paragraph style with the look of the paragraph, linked to a character style. The caller names it. */
+/**
+ * Returns a paragraph style with the formatting of the paragraph, linked to a character style. The caller sets its
+ * name.
+ */
 export function createStyleFromParagraph(styles: CStyleCollection, source: StyleSource): InterfaceStyle {
   const ParaPr = copyWithoutChange(source.pr)
   const TextPr = copyWithoutChange(source.getSourceRunProps())
   const paragraphStyle = styles.get(ParaPr.PStyle)
   const runStyle = styles.get(TextPr.RStyle)
   const nameOfNext = (style: typeof runStyle): string | undefined => styles.get(style?.props.Next)?.props.Name
-  // The new styles are based on these.
+  // Not part of the formatting, because the new styles are based on these styles.
   ParaPr.PStyle = undefined
   TextPr.RStyle = undefined
   TextPr.Highlight = undefined

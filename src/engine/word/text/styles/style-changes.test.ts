@@ -43,7 +43,7 @@ function changeAtRandom(styles: CStyleCollection, random: Random): void {
   )()
 }
 
-test('random changes, all undone and redone, give the same bytes and the same formatting at both ends', () => {
+test('undoing and redoing random changes restores the written bytes and the formatting', () => {
   const history = useHistory(new History())
   const styles = new CStyleCollection()
   addDefaultStyles(styles)

@@ -5,7 +5,7 @@ import { StyleDFH } from './style-dfh'
 import { CStyleDefaults, CWordStyleProps } from './style-props'
 import type { WordStyle } from './word-style'
 
-/** The recorded setters of a style. */
+/** Recorded setters for the properties of a style. */
 export const styleFields = recordedFields(
   CWordStyleProps,
   propsPlace((style: WordStyle) => style.collection?.onItemChanged(style)),
@@ -30,7 +30,7 @@ export const styleFields = recordedFields(
   },
 )
 
-/** The recorded setters of a document's defaults. */
+/** Recorded setters for a document's default styles and default formatting. */
 export const styleDefaultFields = recordedFields(
   CStyleDefaults,
   {
@@ -57,7 +57,7 @@ export const styleDefaultFields = recordedFields(
   },
 )
 
-/** Makes a paragraph style and a character style name each other. */
+/** Links a paragraph style and a character style to each other. */
 export function linkStyles(style: WordStyle, other: WordStyle): void {
   styleFields.Link.set(style, other.id)
   styleFields.Link.set(other, style.id)

@@ -10,18 +10,21 @@ import { StyleDFH } from './style-dfh'
 import { CStyleDefaults, StyleType, type CStyleFormatting } from './style-props'
 import { WordStyle } from './word-style'
 
-/** A paragraph, as changes of its style know it. */
+/** Paragraph that is updated when its style changes. */
 export interface StyledParagraph extends RecalcParagraph {
-  /** Its own properties. */
+  /** The paragraph's own properties. */
   readonly pr: Readonly<CParagraphProps>
-  /** Takes the paragraph out of the list that it names itself. */
+  /** Removes the list reference from the paragraph's own properties. */
   setNumPr(listId: null): void
 }
 
-/** Answers the paragraphs with one of the styles, or with text of one. Those without a style have the default one. */
+/**
+ * Returns the paragraphs that have one of the styles or contain text with one. Paragraphs without a style have the
+ * default one.
+ */
 type FindStyledParagraphs = (styleIds: ReadonlySet<string | undefined>) => readonly StyledParagraph[]
 
-/** Ids by name. */
+/** Ids of styles by their names. */
 interface StyleNames {
   readonly exact: ReadonlyMap<string, string>
   readonly anyCase: ReadonlyMap<string, string>
@@ -34,14 +37,16 @@ const content = collectionContent<WordStyle>(
   object => object instanceof WordStyle,
 )
 
-/** The styles of a document, or those of the texts of a drawing. */
+/** The styles of a document, or of the texts in a drawing. */
 export class CStyleCollection extends CObjectCollection<WordStyle> implements SharedSource<WordStyle> {
   readonly classNumber = StyleDFH.StyleCollection
-  /** Shared: `styleDefaultFields` puts a changed copy here. */
+  /**
+   * Default styles and default formatting. The record is shared: `styleDefaultFields` replaces it by a changed copy.
+   */
   props: CStyleDefaults
-  /** What `compileStyleProps` has compiled since the last change. */
+  /** Results of `compileStyleProps` since the last change. */
   readonly compiled = new Map<unknown, Map<string | undefined, Readonly<CStyleFormatting>>>()
-  /** A document registers itself here. */
+  /** Finds the paragraphs that use certain styles. Set by the document. */
   findParagraphs: FindStyledParagraphs = () => []
   private names: StyleNames | undefined
 
@@ -50,7 +55,7 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     this.props = props.share()
   }
 
-  /** The first style of that name. The names of built-in styles may differ in upper and lower case. */
+  /** Returns the id of the first style with that name. For built-in styles, upper and lower case don't matter. */
   findIdByName(name: string): string | undefined {
     const { exact, anyCase } = (this.names ??= this.collectNames())
     return exact.get(name) ?? (isDefaultStyleName(name) ? anyCase.get(name.toLowerCase()) : undefined)
@@ -67,21 +72,23 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     return { exact, anyCase }
   }
 
-  /** The style of headings of that outline level, 0 to 8. A document that lacks it gets it. */
+  /**
+   * Returns the id of the heading style for an outline level from 0 to 8. The style is added if the document lacks it.
+   */
   headingStyleId(level: number): string {
     const name = `heading ${level + 1}`
     return this.findIdByName(name) ?? addDefaultStyle(this, name).id
   }
 
-  /** The style of what names none. */
+  /** Returns the style of text, paragraphs or tables that name no style. */
   defaultStyle(type: StyleType): WordStyle | undefined {
     const { Paragraph, Character, Table } = this.props
     return [Paragraph, Character, Table].map(id => this.get(id)).find(style => style?.type === type)
   }
 
   /**
-   * The style and those that it is based on, directly or not. A style that is missing, of another type or there already
-   * ends the chain.
+   * Returns the style and those that it is based on, directly or indirectly. The chain ends at a style that is missing,
+   * has another type or is already in the chain.
    */
   chainOf(style: WordStyle | undefined): ReadonlySet<WordStyle> {
     const chain = new Set<WordStyle>()
@@ -95,7 +102,7 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     history.recalcData.addSource(this, style)
   }
 
-  /** Paragraphs with one of the styles, or with a style that is based on one, compile their properties again. */
+  /** Updates the compiled properties of paragraphs that have one of the styles, or a style that is based on one. */
   markUsers(changed: ReadonlySet<WordStyle>): void {
     const ids = new Set<string | undefined>([...changed].map(({ id }) => id))
     const based = this.items.filter(style => [...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn)))
@@ -103,7 +110,7 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
     for (const paragraph of this.findParagraphs(all)) paragraph.refreshCompiledProps()
   }
 
-  /** The defaults underlie every text. */
+  /** Called when the defaults have changed, which affects all styles. */
   onDefaultsChanged(): void {
     this.onChange()
     for (const style of this.items) this.markUsersOf(style)

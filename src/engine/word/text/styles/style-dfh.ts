@@ -1,4 +1,4 @@
-/** The numbers from 2,000 to 2,499: changes of text styles, and the classes of their objects (see `ZylDFH`). */
+/** Numbers of the changes of text styles and of their classes, from 2,000 to 2,499. See `ZylDFH`. */
 export const StyleDFH = {
   Style: 2000,
   StyleCollection: 2001,

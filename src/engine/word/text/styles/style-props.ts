@@ -16,12 +16,15 @@ const formatting = {
   TableCellPr: part(CTableCellProps),
 }
 
-/** What a table style says about some of the cells. */
+/** Formatting that a table style gives to some of the cells. */
 export class CTableStylePart extends record(formatting) {}
 
 const tablePart = part(CTableStylePart)
 
-/** Bands are counted from the first row or column that is no header; the even ones are the second, the fourth and so on. */
+/**
+ * Formatting for the parts of a table. Bands are counted from the first row or column after the headers; the even ones
+ * are the second, the fourth and so on.
+ */
 export class CTableStyleParts extends record({
   wholeTable: tablePart,
   bandedRow: tablePart,
@@ -38,10 +41,10 @@ export class CTableStyleParts extends record({
   bottomRightCell: tablePart,
 }) {}
 
-/** The formatting that a style has, or a chain of styles together. */
+/** Formatting of a style, or of a chain of styles together. */
 export class CStyleFormatting extends record({ ...formatting, Parts: part(CTableStyleParts) }) {}
 
-/** The formatting alone of a style, a part of one, or a document's defaults. */
+/** Returns only the formatting of a style, of a part of a table style, or of a document's defaults. */
 export function formattingOf(
   source: Readonly<Fields<typeof formatting>> & { readonly Parts?: Readonly<CTableStyleParts> },
 ): CStyleFormatting {
@@ -49,28 +52,28 @@ export function formattingOf(
   return new CStyleFormatting({ TextPr, ParaPr, TablePr, TableRowPr, TableCellPr, Parts })
 }
 
-/** What a style holds. References to other styles are their ids. */
+/** Properties of a style. It refers to other styles by id. */
 export class CWordStyleProps extends record({
   Name: string,
   BasedOn: string,
-  /** The style of a new paragraph behind one of this style; unset: the same. */
+  /** Style of a new paragraph after one with this style. If unset, it is the same style. */
   Next: string,
   Type: enumeration(StyleType).default(StyleType.Paragraph),
-  /** A paragraph style and a character style with the same look name each other. */
+  /** Linked style. A paragraph style and a character style with the same formatting refer to each other. */
   Link: string,
-  /** Lists of styles begin with the lowest. */
+  /** Order in lists of styles, which begin with the lowest number. */
   UiPriority: int32,
-  /** The style is offered in the short list. */
+  /** Whether the style is offered in the short list. */
   QFormat: bool,
   Hidden: bool,
   SemiHidden: bool,
   UnhideWhenUsed: bool,
-  /** The style was made by a user. */
+  /** Whether a user has created the style. */
   Custom: bool,
   ...CStyleFormatting.rows,
 }) {}
 
-/** What holds where no style says anything: the ids of the styles that are meant, and the records under every style. */
+/** A document's defaults: the ids of its default styles, and the formatting below all styles. */
 export class CStyleDefaults extends record({
   Paragraph: string,
   Character: string,

@@ -33,7 +33,7 @@ const compile = (style: WordStyle | undefined, type = StyleType.Paragraph as Sty
 const stop = (Pos: number) => new CTabStop({ Pos })
 const named = (name: string) => styles.get(styles.findIdByName(name))
 
-test('changing "Normal" changes the font of every heading, and undo brings the old one back', () => {
+test('changing "Normal" also changes the headings based on it, until this is undone', () => {
   const heading = named('heading 1')
   const before = compile(heading)
   expect(before.TextPr.toObject()).toMatchObject({ FontSize: 20, Bold: true })
@@ -46,7 +46,7 @@ test('changing "Normal" changes the font of every heading, and undo brings the o
   expect(compile(heading).isEqual(before)).toBe(true)
 })
 
-test('paragraphs hear of it when their style, or one below it, changes, comes or goes', () => {
+test('changing, removing or adding a style updates the paragraphs with this style or one based on it', () => {
   const base = addStyle('base')
   const names = new Map([base, addStyle('derived', { BasedOn: base.id })].map(style => [style.id, style.props.Name]))
   let heard: (string | undefined)[] = []
@@ -79,7 +79,7 @@ test('paragraphs hear of it when their style, or one below it, changes, comes or
   expect(heardOf(() => styleDefaultFields.TextPr.set(styles, new CRunProps()))).toHaveLength(styles.items.length)
 })
 
-test('a style that another user adds stands there once', () => {
+test('loading the same addition of a style twice adds it only once', () => {
   undoHistory.createPoint()
   const style = addStyle('sent twice')
   const count = styles.items.length
@@ -89,14 +89,14 @@ test('a style that another user adds stands there once', () => {
   expect([styles.get(style.id), styles.items.includes(style)]).toEqual([undefined, false])
 })
 
-test('tab stops of a style and of a paragraph stand side by side', () => {
+test('combines the tab stops of a style and of a paragraph', () => {
   const style = addStyle('tabs', { BasedOn: named('header')?.id, ParaPr: new CParagraphProps({ Tabs: [stop(20)] }) })
   const paragraph = new CParagraphProps({ Tabs: [stop(30)] })
   const { Tabs: stops } = compile(style).ParaPr.copy().merge(paragraph)
   expect(stops?.map(({ Pos }) => Pos)).toEqual([20, 30, 82.5, 165])
 })
 
-test('a chain ends at a loop, at a missing style and at one of another type', () => {
+test('a chain of styles ends at a loop, at a missing style and at a style of another type', () => {
   const bold = new CRunProps({ Bold: true })
   const a = addStyle('a', { TextPr: new CRunProps({ FontSize: 7 }) })
   const b = addStyle('b', { BasedOn: a.id, TextPr: bold })
@@ -113,7 +113,7 @@ test('a chain ends at a loop, at a missing style and at one of another type', ()
   ])
 })
 
-test('text in a table has the look of the table in the place of the defaults', () => {
+test("text in a table has the formatting of the table instead of the document's defaults", () => {
   const text = (FontSize: number, Jc: number) => ({
     TextPr: new CRunProps({ FontSize }),
     ParaPr: new CParagraphProps().setFromObject({ Jc, KeepNext: FontSize === 7 }),
@@ -126,7 +126,7 @@ test('text in a table has the look of the table in the place of the defaults', (
   expect([inShape.TextPr.FontSize, inShape.ParaPr.KeepNext]).toEqual([9, true])
 })
 
-test('the part for the whole table wins over the rest of a table style', () => {
+test('the part for the whole table overrides the rest of a table style', () => {
   const grid = named('Table Grid')
   const wholeTable = new CTableStylePart({ TextPr: new CRunProps({ FontSize: 5 }) })
   const style = addStyle('table', {
@@ -140,7 +140,7 @@ test('the part for the whole table wins over the rest of a table style', () => {
   expect(TablePr.TableCellMar.Left?.W).toBeCloseTo(1.9, 1)
 })
 
-test('the heading of a table of contents looks like one, but stands in no outline', () => {
+test('the heading of a table of contents looks like other headings, but has no outline level', () => {
   const { TextPr, ParaPr } = compile(named('TOC Heading'))
   expect([TextPr.FontSize, ParaPr.outlineLevel, compile(named('heading 1')).ParaPr.outlineLevel]).toEqual([
     20,
@@ -149,7 +149,7 @@ test('the heading of a table of contents looks like one, but stands in no outlin
   ])
 })
 
-test('names of built-in styles are found in any case, others as they are written', () => {
+test('finds built-in styles by name in any case, and other styles only by their exact name', () => {
   const heading = named('heading 2')
   expect(named('Heading 2')).toBe(heading)
   const own = addStyle('Quote')
@@ -158,7 +158,7 @@ test('names of built-in styles are found in any case, others as they are written
   expect([named('Heading 2'), named('heading 2')]).toEqual([exact, heading])
 })
 
-test('a document without a heading style gets it, based on its own default style', () => {
+test("adds a missing heading style, based on the document's own default style", () => {
   const own = new CStyleCollection()
   const standard = new WordStyle(new CWordStyleProps({ Name: 'Standard' }))
   own.add(standard)

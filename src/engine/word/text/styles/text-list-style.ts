@@ -8,7 +8,7 @@ import { CRunProps } from '../props/run-props'
 const level = layered(CParagraphProps)
 const names = ['Lvl0', 'Lvl1', 'Lvl2', 'Lvl3', 'Lvl4', 'Lvl5', 'Lvl6', 'Lvl7', 'Lvl8'] as const
 
-/** The properties of paragraphs in a shape, or in the shapes of a master, for each level from 0 to 8. */
+/** Paragraph properties for the levels 0 to 8, in one shape or in all shapes of a master. */
 export class CTextListStyle extends record({
   Lvl0: level,
   Lvl1: level,
@@ -25,13 +25,13 @@ export class CTextListStyle extends record({
     return name && this[name]
   }
 
-  /** Without properties the level says nothing any more. */
+  /** Sets the properties of a level. Undefined removes them. */
   setLevel(index: number, props: Readonly<CParagraphProps> | undefined): void {
     const name = names[index]
     if (name) this[name] = props
   }
 
-  /** Applies the set fields of `given`. Where they name a font, all characters take it. */
+  /** Merges the set fields of `given` into a level. A font among them is used for all characters. */
   applyToLevel(index: number, given: Readonly<CParagraphProps>): void {
     const applied = given.copy()
     const text = given.DefaultRunPr?.copy() ?? new CRunProps()

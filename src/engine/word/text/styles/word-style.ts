@@ -5,7 +5,7 @@ import type { CStyleCollection } from './style-collection'
 import { StyleDFH } from './style-dfh'
 import { CWordStyleProps, StyleType } from './style-props'
 
-/** A named set of formatting that paragraphs, text and tables refer to by its id. `styleFields` changes it. */
+/** Named formatting that paragraphs, text and tables refer to by id. Use `styleFields` to change it. */
 export class WordStyle extends CFormatObjectBase<CWordStyleProps> implements CollectedObject {
   readonly classNumber = StyleDFH.Style
   collection: CStyleCollection | undefined

@@ -37,7 +37,7 @@ beforeEach(() => {
   history = useHistory(new History())
 })
 
-/** A document that refuses nothing. */
+/** Document that allows all changes. */
 const document: AutoCorrectDocument = {
   autoCorrect: allCorrections,
   autoCorrectPasses: 0,
@@ -49,7 +49,7 @@ const document: AutoCorrectDocument = {
   },
 }
 
-/** Types the text, letter by letter, `¶` being Enter, and corrects it. */
+/** Types the text and corrects it after each letter. `¶` stands for Enter. */
 function type(paragraph: CParagraph, text: string, rules?: number): void {
   for (const letter of text) {
     const isEnter = letter === '¶'
@@ -96,19 +96,19 @@ test.each([
   [english, 'to a@b.cd, ', 'to {a@b.cd}, |'],
   [english, '(www.a.b). ', '({www.a.b}). |'],
   [english, 'www.a.b/(c) ', '{www.a.b/(c)} |'],
-])('in language %i, %j typed becomes %j', (language, typed, after) => {
+])('in language %i, typing %j gives %j', (language, typed, after) => {
   const paragraph = paragraphIn(language)
   type(paragraph, typed)
   expect(describe(paragraph).replace(/\|(?=.)/g, '')).toBe(after.replace(/\|(?=.)/g, ''))
 })
 
-test('a French mark behind three spaces stays there', () => {
+test('keeps three spaces before a French punctuation mark', () => {
   const paragraph = paragraphIn(frenchOfFrance, 'a   |')
   type(paragraph, '!')
   expect(describe(paragraph)).toBe('a   !|')
 })
 
-test('two spaces in a row make a full stop only when they were typed quickly', () => {
+test('two spaces become a full stop only if they are typed quickly', () => {
   let now = 1000
   const { now: realNow } = platform
   platform.now = () => now
@@ -120,7 +120,7 @@ test('two spaces in a row make a full stop only when they were typed quickly', (
   expect(describe(paragraph)).toBe('one  |')
 })
 
-test('a correction is undone alone, and the typing stays', () => {
+test('undo reverts only the correction and keeps the typed text', () => {
   const paragraph = paragraphIn(english)
   type(paragraph, 'a--')
   history.undo()
@@ -129,7 +129,7 @@ test('a correction is undone alone, and the typing stays', () => {
   expect(describe(paragraph)).toMatch(/^\|?a?-?\|?$/)
 })
 
-test('only the rules that the caller allows apply, and none that the document refuses', () => {
+test('applies only rules that the caller allows, and no correction that the document refuses', () => {
   const paragraph = paragraphIn(english)
   type(paragraph, '"a--', AutoCorrectRule.SmartQuotes)
   expect(describe(paragraph)).toBe('“a--|')
@@ -139,7 +139,7 @@ test('only the rules that the caller allows apply, and none that the document re
   expect(typed && refusing.runAutoCorrect(typed)).toBe(false)
 })
 
-test('a typed address becomes a hyperlink once', () => {
+test('a typed address becomes a hyperlink, except inside another one', () => {
   const paragraph = paragraphIn(english)
   type(paragraph, 'x@y.zz ')
   const links = paragraph.content.filter(item => item instanceof CHyperlinkContainer)
@@ -160,7 +160,7 @@ test.each([
   ['a@b@c.d', AddressKind.Invalid, undefined],
   ['file://a', AddressKind.Invalid, undefined],
   [`${'a.'.repeat(50_000)}@${'b.'.repeat(50_000)}`, AddressKind.Invalid, undefined],
-])('the address %.30s', (text, kind, address) => {
+])('recognises the kind of the address %.30s', (text, kind, address) => {
   expect(addressKind(text)).toBe(kind)
   if (address) expect(hyperlinkAddress(text, kind)).toBe(address)
 })
@@ -178,7 +178,7 @@ test.each([
   [{ text: '%1.', numbers: [1] }, '2. ', 'above'],
   [{ text: '%1.', numbers: [1] }, '3. ', undefined],
   [{ text: '%1)', numbers: [4] }, '1. ', [0, '1.']],
-])('below %j, %j begins the list %j', (above, typed, expected) => {
+])('after a paragraph numbered %j, typing %j begins the list %j', (above, typed, expected) => {
   const parent = new TestContainer()
   const paragraph = paragraphIn(english, '|', parent)
   const list = above && parent.addList({ Format: NumberingFormat.decimal, LvlText: parseLevelText(above.text, 0) })
@@ -194,13 +194,13 @@ test.each([
   expect([seen, describe(paragraph)]).toEqual([expected, expected ? '|' : `${typed}|`])
 })
 
-test('in shapes, numbers become bullets', () => {
+test('finds the numbering scheme of a shape for a typed number', () => {
   const schemes = ['1.', '(I)', '(iv)', '1', 'a)'].map(text => listTriggerBullet(text)?.bulletType.autoNum)
   const { arabicPeriod, romanUcParenBoth, alphaLcParenR } = AutoNumberScheme
   expect(schemes).toEqual([arabicPeriod, romanUcParenBoth, undefined, undefined, alphaLcParenR])
 })
 
-test('languages have their quotes, countries where they differ', () => {
+test('quotation marks depend on the language, and on the country where it differs', () => {
   const marks = [1033, 2055, 4108, 1053, 1049, 0].map(language => {
     const { double, single } = quoteMarksOf(language)
     return [double.open, double.close, single.open, single.close].join('').replaceAll('\u00a0', '_')

@@ -21,7 +21,7 @@ import { quoteMarksOf } from './quote-marks'
 import { findTypedList } from './typed-lists'
 import { prepareRunForInput } from './typing-run'
 
-/** Which corrections the user wants. */
+/** Corrections that the user has turned on or off. */
 export interface AutoCorrectSettings {
   readonly doubleSpaceToPeriod: boolean
   readonly frenchPunctuation: boolean
@@ -37,7 +37,7 @@ export const allCorrections: AutoCorrectSettings = {
   ...{ hyperlinks: true, bulletedLists: true, numberedLists: true },
 }
 
-/** The rules by the numbers under which callers allow them. */
+/** Rules as bits. Callers add up those that they allow. */
 export const AutoCorrectRule = {
   FrenchPunctuation: 1,
   SmartQuotes: 2,
@@ -49,33 +49,38 @@ export const AutoCorrectRule = {
   All: 127,
 } as const
 
-/** What the corrector asks of the document in which somebody types. */
+/** The document whose text is corrected. */
 export interface AutoCorrectDocument {
   readonly autoCorrect: AutoCorrectSettings
-  /** Raised with each pass. */
+  /** Number of times that typed text was checked. */
   autoCorrectPasses: number
-  /** Runs the change as an action with its own undo step, lays out and tells the screens. False when it is refused. */
+  /**
+   * Runs the change as an action with its own undo step, and updates the layout and the screens. Returns false if the
+   * change is refused.
+   */
   runAction(description: number, change: () => void): boolean
-  /** Whether the text at all of these places may be changed. Missing: wherever something can be typed. */
+  /**
+   * Whether the text at all of these places can be changed. If missing, text can be changed wherever it can be typed.
+   */
   mayChange?(places: readonly TextPlace[]): boolean
 }
 
 const french = 1036
-/** Croatian and Slovenian texts keep the straight single quote. */
+/** Croatian and Slovenian, which keep the straight single quote. */
 const withoutSingleQuotes: ReadonlySet<number> = new Set([1050, 1060])
 const americanEnglish = 1033
 const noBreakSpace = '\u00a0'
 const apostrophe = '\u2019'
-/** In ms: spaces that are typed with a longer break are meant. */
+/** Longest time between two typed spaces that become a full stop, in ms. */
 const doubleSpaceTime = 500
-/** No word is longer, and no quote is looked for further away. */
+/** Number of elements that are searched for the beginning of a word or for a quote. */
 const furthestElement = 1000
 
-/** Corrects text while somebody types it. Each correction is an undo step of its own. */
+/** Corrects text while it is typed. Each correction is an undo step of its own. */
 export class CAsYouTypeCorrector {
   private readonly document: AutoCorrectDocument
   private paragraph!: CParagraph
-  /** What was typed, and where it stands. */
+  /** The element that was typed last, and its place. */
   private typed!: PlacedElement
   private language = americanEnglish
 
@@ -84,8 +89,9 @@ export class CAsYouTypeCorrector {
   }
 
   /**
-   * Looks at the element behind the place, which has just been typed, and at what stands before it. At the end of a paragraph,
-   * that is its mark. The first rule that applies ends the pass; `rules` are those that may.
+   * Checks the element after the place, which was just typed, and the text before it. At the end of a paragraph, the
+   * element is the paragraph mark. `rules` is the sum of the allowed rules; only the first one that applies is used.
+   * Returns whether there was a correction.
    */
   runAutoCorrect({ run, position }: TextPlace, rules: number = AutoCorrectRule.All): boolean {
     const element = run.elements[position]
@@ -114,7 +120,7 @@ export class CAsYouTypeCorrector {
     })
   }
 
-  // The rules. Each answers whether it applied.
+  // The rules. Each returns whether it has applied.
 
   private correctDoubleSpace(): boolean {
     const [space, before] = this.elementsBefore(2)
@@ -131,7 +137,7 @@ export class CAsYouTypeCorrector {
     const [first] = before
     if (first && /^[:;?!]$/.test(textOf(first.element))) return false
     if (before.length === 3 && before.every(({ element }) => element.kind === RunElementKind.Space)) return false
-    // Times of day and addresses are typed as they are.
+    // Colons in times of day and in addresses are not corrected.
     if (mark === ':' && first && /\d/.test(textOf(first.element))) return false
     if (addressStart.test(this.textBefore() + mark)) return false
     const text = before.findIndex(({ element }) => !isBlank(element))
@@ -156,7 +162,7 @@ export class CAsYouTypeCorrector {
     return this.change(() => replaceElement(this.typed, isApostrophe ? apostrophe : isOpening ? open : close))
   }
 
-  /** An opening single quote stands before, and none that closes it. */
+  /** Whether the nearest single quote before the typed element is an opening one. */
   private isQuoteOpen(open: string, close: string): boolean {
     const last = this.elementsBefore(furthestElement).find(({ element }) => [open, close].includes(textOf(element)))
     return last !== undefined && textOf(last.element) === open
@@ -222,14 +228,14 @@ export class CAsYouTypeCorrector {
     }, first)
   }
 
-  // What they need
+  // Helpers for the rules
 
-  /** Nearest first. */
+  /** Returns up to `count` elements before the typed one, nearest first. */
   private elementsBefore(count: number): readonly PlacedElement[] {
     return elementsBefore(this.typed, count)
   }
 
-  /** The word that the typed element has ended, its last element first. Undefined when it ends none. */
+  /** Returns the word that the typed element has ended, with its last element first. Undefined if it has ended none. */
   private wordBefore(): readonly PlacedElement[] | undefined {
     const { Space, Tab, Break, ParagraphEnd } = RunElementKind
     const { kind } = this.typed.element
@@ -247,8 +253,8 @@ export class CAsYouTypeCorrector {
   }
 
   /**
-   * Makes the correction an action; `first` is the first place that it changes, unless that is where somebody has typed. Cursor
-   * and selection stay with the text around them. False: the document refuses it.
+   * Makes the correction in an action of its own. `first` is the first place that it changes. Cursor and selection stay
+   * with the text around them. Returns false if the document refuses the correction.
    */
   private change(correct: () => void, first: TextPlace = this.typed): boolean {
     const { document, paragraph, typed } = this
@@ -258,7 +264,7 @@ export class CAsYouTypeCorrector {
     const isMade = document.runAction(ActionDescription.AutoCorrectText, () => {
       if (paragraph.selection.isUsed) return keepSelection([paragraph], correct)
       correct()
-      // Enter has moved it to the next paragraph.
+      // After Enter, the cursor is already in the next paragraph.
       const isHere = typed.element.kind !== RunElementKind.ParagraphEnd
       if (isHere && cursor?.run) moveCursorTo(paragraph, { run: cursor.run, position: cursor.position })
     })
@@ -267,7 +273,7 @@ export class CAsYouTypeCorrector {
   }
 }
 
-/** Nearest first. What is marked as removed is not there any more for those who type. */
+/** Returns up to `count` elements before a place, nearest first. Text that is marked as removed is skipped. */
 export function elementsBefore(place: TextPlace, count: number): readonly PlacedElement[] {
   const elements: PlacedElement[] = []
   for (let next = elementBefore(place); next && elements.length < count; next = elementBefore(next)) {
@@ -276,7 +282,7 @@ export function elementsBefore(place: TextPlace, count: number): readonly Placed
   return elements
 }
 
-/** Empty for what is no text. */
+/** Returns the character of an element, a tab for a line break, and an empty string for everything else. */
 function textOf({ codePoint, kind }: CRunElement): string {
   if (kind === RunElementKind.Tab || kind === RunElementKind.Break) return '\t'
   return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
@@ -289,7 +295,7 @@ function wordText(word: readonly PlacedElement[]): string {
     .join('')
 }
 
-/** The word, its last element first, without the signs around it that belong to the sentence. */
+/** Returns the word without the punctuation around it. The last element is first. */
 function withoutPunctuation(word: readonly PlacedElement[]): readonly PlacedElement[] {
   const isNoneOf = (signs: RegExp) => (place: PlacedElement) => !signs.test(textOf(place.element))
   const start = word.findLastIndex(isNoneOf(/[("'“”‘’„‚«»‹›]/)) + 1
@@ -302,29 +308,31 @@ function isBlank(element: CRunElement): boolean {
   return element.kind === RunElementKind.Space || element.codePoint === Character.NoBreakSpace
 }
 
-/** Puts text in the place of an element. One that is only marked as removed stays in front of it. */
+/** Replaces an element by text. If the element is only marked as removed, it stays before the text. */
 function replaceElement({ run, position }: TextPlace, text: string): void {
   insertText(removeText(run, position, 1), text)
 }
 
-/** As if it had been typed there. */
+/** Inserts text as if it had been typed at the place. */
 function insertText({ run, position }: TextPlace, text: string): void {
   run.cursor = position
   const target = prepareRunForInput(run) ?? run
   addText(target, text, target.cursor)
 }
 
-/** What a typed text leads to. */
+/** Kinds of addresses in typed text. */
 export const AddressKind = { Invalid: 0, Web: 1, Email: 2 } as const
 export type AddressKind = (typeof AddressKind)[keyof typeof AddressKind]
 
-/** How addresses begin that are recognised while somebody types. Each test looks at every character once. */
+/** Beginnings of addresses that are recognised while typing. Each pattern reads every character only once. */
 const addressPattern = /^(?:https?:\/\/|ftp:\/\/|www\.|mailto:)\S/i
 
-/** Whoever types these means an address, with all signs in it. */
+/** Beginnings of text that is always an address, including its punctuation. */
 const addressStart = /^["'(«“‘]*(?:(?:https?|ftp|mailto|tel):|www\.)/i
 
-/** An address without blanks: a web address, or somebody's at a domain with a full stop inside. */
+/**
+ * Returns the kind of an address without spaces: a web address, or an e-mail address with a full stop in its domain.
+ */
 export function addressKind(text: string): AddressKind {
   if (text === '' || /\s/.test(text)) return AddressKind.Invalid
   const isMail = /^mailto:/i.test(text)
@@ -336,7 +344,7 @@ export function addressKind(text: string): AddressKind {
   return isName && isDomain && others.length === 0 ? AddressKind.Email : AddressKind.Invalid
 }
 
-/** The address that a hyperlink of that text has. */
+/** Returns the target of a hyperlink with that text. */
 export function hyperlinkAddress(text: string, kind: AddressKind): string {
   if (kind === AddressKind.Email) return /^mailto:/i.test(text) ? text : `mailto:${text}`
   return /^www\./i.test(text) ? `http://${text}` : text

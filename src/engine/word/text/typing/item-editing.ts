@@ -6,11 +6,11 @@ import { moveCursorTo } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { DeleteDirection } from './typing'
 
-// Items that lay themselves out, such as equations, decide what stands in them.
+// Items with their own layout, such as equations, decide how their content is edited.
 
 /**
- * Backspace or Delete inside of such an item, or beside one, which is selected first; the next press removes it. False: only
- * text is concerned.
+ * Handles Backspace or Delete in or beside an item with its own layout, such as an equation. An item beside the cursor
+ * is selected first, and the next press removes it. Returns false if only text is affected.
  */
 export function removeWithItem(paragraph: CParagraph, place: TextPlace, direction: DeleteDirection): boolean {
   const around = itemAround(place.run)
@@ -20,7 +20,7 @@ export function removeWithItem(paragraph: CParagraph, place: TextPlace, directio
   return item !== undefined
 }
 
-/** The cursor goes behind the item in which it stands: there is room for what the item doesn't hold. */
+/** Moves the cursor out of an item with its own layout, to the place after it, where other content can be inserted. */
 export function leaveItem(paragraph: CParagraph): void {
   const place = placeAt(paragraph, getContentPos(paragraph))
   const item = place && itemAround(place.run)
@@ -28,15 +28,15 @@ export function leaveItem(paragraph: CParagraph): void {
   if (behind) moveCursorTo(paragraph, behind)
 }
 
-/** From the text before it to that behind. */
+/** Selects the item, from the text before it to the text after it. */
 function selectItem(paragraph: CParagraph, item: SelfLaidItem): void {
   const [start, end] = [placeBeside(item, -1), placeBeside(item, 1)].map(place => place && contentPosOf(place))
   if (start && end) setSelectionContentPos(paragraph, start, end)
 }
 
 /**
- * Removes what is selected in such items. Those that go whole, as `goesWhole` says of an index, are left to the caller. Answers
- * where something was removed.
+ * Removes what is selected in items with their own layout. Items for whose index `goesWhole` returns true are left to
+ * the caller. Returns the first place where something was removed.
  */
 export function removeSelectedInItems(
   paragraph: CParagraph,

@@ -31,7 +31,10 @@ function readRows(): ReadonlyMap<string, QuoteMarks> {
   )
 }
 
-/** The quotation marks of a language, by its Windows identifier. French ones keep their text at a distance. */
+/**
+ * Returns the quotation marks of a language, such as 1033 for American English. French double quotes include a no-break
+ * space.
+ */
 export function quoteMarksOf(language: number): QuoteMarks {
   const parts = findLocale(language)?.tag.split('-') ?? []
   marksByTag ??= readRows()

@@ -8,7 +8,7 @@ import { isTextRun } from '../cursor/content-pos'
 import { insertContentItem, isItemParent, runsOf } from '../paragraph/paragraph-content'
 import { elementBefore, elementBehind, type TextPlace } from '../cursor/text-walk'
 
-/** Parts an item from the words beside it by spaces, in place of the line breaks that stood there. */
+/** Separates an item from the words beside it by spaces. Line breaks there are removed. */
 export function surroundWithSpaces(item: ParagraphItem & CParagraphItemBase): void {
   const { paragraph } = item
   const index = paragraph?.content.indexOf(item) ?? -1

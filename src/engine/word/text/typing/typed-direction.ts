@@ -7,8 +7,9 @@ import { setBidi, setJc } from '../paragraph/paragraph-setters'
 import { Jc, type CParagraphProps } from '../props/paragraph-props'
 
 /**
- * A paragraph runs as its first letter does: phones have no key for that. Answers the given record where nothing differs.
- * `side` is where the text begins so far, if the record names that side itself: the text goes to the other one.
+ * Returns the paragraph properties with the direction of the text's first letter, because phones have no key for the
+ * direction. Returns the given record if nothing changes. `side` is where the text begins now, if the record sets that
+ * side itself; it is replaced by the opposite side.
  */
 export function directedAs(props: Readonly<CParagraphProps>, text: string, side?: Jc): Readonly<CParagraphProps> {
   const direction = firstDirection(Array.from(text, character => character.codePointAt(0)!))
@@ -20,12 +21,15 @@ export function directedAs(props: Readonly<CParagraphProps>, text: string, side?
   return turned.share()
 }
 
-/** Undefined in documents: there, the same alignment means the other side in text that runs the other way. */
+/**
+ * Returns the side on which the text begins. Undefined in text documents, where the same alignment means the other side
+ * in right-to-left text.
+ */
 export function sideOfText(paragraph: CParagraph): Jc | undefined {
   return surroundingsOf(paragraph).numbering ? undefined : (compiledProps(paragraph).ParaPr.Jc ?? Jc.Left)
 }
 
-/** The same for a paragraph that gets the text. Where it has letters already, it stays as it is. */
+/** Gives a paragraph the direction of text that is added to it. A paragraph with letters keeps its direction. */
 export function turnForText(paragraph: CParagraph, text: string): void {
   if (firstDirection(codePointsOf(paragraph)) !== undefined) return
   const { Bidi, Jc: alignment } = directedAs(paragraph.pr, text, sideOfText(paragraph))

@@ -22,24 +22,26 @@ const bulletSigns: ReadonlyMap<string, string> = new Map([
   ['-', '–'],
   ['>', '➢'],
 ])
-/** Of the levels below. */
+/** Bullets of the levels below the first, which repeat. */
 const lowerBullets = ['◦', '▪', '•']
+/** Number formats of the levels below the first, which repeat. */
 const lowerFormats = [lowerLetter, lowerRoman, decimal]
-/** A list that ended so many paragraphs above is not continued. */
+/** Number of paragraphs that are searched upwards for a list to continue. */
 const furthestList = 20
-/** In mm, for each level. */
+/** Indent that each level adds, in mm. */
 const indentStep = 12.7
+/** Space for the marker to the left of the text, in mm. */
 const hanging = 6.35
 
-/** A list that begins with what somebody has typed in front of a blank. */
+/** List marker that was typed before a space, such as "1." or "*". */
 interface TypedMarker {
   readonly format: NumberingFormat
-  /** With %1 for the number. */
+  /** Text of the marker, with %1 instead of the number. */
   readonly text: string
   readonly number: number
 }
 
-/** What the text can mean, the most likely first: "i." is a letter too. */
+/** Returns what the text can mean, the most likely meaning first: "i." is a Roman number, but can be a letter too. */
 function readMarker(text: string): readonly TypedMarker[] {
   const sign = bulletSigns.get(text)
   if (sign) return [{ format: bullet, text: sign, number: 1 }]
@@ -56,7 +58,7 @@ function readMarker(text: string): readonly TypedMarker[] {
   })
 }
 
-/** The number that is written like this. */
+/** Returns the number that has this text in the given format. Letters and Roman numbers are recognised up to 100. */
 function numberOf(text: string, format: NumberingFormat): number | undefined {
   if (format === decimal) return String(Number(text)) === text ? Number(text) : undefined
   const most = 100
@@ -65,8 +67,8 @@ function numberOf(text: string, format: NumberingFormat): number | undefined {
 }
 
 /**
- * What puts the paragraph into the list that begins with the text: the one above when it goes on there, else a new one if this
- * is a first marker. Undefined when it is no marker.
+ * Returns a function that puts the paragraph into the list that begins with the typed text: the one above if the marker
+ * continues it, or else a new one if this is a first marker. Returns undefined if the text begins no list.
  */
 export function findTypedList(
   paragraph: CParagraph,
@@ -93,7 +95,7 @@ export function findTypedList(
   }
 }
 
-/** The place in the list above that the marker continues. */
+/** Returns the reference to the list above that the marker continues, or undefined if it continues none. */
 function listAbove(paragraph: CParagraph, meant: readonly TypedMarker[]) {
   const { numbering } = surroundingsOf(paragraph)
   let above: CDocElementBase | undefined = paragraph.previous
@@ -165,7 +167,7 @@ const schemes: ReadonlyMap<string, AutoNumberScheme> = new Map([
   ] as const),
 ])
 
-/** The bullet of a list in a shape that begins with the text; null when it begins none. */
+/** Returns the numbering of a list in a shape that begins with the typed text, or null if it begins none. */
 export function listTriggerBullet(text: string): CBullet | null {
   const autoNum = schemes.get(text)
   return autoNum === undefined

@@ -2,26 +2,29 @@ import type { CParagraph } from '../paragraph/paragraph'
 import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 
-/** What somebody wants to remove. */
+/** A request to remove text. */
 export interface RemovalRequest {
-  /** Something else comes in its place. */
+  /** Whether other content replaces the removed text. */
   readonly isForInput: boolean
-  /** Something is selected. Otherwise what stands beside the cursor is meant. */
+  /** Whether something is selected. Otherwise the element beside the cursor is removed. */
   readonly hasSelection: boolean
 }
 
-/** Who holds text and has a say in what is typed there, such as a content control. Runs and containers find it around them. */
+/**
+ * Rules of an object that controls the text inside it, such as a content control. Runs and containers get the rules
+ * from the objects around them.
+ */
 export interface TypingRules {
-  /** Only a text is shown that asks for another one: keyboards don't see it. */
+  /** Whether only a placeholder is shown, which is hidden from keyboards. */
   isPlaceholder(): boolean
-  /** What comes in for these elements. Nothing: they are refused. */
+  /** Returns the elements to insert instead of the given ones. If there are none, the input is refused. */
   accept(elements: readonly CRunElement[]): readonly CRunElement[]
-  /** It is about to come in where the cursor stands: what only asks for it goes. */
+  /** Called before elements are inserted at the cursor. Removes the placeholder. */
   beforeInput(paragraph: CParagraph): void
   afterInput(paragraph: CParagraph): void
-  /** True: the rules have done what there is to do, and nothing else is removed. */
+  /** Removes text in a special way. Returns true if nothing else has to be removed. */
   remove(request: RemovalRequest): boolean
-  /** `hasChanged`: there was something to remove. */
+  /** Called after a removal. `hasChanged` says whether there was anything to remove. */
   afterRemoval(request: RemovalRequest, hasChanged: boolean, paragraph: CParagraph): void
 }
 

@@ -16,7 +16,10 @@ beforeEach(() => {
   trackChanges.userId = 'me'
 })
 
-/** The runs with a sign for each: `+` and `-` are the user's own additions and removals, `*` another one's additions. */
+/**
+ * Creates a paragraph with one sign for each run. `+` and `-` are the user's own additions and removals, `*` is another
+ * user's addition.
+ */
 function tracked(notation: string, signs: string): CParagraph {
   const paragraph = textParagraph(notation)
   const types = new Map([
@@ -47,7 +50,7 @@ test.each([
   ['a{b|c}d', '', true, 'a{b/x|/c}d', '  +'],
   ['one| two', '+', false, 'one/x|/ two', '+ +'],
   ['one| two', '', false, 'onex| two', ''],
-])('typing into %j with %j, tracked: %s', (before, signs, isOn, after, signsAfter) => {
+])('typing into %j with the changes %j, tracked: %s', (before, signs, isOn, after, signsAfter) => {
   const paragraph = tracked(before, signs)
   trackChanges.isOn = isOn
   addTextAtCursor(paragraph, 'x')
@@ -60,7 +63,7 @@ test.each([
   ])
 })
 
-test('tracked text takes the formatting that was chosen for it', () => {
+test('text typed while changes are tracked has the formatting that was chosen for it', () => {
   const paragraph = textParagraph('one| two')
   trackChanges.isOn = true
   addAtCursor(paragraph, new CTextPrItem({ Bold: true }))

@@ -6,10 +6,10 @@ import type { CTextRun } from '../run/text-run'
 import { isTextRun } from '../cursor/content-pos'
 
 /**
- * The run that typed text goes into, with its cursor where the text goes: every run is added, removed or neither as a whole.
- * Text that is typed while changes are tracked so stands beside the run with the cursor, or parts it; the same holds for
- * ordinary text in what has been added. `given` is a run for this text alone, and only marked. Undefined when the run itself
- * will do.
+ * Returns the run for typed text, with its cursor at the place of the text. A run is always added, removed or unchanged
+ * as a whole. Text that is typed while changes are tracked is therefore placed in a run beside the one with the cursor,
+ * or between its two parts. The same holds for ordinary text inside an addition. `given` is a run that only contains
+ * this text, so it is just marked. Returns undefined if `run` itself can be used.
  */
 export function prepareRunForInput(run: CTextRun, given?: CTextRun): CTextRun | undefined {
   const { parent } = run
@@ -45,7 +45,7 @@ export function prepareRunForInput(run: CTextRun, given?: CTextRun): CTextRun | 
   return added
 }
 
-/** Text in the run is what typed text would be. */
+/** Whether the run has the same review state as typed text. */
 function takesInput(run: CTextRun): boolean {
   if (!isTracked(run.paragraph)) return run.reviewType === ReviewType.Common
   return run.reviewType === ReviewType.Added && run.reviewInfo?.isCurrentUser() === true

@@ -12,7 +12,7 @@ import { appendParagraph, splitParagraph } from '../paragraph/split-join'
 import { contentPosOf } from '../cursor/text-walk'
 import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 
-/** The text of a paragraph; bold letters are capitals. */
+/** Returns the text of a paragraph, with bold letters as capitals. */
 function lettersOf(paragraph: CParagraph): string {
   const texts = [...runsOf(paragraph)].map(run => {
     const text = getSelectedText(run, { all: true, paragraphSeparator: '' }) ?? ''
@@ -21,7 +21,7 @@ function lettersOf(paragraph: CParagraph): string {
   return texts.join('')
 }
 
-/** One of the places behind so many letters: at the border of runs, there are several. */
+/** Returns a position after `count` letters. At the border of runs there are several, and a random one is chosen. */
 function placeBehind(count: number, paragraph: CParagraph, random: Random): CParagraphContentPos {
   let before = 0
   const places = [...runsOf(paragraph)].flatMap(run => {
@@ -32,7 +32,7 @@ function placeBehind(count: number, paragraph: CParagraph, random: Random): CPar
   return random.pick(...places)!
 }
 
-/** Changes the text at the cursor, or what is selected, and answers what the text must be then; `|` is the cursor. */
+/** Changes the text at the cursor or the selected text, and returns the expected text. `|` stands for the cursor. */
 type Edit = (paragraph: CParagraph, before: string, behind: string, selected: string) => string
 
 const choose = (paragraph: CParagraph, isBold: boolean) => addAtCursor(paragraph, new CTextPrItem({ Bold: isBold }))
@@ -83,21 +83,30 @@ const editsOfSelection: readonly Edit[] = [
   },
 ]
 
-test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i: text is where and what it should be', seed => {
-  const random = new Random(seed)
-  const paragraph = textParagraph('one two/ three')
-  for (let step = 0; step < 100; step++) {
-    const text = lettersOf(paragraph)
-    const [start = 0, end = 0] = [0, 0].map(() => random.below(text.length + 1)).sort((a, b) => a - b)
-    const places = [start, end].map(count => placeBehind(count, paragraph, random))
-    setContentPos(paragraph, places[0]!)
-    const isSelected = start < end && random.below(2) === 0
-    if (isSelected) setSelectionContentPos(paragraph, places[0]!, places[1]!)
-    const edit = random.pick(...(isSelected ? editsOfSelection : edits))!
-    const seen = `${describe(paragraph, { withRuns: true })}, ${edits.indexOf(edit)}`
-    const expected = edit(paragraph, text.slice(0, start), text.slice(isSelected ? end : start), text.slice(start, end))
-    correctContent(paragraph)
-    expect([seen, lettersOf(paragraph)]).toEqual([seen, expected.replace('|', '')])
-    if (expected.includes('|')) expect([seen, describe(paragraph).indexOf('|')]).toEqual([seen, expected.indexOf('|')])
-  }
-})
+test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+  'seed %i: random edits give the expected text and cursor',
+  seed => {
+    const random = new Random(seed)
+    const paragraph = textParagraph('one two/ three')
+    for (let step = 0; step < 100; step++) {
+      const text = lettersOf(paragraph)
+      const [start = 0, end = 0] = [0, 0].map(() => random.below(text.length + 1)).sort((a, b) => a - b)
+      const places = [start, end].map(count => placeBehind(count, paragraph, random))
+      setContentPos(paragraph, places[0]!)
+      const isSelected = start < end && random.below(2) === 0
+      if (isSelected) setSelectionContentPos(paragraph, places[0]!, places[1]!)
+      const edit = random.pick(...(isSelected ? editsOfSelection : edits))!
+      const seen = `${describe(paragraph, { withRuns: true })}, ${edits.indexOf(edit)}`
+      const expected = edit(
+        paragraph,
+        text.slice(0, start),
+        text.slice(isSelected ? end : start),
+        text.slice(start, end),
+      )
+      correctContent(paragraph)
+      expect([seen, lettersOf(paragraph)]).toEqual([seen, expected.replace('|', '')])
+      if (expected.includes('|'))
+        expect([seen, describe(paragraph).indexOf('|')]).toEqual([seen, expected.indexOf('|')])
+    }
+  },
+)

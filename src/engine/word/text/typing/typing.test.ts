@@ -40,13 +40,13 @@ test.each([
   ['a[b/cd/e]|f', [bold], 'a/[b/cd/e]|/f'],
   ['one| two', [(p: CParagraph) => addAtCursor(p, new CRunTab())], 'one\t| two'],
   ['one| two', [(p: CParagraph) => addAtCursor(p, runWith('x'))], 'one/x/| two'],
-])('%j takes what is typed', (before, steps, after) => {
+])('inserts typed text and chosen formatting at the cursor of %j', (before, steps, after) => {
   const paragraph = textParagraph(before)
   for (const step of steps) step(paragraph)
   expect(describe(paragraph, { withRuns: true })).toBe(after)
 })
 
-test('nothing gets behind the end mark, which no deletion takes', () => {
+test('text is never typed after the end mark, and no deletion removes the mark', () => {
   const changes = [type, (p: CParagraph) => (bold(p), type(p)), (p: CParagraph) => void removeAtCursor(p, 'backwards')]
   const seen = changes.map(change => {
     const paragraph = textParagraph('ab[¶]|')
@@ -96,14 +96,14 @@ test.each([
   ['a/[b]|/c', 'backwards', 'a/|/c', 'changed'],
   ['a[b¶]|', 'backwards', 'a|', 'joinNext'],
   ['[¶]|', 'backwards', '|', 'joinNext'],
-] as const)('%j, removed %s', (before, direction, after, answer) => {
+] as const)('in %j, deleting %s gives %j', (before, direction, after, answer) => {
   const paragraph = textParagraph(before)
   expect([removeAtCursor(paragraph, direction), describe(paragraph, { withRuns: true })]).toEqual([answer, after])
   history.undo()
   expect(describe(paragraph).replaceAll(/[|[\]¶]/g, '')).toBe(before.replaceAll(/[|[\]¶/]/g, ''))
 })
 
-test('where all is meant, one deletion empties the paragraph', () => {
+test('with applyToAll, one deletion empties the paragraph', () => {
   const paragraph = textParagraph('a/b|c')
   paragraph.applyToAll = true
   expect([removeAtCursor(paragraph, 'backwards'), describe(paragraph)]).toEqual(['changed', '|'])
@@ -123,7 +123,7 @@ class AnchoredDrawing extends TestDrawing {
   }
 }
 
-test('a drawing in the text is removed like a letter, one with a place of its own is passed over', () => {
+test('deletes an inline drawing like a letter, and skips an anchored one', () => {
   const paragraph = textParagraph('ab|cd')
   for (const drawing of [new TestDrawing(), new AnchoredDrawing()]) addAtCursor(paragraph, drawing)
   const steps = (['backwards', 'backwards', 'forwards'] as const).map(direction => {
@@ -133,7 +133,7 @@ test('a drawing in the text is removed like a letter, one with a place of its ow
   expect(steps).toEqual(['ab|<6>cd', 'a|<6>cd', 'a|<6>d'])
 })
 
-test('what is typed behind the number of a note is ordinary text', () => {
+test('text after the reference to a note has ordinary formatting', () => {
   const container = new TestContainer()
   const { FootnoteReference } = container.surroundings.styles.props
   const paragraph = textParagraph('a|b', { parent: container })

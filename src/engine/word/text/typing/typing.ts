@@ -49,8 +49,8 @@ import { prepareRunForInput } from './typing-run'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
 /**
- * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run
- * properties format the selection, or what is typed next.
+ * Inserts something at the cursor, or instead of the selection, and moves the cursor behind it. Run properties format
+ * the selection, or the text that is typed next.
  */
 export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElement | ParagraphItem): void {
   if (added instanceof CTextPrItem) {
@@ -60,7 +60,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   if (added instanceof CRunElement)
     addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
-  // Forms for text hold nothing else.
+  // Text forms can't contain other items.
   else if (!typingPlace(paragraph)?.run.parent?.textForm) insertAtCursor(paragraph, added)
 }
 
@@ -75,7 +75,7 @@ function addElement(paragraph: CParagraph, added: CRunElement): void {
   }
 }
 
-/** Whoever holds the text there decides what comes in. */
+/** Inserts elements at the cursor. The typing rules that apply there can replace or refuse them. */
 function addElementsByRules(
   paragraph: CParagraph,
   elements: readonly CRunElement[],
@@ -91,7 +91,7 @@ function addElementsByRules(
   rules.afterInput(paragraph)
 }
 
-/** Types text as `addAtCursor` does, in one step. */
+/** Types text at the cursor in one step. Replaces the selection, like `addAtCursor`. */
 export function addTextAtCursor(paragraph: CParagraph, text: string): void {
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   const place = typingPlace(paragraph)
@@ -107,7 +107,7 @@ export function addTextAtCursor(paragraph: CParagraph, text: string): void {
   addText(run, text, run.cursor)
 }
 
-/** The same as `runForTyping`, for text that is tracked while changes are. */
+/** Returns the run for typed text, like `runForTyping`. While changes are tracked, the run is marked as added. */
 function runForInput(paragraph: CParagraph): CTextRun {
   const run = runForTyping(paragraph)
   const prepared = prepareRunForInput(run)
@@ -115,11 +115,11 @@ function runForInput(paragraph: CParagraph): CTextRun {
   return prepared ?? run
 }
 
-/** The cursor stands in the run, where the text goes. */
+/** Returns the run with the cursor. Beside the reference to a note, the run has ordinary formatting. */
 function runForTyping(paragraph: CParagraph): CTextRun {
   const run = runAtCursor(paragraph)
   if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
-  // Beside the number of a note, text is ordinary again.
+  // Text beside the reference to a note is ordinary text again.
   applyRunProps(paragraph, { RStyle: null })
   return runAtCursor(paragraph)
 }
@@ -134,7 +134,7 @@ function runAtCursor(paragraph: CParagraph): CTextRun {
   return place.run
 }
 
-/** The run with the cursor is parted, and the item stands between the halves. A container does this itself. */
+/** Splits the run with the cursor, and inserts the item between its parts. A container does this itself. */
 function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   const { content, cursor } = paragraph
   const holder = content[cursor.index]
@@ -154,14 +154,16 @@ function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
 }
 
 /**
- * `changed`: something has been removed. `joinNext`: the paragraph's end mark was selected too, so the container joins the
- * next paragraph to this one. `atStart`, `atEnd`: nothing stands there, and the container goes on.
+ * Result of a removal.
+ * - `changed`: something was removed.
+ * - `joinNext`: the paragraph's end mark was selected too, so the container joins the next paragraph to this one.
+ * - `atStart`, `atEnd`: there was nothing to remove, so the container continues outside the paragraph.
  */
 export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
 
 /**
- * Removes the selection, or what stands beside the cursor. Backwards this is a single character, so that an accent goes
- * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
+ * Removes the selection, or the text beside the cursor. Backwards, this is a single character, so that an accent is
+ * removed without its letter. Forwards, it is a letter with all its accents. Emoji and flags are removed as a whole.
  */
 export function removeAtCursor(
   paragraph: CParagraph,
@@ -171,7 +173,7 @@ export function removeAtCursor(
   if (keepsLastMark) stayInControl(paragraph)
   const rules = rulesAround(paragraph)
   const request: RemovalRequest = { isForInput: keepsLastMark, hasSelection: !isSelectionEmpty(paragraph) }
-  // What stands beside the cursor can be in a control that the cursor is not in.
+  // The element beside the cursor can be in a control that doesn't contain the cursor.
   const beside = request.hasSelection ? undefined : rulesBeside(paragraph, direction)
   const others = beside === rules ? undefined : beside
   if (rules?.remove(request) || others?.remove(request)) {
@@ -194,8 +196,8 @@ function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingR
 }
 
 /**
- * What takes the place of all text of a content control comes into that, even when the selection begins or ends outside at its edge, as
- * a double tap leaves it.
+ * Limits the selection to a content control if all its text is selected, so that new text is typed inside the control.
+ * The selection can begin or end just outside the control, as after a double tap.
  */
 function stayInControl(paragraph: CParagraph): void {
   if (!paragraph.selection.isUsed) return
@@ -217,12 +219,14 @@ function stayInControl(paragraph: CParagraph): void {
   setSelectionContentPos(paragraph, from, to)
 }
 
-/** All that is meant stands in one content control of the line. */
+/** Whether the whole selection is in one content control within the line. */
 function isHeldInLine({ typingRules }: CParagraph, rules: TypingRules | undefined): boolean {
   return rules !== undefined && rules !== typingRules
 }
 
-/** Those of whoever holds all that is meant. */
+/**
+ * Returns the typing rules that apply to the whole selection, or at the cursor. Undefined if there are none in common.
+ */
 function rulesAround(paragraph: CParagraph): TypingRules | undefined {
   if (paragraph.applyToAll) return undefined
   const { isUsed } = paragraph.selection
@@ -253,7 +257,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection, rules?: 
   if (direction === 'forwards') {
     if (left) moveCursorTo(paragraph, left)
   } else {
-    // What is typed next looks like what has been removed, but an emptied hyperlink is left.
+    // Text that is typed next has the formatting of the removed text, but is not added to an emptied hyperlink.
     moveCursorTo(paragraph, first)
     correctCursorPos(paragraph)
   }
@@ -261,7 +265,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection, rules?: 
   return 'changed'
 }
 
-/** What is removed at once, in reading order. */
+/** Elements that are removed together, in reading order. */
 type Sign = readonly PlacedElement[]
 
 function signBefore(place: TextPlace): Sign {
@@ -287,12 +291,12 @@ function signBehind(place: TextPlace): Sign {
   return sign
 }
 
-/** Deleting goes on behind it. */
+/** Whether deleting skips the element. */
 function isSkipped({ element, run }: PlacedElement): boolean {
   return isPassedOver(element) || isRemovedAlready(run)
 }
 
-/** Each run loses its part at once. Answers the place behind what is only marked as removed. */
+/** Removes the elements, at once in each run. Returns the place after them if they are only marked as removed. */
 function removeElements(sign: Sign): TextPlace | undefined {
   const parts = new Map<CTextRun, { run: CTextRun; position: number; count: number }>()
   for (const { run, position } of sign) {
@@ -308,7 +312,7 @@ function behind({ run, position }: TextPlace): TextPlace {
   return { run, position: position + 1 }
 }
 
-/** Each is looked up once. */
+/** Returns a function that finds the characters before a place. Each character is looked up only once. */
 function charactersBefore(place: TextPlace): CharacterBefore {
   const codes: (number | undefined)[] = []
   let last: TextPlace | undefined = place
@@ -323,8 +327,8 @@ function charactersBefore(place: TextPlace): CharacterBefore {
 }
 
 /**
- * Forwards, the cursor passes over what is only marked as removed: what is typed in its place stands behind it. `isHeld`: all that is
- * selected stands in one content control, which stays.
+ * Removes the selection. Forwards, the cursor is moved past text that is only marked as removed, because the text that
+ * replaces it is inserted there. `isHeld` says that the whole selection is in one content control, which is kept.
  */
 function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHeld = false): RemovalResult {
   const { content } = paragraph
@@ -371,7 +375,7 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHel
   return isMarkSelected ? 'joinNext' : 'changed'
 }
 
-/** The rest of the text keeps its bookmarks. */
+/** Removes items, except for bookmarks that belong to the remaining text too. */
 function removeItemsBetween(paragraph: CParagraph, start: number, end: number): void {
   const kept = bookmarksReachingOut(paragraph.content.slice(start, end)).map(mark => paragraph.content.indexOf(mark))
   let last = end
@@ -381,7 +385,7 @@ function removeItemsBetween(paragraph: CParagraph, start: number, end: number): 
   }
 }
 
-/** What is selected in each run, without the paragraph's end mark. */
+/** Returns the selected part of each run, without the paragraph's end mark. */
 function selectedParts(item: ParagraphItem | undefined): readonly (TextPlace & { readonly count: number })[] {
   const runs = !item ? [] : isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
   const selected = runs.filter(run => run.isSelected)
