@@ -23,7 +23,7 @@ function boxOf({ offX = 0, offY = 0, extX: width = 0, extY: height = 0 }: Readon
 }
 
 const fullTurn = 2 * Math.PI
-/** Smaller differences are rounding errors. */
+/** Largest difference that is treated as a rounding error. */
 const rounding = 1e-9
 
 /**

@@ -42,7 +42,7 @@ export function renewPrompts(drawing: CSmartArtDrawing): void {
     prompt.owner = textBody
     textBody.prompt = prompt
     shape.markStale(Stale.Content)
-    // Otherwise the groups around the diagram would ignore it.
+    // Marks the diagram too, because the groups around it would not notice the change otherwise.
     drawing.markStale(Stale.Bounds)
   }
 }

@@ -35,7 +35,7 @@ export class CSmartArtDrawing extends CShapeGroup {
 
   art = nothing
 
-  /** Undefined if the diagram has never been laid out, as in some files. */
+  /** The part with the shapes. Undefined if the diagram has never been laid out, as in some files. */
   get drawingPart(): CSmartArtDrawingGroup | undefined {
     const [first] = this.spTree
     return first instanceof CSmartArtDrawingGroup ? first : undefined

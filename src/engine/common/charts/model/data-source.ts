@@ -8,7 +8,7 @@ import type { CategoryCache } from './value-cache'
 export interface ReferenceParseResult {
   /** `No`, or the reason why the text is not a valid reference. */
   readonly error: ErrorId
-  /** Undefined if there is an error. */
+  /** The parsed reference. Undefined if there is an error. */
   readonly source?: Readonly<CDataSource> | undefined
 }
 

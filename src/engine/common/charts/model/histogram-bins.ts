@@ -19,7 +19,7 @@ interface Bins {
   readonly overflow: CBinning['overflow']
 }
 
-/** Largest number of bins. They become wider if a damaged file would need more, which could be billions. */
+/** Largest number of bins. If a damaged file asks for more, perhaps for billions, the bins become wider. */
 const mostBins = 10_000
 
 /** Returns as many bins of the given width as the range needs. */

@@ -27,7 +27,7 @@ interface PointLabel {
   readonly own: CDataLabel | undefined
 }
 
-/** Returns undefined if the point has no visible label. */
+/** Returns the settings of a point's label, or undefined if the point has no visible label. */
 export function labelOfPoint(series: ChartSeries, index: number): PointLabel | undefined {
   const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls
   if (!labels) return undefined

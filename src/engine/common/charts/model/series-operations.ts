@@ -71,7 +71,7 @@ export function removeSeries(series: ChartSeries): void {
   }
 }
 
-/** Returns undefined if no series has that `idx`. */
+/** Returns the series with the given `idx`, or undefined if there is none. */
 export function findSeries(drawing: CChartDrawing, idx: number): ChartSeries | undefined {
   return seriesOf(drawing.plotArea).find(({ props }) => props.idx === idx)
 }

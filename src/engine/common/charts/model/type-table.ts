@@ -84,7 +84,7 @@ const plotTypes: ReadonlyMap<ChartType, PlotType> = new Map<ChartType, PlotType>
   [ChartType.radarFilled, radar(RadarStyle.filled)],
 ])
 
-/** Returns undefined for combined and extended types. */
+/** Returns the definition of a chart type. Undefined for combined and extended types. */
 export function plotTypeOf(type: ChartType): PlotType | undefined {
   return plotTypes.get(type)
 }

@@ -107,7 +107,7 @@ export class NumberCache {
     return new NumberCache(values, options, placesOf(sorted), formats.size > 0 ? formats : undefined)
   }
 
-  /** Returns undefined for a gap. */
+  /** Returns the number of a point, or undefined for a gap. */
   at(index: number): number | undefined {
     return this.values[placeOf(this.places, this.values.length, index)]
   }
@@ -181,7 +181,7 @@ export class TextCache {
     )
   }
 
-  /** Returns undefined for a gap. */
+  /** Returns the text of a point, or undefined for a gap. */
   at(index: number): string | undefined {
     return this.texts[placeOf(this.places, this.texts.length, index)]
   }

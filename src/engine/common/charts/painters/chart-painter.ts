@@ -34,7 +34,7 @@ export interface CChartPainter {
    * the position of the series in the plot.
    */
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined
-  /** Set only if the legend lists something other than series or points. */
+  /** Entries of the legend. Undefined if it lists the series or points. */
   readonly legendEntries?: readonly LegendName[] | undefined
 }
 

@@ -23,7 +23,7 @@ export interface BoxGroup {
 
 const numberOf = (value: number | 'num'): number | undefined => (value === 'num' ? undefined : value)
 
-/** Returns undefined if there are no values. */
+/** Returns the statistics for the values of a category, or undefined if there are no values. */
 export function computeBox(
   text: string,
   values: readonly number[],

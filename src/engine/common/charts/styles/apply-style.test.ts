@@ -140,7 +140,7 @@ test('every type has five designs, of which the second one shows values in label
   ])
 })
 
-test('ids and types without a preset are recognised', () => {
+test("a style that isn't offered for a chart type has no preset", () => {
   expect(getStylePreset(ChartType.line, 201)).toBeUndefined()
   expect(getStylePreset(ChartType.line, 5)).toBeUndefined()
   expect(getStylePreset(ChartType.unknown, 201)).toBeUndefined()

@@ -22,7 +22,7 @@ import { CChartColors, ColorMethod } from './style-definition'
 export interface PointFormat {
   readonly brush: Readonly<CFillSpec> | undefined
   readonly pen: Readonly<CLineSpec> | undefined
-  /** Undefined if the point has no marker. */
+  /** Style of the point's marker. Undefined if it has none. */
   readonly marker: MarkerFormat | undefined
 }
 

@@ -38,7 +38,10 @@ interface GivenLook {
   readonly marker: Readonly<CShapeProps> | undefined
 }
 
-/** Returns undefined if the chart has no style. */
+/**
+ * Returns the style for a series or point at the given position in the list of colours. Undefined if the chart has no
+ * style.
+ */
 function lookAt(series: ChartSeries, { colors, index }: ColorPlace): GivenLook | undefined {
   const { drawing } = series
   const plot = plotOf(series)

@@ -33,9 +33,9 @@ interface StyleColors {
   readonly line: Readonly<CDrawingColor>
   readonly plotArea: Readonly<CDrawingColor>
   readonly highLowLines: Readonly<CDrawingColor>
-  /** Undefined if walls have no default colour. */
+  /** Default colour of the walls. Undefined if they have none. */
   readonly walls: Readonly<CDrawingColor> | undefined
-  /** Undefined if the floor has no default line. */
+  /** Default colour of the line around the floor. Undefined if it has none. */
   readonly floorLine: Readonly<CDrawingColor> | undefined
 }
 

@@ -96,7 +96,10 @@ interface DesignedParts {
   readonly valueAxes: boolean
 }
 
-/** Returns undefined if the chart's style is none of the designs, as in charts from files. */
+/**
+ * Returns what is unchanged since a design was applied. Undefined if the chart's style is none of the designs, as in
+ * charts from files.
+ */
 export function findDesignedParts(drawing: CChartDrawing, type: ChartType): DesignedParts | undefined {
   const { chartStyle } = drawing.chartSpace
   const design = tables.designOf(chartStyle?.id ?? 0)

@@ -33,7 +33,7 @@ export class CChartModelProps extends record({
   /** Whether the user has removed the automatic title. */
   autoTitleDeleted: bool.default(false),
   pivotFmts: list(nested(CPivotFormat)),
-  /** Set only for 3-D charts. */
+  /** View settings of a 3-D chart. Undefined for flat charts. */
   view3D: nested(CView3D),
   floor: nested(CChartWall),
   sideWall: nested(CChartWall),

@@ -250,9 +250,9 @@ export class CExtendedAxisProps extends record({
   /** `axId` of the axis that this one crosses. */
   crossAx: int32,
   hidden: bool,
-  /** Set only for category axes. */
+  /** Scaling of a category axis. Undefined for value axes. */
   catScaling: nested(CCategoryScaling),
-  /** Set only for value axes. */
+  /** Scaling of a value axis. Undefined for category axes. */
   valScaling: nested(CValueScaling),
   title: reference(object => object instanceof CChartTitle),
   units: nested(CDisplayUnits),

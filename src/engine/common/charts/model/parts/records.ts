@@ -16,7 +16,7 @@ import { categoryCache, NumberCache, TextCache } from '../value-cache'
  * of them or several levels of texts.
  */
 export class CDataSource extends record({ f: string, cache: categoryCache }) {
-  /** Undefined if the source contains no numbers. */
+  /** The cached numbers. Undefined if the source contains something else. */
   get numbers(): NumberCache | undefined {
     return this.cache instanceof NumberCache ? this.cache : undefined
   }

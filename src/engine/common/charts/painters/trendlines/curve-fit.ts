@@ -20,7 +20,7 @@ export interface FittedCurve {
   readonly coefficients: readonly number[]
 }
 
-/** Returns undefined for moving averages, and if there are fewer points than coefficients. */
+/** Fits a curve to points. Undefined for moving averages, and if there are fewer points than coefficients. */
 export function fitCurve(
   { x, y }: TrendPoints,
   { trendlineType, order, intercept }: Readonly<CChartTrendlineProps>,

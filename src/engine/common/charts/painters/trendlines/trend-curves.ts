@@ -42,7 +42,7 @@ interface KnownCurve {
 
 const known = new WeakMap<CChartTrendline, KnownCurve>()
 
-/** Returns undefined if the points result in no curve. */
+/** Returns the curve of a trendline, or undefined if the points result in none. */
 export function curveOf(series: ChartSeries, trendline: CChartTrendline, axes: PlotAxes): TrendCurve | undefined {
   const { logBase } = axes.value?.props.scaling ?? {}
   const madeFrom = [trendline.props, series.values, series.categories, axes.category?.axisKind, logBase]
