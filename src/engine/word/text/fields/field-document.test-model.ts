@@ -14,7 +14,7 @@ import { FieldManager } from './field-manager'
 
 const body: DocumentPart = { kind: 'body' }
 
-/** A document of paragraphs, the body of which can change. */
+/** A document for tests. Its body consists of paragraphs and can change. */
 export class TestFieldDocument extends TestContainer implements FieldDocument {
   paragraphs: readonly CParagraph[] = []
   otherParagraphs: readonly CParagraph[] = []
@@ -22,7 +22,7 @@ export class TestFieldDocument extends TestContainer implements FieldDocument {
   readonly fields = new FieldManager(this)
   readonly comments = objectRegistry.whileLoading(() => new CCommentsManager(this))
   readonly parts = new Map<CParagraph, DocumentPart>()
-  /** Added to the index of a page. */
+  /** Number of the first page. It is added to the index of a page. */
   firstPageNumber = 1
   pageCount = 1
   listSeparator = ';'

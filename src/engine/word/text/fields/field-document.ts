@@ -7,42 +7,48 @@ import type { TextPlace } from '../cursor/text-walk'
 import type { CRunElement } from '../run/run-element'
 import type { FieldManager } from './field-manager'
 
-/** The numbers that a page shows. */
+/** Numbers that belong to a page. */
 export interface PageNumberInfo {
-  /** On the first page of the page's section. */
+  /** Number of the first page in the page's section. */
   readonly firstPageNumber: number
   readonly pageNumber: number
   readonly sectionIndex: number
-  /** The page belongs to no section that is known; all numbers are 0. */
+  /** Whether the section of the page is unknown. All numbers are 0 then. */
   readonly hasNoSection?: boolean
 }
 
-/** What a formula is computed with. */
+/** Values that are needed to calculate a formula. */
 export interface FormulaContext {
   readonly paragraph: CParagraph
   readonly listSeparator: string
   readonly decimalSeparator: string
-  /** As the numeric switch has it; empty without one. */
+  /** Number format from the field's switch, or "" without one. */
   readonly format: string
 }
 
-/** One text of a document, which has its own order: the same object for all of its paragraphs. */
+/** A text of a document with its own order. All paragraphs of the text have the same object. */
 export interface DocumentPart {
-  /** `body` is the main text with its tables. The text of a drawing belongs to the part that holds the drawing. */
+  /**
+   * Kind of text. `body` is the main text with its tables. The text of a drawing belongs to the part that contains the
+   * drawing.
+   */
   readonly kind: 'body' | 'header' | 'footer' | 'footnote' | 'endnote'
 }
 
 /**
- * What fields ask of the document that they stand in. Nothing is computed without one: fields keep their old results.
- * Pages are counted from the document's start, from 0.
+ * Interface of a document for the fields in it. Without a document, nothing is calculated and fields keep their old
+ * results. Pages are counted from the document's start, beginning with 0.
  */
 export interface FieldDocument {
   /**
-   * The paragraphs of the main text in reading order, those in tables and content controls included. It is the same array
-   * as long as no paragraph has come, gone or moved: what was found in them holds until then.
+   * Paragraphs of the main text in reading order, including those in tables and content controls. The array remains the
+   * same object until a paragraph is added, removed or moved. Results found in it are valid until then.
    */
   readonly paragraphs: readonly CParagraph[]
-  /** Those of headers, footers and notes, in the same way. The texts of drawings are found where these stand. */
+  /**
+   * Paragraphs of headers, footers and notes. This array also remains the same object until they change. Texts in
+   * drawings aren't included, but can be found through their drawings.
+   */
   readonly otherParagraphs: readonly CParagraph[]
   getPart(paragraph: CParagraph): DocumentPart
   readonly bookmarks: BookmarkManager
@@ -51,28 +57,29 @@ export interface FieldDocument {
 
   getPageCount(): number
   getPageNumberInfo(page: number): PageNumberInfo
-  /** The text that a reference to a note shows. */
+  /** Returns the text that a reference to a note shows. */
   getNoteNumber(reference: CRunElement): string
 
-  /** Undefined where the document has none of its own. */
+  /** Character between the arguments of a formula, or undefined if the document doesn't define one. */
   readonly listSeparator?: string
+  /** Decimal separator in formulas, or undefined if the document doesn't define one. */
   readonly decimalSeparator?: string
   evaluateFormula(formula: string, context: FormulaContext): { readonly text: string } | { readonly error: string }
 
-  /** Selects what lies between two places, which can stand in different paragraphs of one text. */
+  /** Selects the content between two places, which can be in different paragraphs of the same text. */
   selectRange(start: TextPlace, end: TextPlace): void
   saveSelection(): unknown
   restoreSelection(saved: unknown): void
-  /** Puts new paragraphs behind one that stands in the text. */
+  /** Inserts new paragraphs after a paragraph of the text. */
   insertParagraphs(behind: CParagraph, added: readonly CParagraph[]): void
-  /** Takes elements out of their text for good. */
+  /** Removes elements from their text permanently. */
   removeElements(removed: readonly CDocElementBase[]): void
 }
 
-/** The document of the page; undefined until it registers. */
+/** Document on the page, or undefined until one registers. */
 export let fieldDocument: FieldDocument | undefined
 
-/** Documents register when they are made. */
+/** Sets the document. Documents call this when they are created. */
 export function registerFieldDocument(document: FieldDocument | undefined): void {
   fieldDocument = document
 }

@@ -29,8 +29,8 @@ import { FieldKind } from './instruction-rows'
 import { createPageResult, isShownByPage } from './page-results'
 
 /**
- * Computes what the field shows, and puts it in the place of the old result. False: there was nothing to compute, and the old
- * one stays. A result is nobody's edit, so that it is never tracked.
+ * Calculates the result of a field and replaces the old one. Returns false if there was nothing to calculate, in which
+ * case the old result stays. The change is never tracked, because it isn't a user's edit.
  */
 export function updateField(field: TextField): boolean {
   return runWithoutTrackedRevisions(() => {
@@ -40,7 +40,9 @@ export function updateField(field: TextField): boolean {
   })
 }
 
-/** Updates fields one after the other. What the user has selected stays selected. Answers how many had a result. */
+/**
+ * Updates fields one after the other and keeps the user's selection. Returns the number of fields that had a result.
+ */
 export function updateFields(fields: readonly TextField[]): number {
   const selection = fieldDocument?.saveSelection()
   const updated = fields.filter(updateField).length
@@ -48,7 +50,7 @@ export function updateFields(fields: readonly TextField[]): number {
   return updated
 }
 
-/** Updates only the page numbers of a table of contents, which are right after the layout. Answers how many there are. */
+/** Updates only the page numbers of a table of contents, which are correct after the layout. Returns their number. */
 export function updateContentsPages(contents: TextField): number {
   const inner =
     contents instanceof CSimpleField
@@ -72,12 +74,12 @@ function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean 
   return true
 }
 
-/** Changes what the field shows. False where that can't be done. */
+/** Replaces the result of a field. Returns false if that isn't possible. */
 export function replaceResult(field: CFieldCharGroup, result: FieldResult): boolean {
   const { end } = field
   if (!end?.run) return false
   if (!field.separator) runElements.insert(end.run, indexOf(end.run, end), [new CFieldChar('separator')])
-  // What is shown is another on each page.
+  // The field shows a different text on each page, so its stored result can stay.
   if (field.hidesResult && stretchesOfResult(field).length > 0) return true
   const parts = typeof result === 'string' ? [{ items: formatText(result, field) }] : result
   const [only] = parts.length === 1 && elementsOfResult(field).length === 1 ? parts : []
@@ -87,7 +89,7 @@ export function replaceResult(field: CFieldCharGroup, result: FieldResult): bool
   const paragraph = run?.paragraph
   const [first, ...others] = parts
   if (!run || !paragraph || !first) return false
-  // A field that may still be rejected takes its result along.
+  // If the field is a tracked insertion that can still be rejected, its result becomes part of the insertion.
   const { reviewInfo } = run
   if (reviewInfo?.Type === ReviewType.Added) {
     for (const added of runsOf({ content: parts.flatMap(({ items }) => items) })) added.reviewInfo = reviewInfo
@@ -107,7 +109,9 @@ function elementsOf({ run, position, count }: TextStretch): FormattedText {
 
 type FormattedText = Pick<CTextRun, 'pr' | 'elements'>
 
-/** The text is the same, and looks the same: then nothing changes, and there is nothing to undo. */
+/**
+ * Whether the text already has these characters and formatting. Nothing is changed then, so there is nothing to undo.
+ */
 function showsAlready(shown: readonly FormattedText[], items: readonly ParagraphItem[]): boolean {
   const [old, next] = [shown, items.filter(isTextRun)].map(charactersOf)
   return (
@@ -124,12 +128,15 @@ function charactersOf(texts: readonly FormattedText[]) {
   return texts.flatMap(({ pr, elements }) => elements.map(element => ({ code: codeOf(element), pr })))
 }
 
-/** Numbers of pages are told apart from all characters. */
+/** Returns the code of a character. Page numbers get negative codes, which no character has. */
 function codeOf({ codePoint, kind }: CRunElement): number | undefined {
   return kind === RunElementKind.PageNumber || kind === RunElementKind.PageCount ? -kind : codePoint
 }
 
-/** The first part goes on behind the separator, the last one is followed by the end of the field. */
+/**
+ * Inserts a result with several paragraphs. The first part follows the separator, and the last part is followed by the
+ * end of the field.
+ */
 function insertParagraphs(
   start: TextPlace,
   paragraph: CParagraph,
@@ -159,7 +166,7 @@ function insertParagraphs(
   document.insertParagraphs(paragraph, [...between, last])
 }
 
-/** What stands between the separator and the end of a field, run by run. */
+/** Returns the elements between the separator and the end of a field, as one range for each run. */
 export function stretchesOfResult(field: CFieldCharGroup): readonly TextStretch[] {
   const { separator, end } = field
   const stretches: TextStretch[] = []
@@ -185,7 +192,7 @@ function indexOf({ elements }: CTextRun, wanted: CFieldChar): number {
   return elements.findIndex(element => element === wanted)
 }
 
-/** Paragraphs and tables, from that with the separator to that with the end. */
+/** Returns the paragraphs and tables from the one with the separator to the one with the end. */
 function elementsOfResult({ separator, end }: CFieldCharGroup): readonly CDocElementBase[] {
   const last = end?.run?.paragraph
   const elements: CDocElementBase[] = []
@@ -196,7 +203,10 @@ function elementsOfResult({ separator, end }: CFieldCharGroup): readonly CDocEle
   return []
 }
 
-/** False when the field reaches over elements that nobody can take out. */
+/**
+ * Removes the result of a field. Returns false if the result has several paragraphs but there is no document that can
+ * remove them.
+ */
 function clearResult(field: CFieldCharGroup): boolean {
   const [first, ...others] = elementsOfResult(field)
   const last = others.at(-1)
@@ -209,7 +219,7 @@ function clearResult(field: CFieldCharGroup): boolean {
   return true
 }
 
-/** Text in the formatting that the field asks for. */
+/** Creates runs for a text with the formatting that the field defines. */
 function formatText(text: string, field: TextField): readonly ParagraphItem[] {
   const formats = field.instruction.allGiven('*').map(format => format.toUpperCase())
   const ofField = field instanceof CSimpleField ? [...runsOf(field)][0]?.pr : field.begin.run?.pr
@@ -217,7 +227,7 @@ function formatText(text: string, field: TextField): readonly ParagraphItem[] {
   if (formats.includes('CHARFORMAT')) return [createTextRun(text, formatOfKeyword(field) ?? ofField)]
   const old = formats.includes('MERGEFORMAT') ? formatOfWords(field) : []
   if (old.length === 0) return [createTextRun(text, ofField)]
-  // Each word looks like the one that stood in its place.
+  // Each word gets the formatting of the old word at the same position.
   const words = text.match(/\s*\S+\s*$|\s*\S+/g) ?? [text]
   return words.map((word, i) => createTextRun(word, old[i] ?? old.at(-1)))
 }

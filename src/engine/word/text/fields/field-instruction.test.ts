@@ -13,14 +13,14 @@ test.each([
   ['"a \\"b\\" c" d\\"e', ['a "b" c', 'd\\"e']],
   ['"C:\\\\Docs\\\\" x "C:\\Docs"', ['C:\\Docs\\', 'x', 'C:\\Docs']],
   ['"" "open end', ['', 'open end']],
-])('the tokens of %s', (text, tokens) => {
+])('splits %s into tokens', (text, tokens) => {
   const reader = instructionReader(text)
   const read: string[] = []
   while (readToken(reader)) read.push(reader.token)
   expect(read).toEqual(tokens)
 })
 
-/** Examples of the published field syntax, and what they are made of. */
+/** Examples of the published field syntax, with their kind, arguments and switches. */
 test.each([
   ['PAGE \\* ArabicDash', FieldKind.Page, [], { '*': ['ArabicDash'] }],
   ['page', FieldKind.Page, [], {}],
@@ -48,7 +48,7 @@ test.each([
   ['MERGEFIELD CoutesyTitle \\f ". "', FieldKind.MergeField, ['CoutesyTitle'], { f: ['. '] }],
   ['FILENAME \\p', FieldKind.Other, [], { p: [] }],
   ['AUTHOR "Tony Caruso"', FieldKind.Other, ['Tony Caruso'], {}],
-])('%s is read, written, and read as the same', (text, kind, args, switches) => {
+])('writes %s so that it is read as the same instruction again', (text, kind, args, switches) => {
   const partsOf = (read: string) => {
     const instruction = parseFieldInstruction(read)
     const given = instruction.switches.map(({ name, given: values }) => [name, values])
@@ -65,7 +65,7 @@ test.each([
   ['IF a = "" "b" "c \\d"', ' IF a = "" "b" "c \\d"'],
   ['ADDIN CITE {"id":"x y"}', 'ADDIN CITE {"id":"x y"}'],
   ['=SUM(ABOVE) + 3 \\# "0.0"', '= SUM(ABOVE) + 3 \\# "0.0"'],
-])('other programs find %s as they know it', (text, written) => {
+])('writes %s in the form that other programs expect', (text, written) => {
   expect(getSimpleFieldInstruction(new CSimpleField(text))).toBe(written)
   expect(getSimpleFieldInstruction(new CSimpleField(written).createAlike())).toBe(written)
 })
@@ -82,7 +82,7 @@ test.each<[Parameters<typeof buildRefInstruction>, string | undefined]>([
   [['a', 8], ''],
   [['', 0], undefined],
   [[5, 0], undefined],
-])('the reference %j', (given, instruction) => {
+])('builds the instruction of a reference from %j', (given, instruction) => {
   expect(buildRefInstruction(...given)).toBe(instruction)
 })
 
@@ -91,11 +91,11 @@ test.each([
   ['\\p mark', '', { bookmark: 'mark', withAboveBelow: true }],
   ['\\* Upper Lower \\n', 'given', { bookmark: 'given', formats: ['Upper', 'Lower'], paragraphNumber: 'own' }],
   ['\\d "" . \\r other', 'given', { bookmark: 'given', separator: '.', paragraphNumber: 'relative' }],
-])('the switches of a reference, %s', (text, name, expected) => {
+])('reads the switches of a reference: %s', (text, name, expected) => {
   expect(parseRefInstruction(instructionReader(text), name)).toMatchObject(expected)
 })
 
-test('a table of contents keeps its settings through its instruction', () => {
+test('a table of contents keeps its settings in its instruction', () => {
   const settings = new CTocFieldSettings()
   const chosen = { outlineStart: 1, outlineEnd: 3, hyperlink: true, showPageNumbers: true, rightAlignTab: false }
   setTocFromInterface(settings, { ...chosen, styles: [] })
@@ -124,11 +124,11 @@ test.each([
   [21, ['OrdText', 'FirstCap'], 'Twenty-first'],
   [254, ['Hex'], 'FE'],
   [7, [], '7'],
-])('the number %i in the formats %j', (value, formats, text) => {
+])('formats the number %i as %j', (value, formats, text) => {
   expect(formatFieldNumber(value, formats)).toBe(text)
 })
 
-test('the capitals of a text result', () => {
+test('changes the capitals of a text result', () => {
   expect(['Upper', 'Lower', 'FirstCap', 'Caps'].map(format => formatFieldText('of tWo words', [format]))).toEqual([
     ...['OF TWO WORDS', 'of two words', 'Of tWo words', 'Of TWo Words'],
   ])

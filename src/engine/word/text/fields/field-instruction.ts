@@ -1,12 +1,12 @@
 import { FieldKind, findInstructionRow, formatSwitches } from './instruction-rows'
 
-/** Where the reading of an instruction has come to. */
+/** Text of a field instruction, with the position up to which it has been read. */
 export interface InstructionReader {
   readonly text: string
   position: number
-  /** The token that was read last. */
+  /** Token that was read last. */
   token: string
-  /** It began with a quote, so that it is no switch, whatever stands in it. */
+  /** Whether the token began with a quote. It is never a switch then, whatever it contains. */
   isQuoted: boolean
 }
 
@@ -15,8 +15,8 @@ export function instructionReader(text: string): InstructionReader {
 }
 
 /**
- * Reads the next token: up to a blank, or up to the closing quote. Inside quotes, a backslash goes in front of a quote or of
- * another backslash. False at the end of the text.
+ * Reads the next token, up to a space, a tab or the closing quote. Inside quotes, a backslash is written before a quote
+ * or another backslash. Returns false at the end of the text.
  */
 export function readToken(reader: InstructionReader): boolean {
   const { text } = reader
@@ -36,7 +36,7 @@ export function readToken(reader: InstructionReader): boolean {
   return position > start
 }
 
-/** Answers the position behind the closing quote. */
+/** Reads the rest of a quoted token and returns the position after the closing quote. */
 function readQuoted(reader: InstructionReader, start: number): number {
   const { text } = reader
   let position = start
@@ -51,28 +51,28 @@ function isBlank(character: string | undefined): boolean {
   return character === ' ' || character === '\t'
 }
 
-/** A server's address also begins with a backslash, but with two. */
+/** Whether the token is a switch. The address of a server also begins with a backslash, but with two. */
 export function isSwitch({ token, isQuoted }: InstructionReader): boolean {
   return !isQuoted && token.length > 1 && token.startsWith('\\') && token[1] !== '\\'
 }
 
 interface FieldSwitch {
-  /** A letter or a sign, in lower case. */
+  /** Letter or symbol, in lower case. */
   readonly name: string
   readonly given: readonly string[]
 }
 
-/** What a field computes, and how. It never changes. */
+/** Instruction of a field: what it calculates, and how. It never changes. */
 export class FieldInstruction {
   readonly kind: FieldKind
-  /** As it is written. */
+  /** Keyword as it is written in the text. */
   readonly keyword: string
-  /** What is given to the field itself: a bookmark, an address, an expression. */
+  /** Arguments of the field itself: a bookmark, an address or an expression. */
   readonly args: readonly string[]
   readonly switches: readonly FieldSwitch[]
-  /** The switches as they are written, with what is given to each. */
+  /** Switches with their arguments, as they are written in the text. */
   readonly switchTexts: readonly string[]
-  /** Everything behind the keyword, as it is written. */
+  /** Everything after the keyword, as it is written in the text. */
   readonly rest: string
 
   constructor(
@@ -93,7 +93,7 @@ export class FieldInstruction {
     return this.switches.some(other => other.name === name)
   }
 
-  /** What is given to a switch, wherever it stands; nothing is left out. */
+  /** Returns all arguments of a switch, including empty ones, even if the switch occurs several times. */
   allGiven(name: string): readonly string[] {
     return this.switches.flatMap(other => (other.name === name ? other.given : []))
   }
@@ -102,13 +102,13 @@ export class FieldInstruction {
     return this.allGiven(name).find(text => text !== '')
   }
 
-  /** The result keeps the formatting of the one before. */
+  /** Whether a new result keeps the formatting of the old one. */
   get keepsFormatting(): boolean {
     return this.allGiven('*').some(format => format.toUpperCase() === 'MERGEFORMAT')
   }
 }
 
-/** Every text is an instruction; one that nobody knows is of the kind `Other`. */
+/** Parses an instruction. Every text is accepted, and unknown instructions get the kind `Other`. */
 export function parseFieldInstruction(text: string): FieldInstruction {
   const reader = instructionReader(text)
   const expression = /^\s*=/.exec(text)
@@ -123,7 +123,7 @@ export function parseFieldInstruction(text: string): FieldInstruction {
     const { token } = reader
     const last = switches.at(-1)
     if (isSwitch(reader)) {
-      // What follows without a blank is given to the switch too.
+      // The argument of a switch can also follow it without a space.
       const given = token.length > 2 ? [token.slice(2)] : []
       switches.push({ name: token[1]?.toLowerCase() ?? '', given, start, end: reader.position })
     } else if (last && last.given.length === 0 && (formatSwitches + (row?.given ?? '')).includes(last.name)) {
@@ -137,7 +137,7 @@ export function parseFieldInstruction(text: string): FieldInstruction {
   return new FieldInstruction(keyword, args, switches, { switchTexts, rest })
 }
 
-/** Everything in front of the first switch. */
+/** Reads everything before the first switch. */
 function readExpression(reader: InstructionReader): string[] {
   const start = reader.position
   let end = start
@@ -150,7 +150,7 @@ function readExpression(reader: InstructionReader): string[] {
   return [isQuoted ? whole.token : expression]
 }
 
-/** In quotes where it would be read as something else without them. */
+/** Returns the argument, in quotes if it would be read as something else without them. */
 export function quoteArgument(argument: string): string {
   return argument === '' || /[\s"\\]/.test(argument) ? inQuotes(argument) : argument
 }

@@ -11,17 +11,19 @@ import { CFieldCharGroup, fieldTextVersion } from './complex-field'
 import type { FieldDocument } from './field-document'
 import { SequenceList } from './sequence-list'
 
-/** A field of either kind. */
+/** A field of either kind: one made of field characters, or a simple field. */
 export type TextField = CFieldCharGroup | CSimpleField
 
-/** The run at the end of a field, whose place and language count for the whole. */
+/** Returns the run at the end of a field. Its place and its language apply to the whole field. */
 export function lastRunOf(field: TextField): CTextRun | undefined {
   return field instanceof CSimpleField ? [...runsOf(field)].at(-1) : field.end?.run
 }
 
 type FieldTexts = Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
 
-/** The fields of a document. It goes through the text only when fields or paragraphs have come or gone. */
+/**
+ * Finds the fields of a document. It searches the text again only if fields or paragraphs have been added or removed.
+ */
 export class FieldManager {
   private readonly document: FieldTexts
   private found: readonly TextField[] = []
@@ -34,7 +36,7 @@ export class FieldManager {
     this.document = document
   }
 
-  /** In reading order, the main text first, those in the texts of drawings too. */
+  /** All fields in reading order, beginning with the main text. They include those in the texts of drawings. */
   get fields(): readonly TextField[] {
     const version = fieldTextVersion()
     if (this.foundIn !== version) {
@@ -48,7 +50,7 @@ export class FieldManager {
     return this.found
   }
 
-  /** The numbers of one sequence, such as that of figures. Identifiers have no upper and lower case. */
+  /** Returns the numbers of a sequence, such as that of figures. The identifier isn't case-sensitive. */
   getSequence(identifier: string): SequenceList {
     const { fields } = this
     const key = identifier.toLowerCase()
@@ -59,7 +61,7 @@ export class FieldManager {
     return sequence
   }
 
-  /** The index of a paragraph in the main text; -1 elsewhere. */
+  /** Returns the index of a paragraph in the main text, or -1 if it is elsewhere. */
   indexOf(paragraph: CParagraph): number {
     const { paragraphs } = this.document
     if (this.orderedParagraphs !== paragraphs) {
@@ -69,7 +71,10 @@ export class FieldManager {
     return this.orderOf.get(paragraph) ?? -1
   }
 
-  /** Below 0 when the first stands before the other. Text in a drawing stands where the drawing is anchored. */
+  /**
+   * Returns a negative number if `a` comes before `b` in the document. Text in a drawing has the place at which the
+   * drawing is anchored.
+   */
   compare(a: PlacedItem, b: PlacedItem): number {
     const [path, other] = [withHolders(a), withHolders(b)]
     for (const [level, item] of path.entries()) {
@@ -79,7 +84,7 @@ export class FieldManager {
     return path.length - other.length
   }
 
-  /** Outside of the main text, only items in paragraphs beside each other are compared. */
+  /** Compares two items of the same text. Outside the main text, their paragraphs need to have the same parent. */
   private compareInText(a: PlacedItem, b: PlacedItem): number {
     if (a.paragraph && b.paragraph && a.paragraph !== b.paragraph) {
       const order = this.indexOf(a.paragraph) - this.indexOf(b.paragraph)
@@ -93,13 +98,16 @@ export class FieldManager {
 
 type PlacedItem = ParagraphItem & { readonly paragraph: CParagraph | undefined }
 
-/** The runs with the drawings in which an item stands, the outermost first, and the item itself. */
+/** Returns the runs with the drawings that contain an item, the outermost first, and the item itself at the end. */
 function withHolders(item: PlacedItem): readonly PlacedItem[] {
   const holder = item.paragraph?.parent?.holder
   return holder ? [...withHolders(holder), item] : [item]
 }
 
-/** The fields that begin in the items, in reading order; on request, also those in the texts of their drawings. */
+/**
+ * Returns the fields that begin in the items, in reading order. With `withDrawings`, they include those in the texts of
+ * drawings.
+ */
 export function collectFields(
   items: readonly ParagraphItem[],
   options: { readonly withDrawings?: boolean } = {},
@@ -114,7 +122,7 @@ export function collectFields(
   })
 }
 
-/** Those that begin among the elements of a run. */
+/** Returns the fields that begin among the elements of a run. */
 export function collectFieldsOf(elements: readonly CRunElement[]): readonly CFieldCharGroup[] {
   const begins = elements.filter(isFieldCharacter).filter(({ charKind }) => charKind === 'begin')
   return begins.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))

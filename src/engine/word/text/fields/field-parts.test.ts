@@ -37,7 +37,7 @@ test.each([
   expect(look(paragraph)).toBe(expected)
 })
 
-test.each(['REF x', 'PAGE'])('the instruction %s is replaced, and the result stays', instruction => {
+test.each(['REF x', 'PAGE'])('replaces the instruction %s and keeps the result', instruction => {
   const { paragraph, field } = open(instruction)
   const before = look(paragraph)
   history.createPoint()
@@ -47,7 +47,7 @@ test.each(['REF x', 'PAGE'])('the instruction %s is replaced, and the result sta
   expect([field.instructionText, look(paragraph)]).toEqual([instruction, before])
 })
 
-test('without its code, a field is ordinary text', () => {
+test('removing the code of a field leaves ordinary text', () => {
   const { paragraph, field } = open('HYPERLINK "x"')
   removeFieldCode(field)
   expect(look(paragraph)).toBe('a12b')

@@ -13,7 +13,7 @@ import { placeOf, shellOf, signsBetween } from './field-removal'
 
 type FieldPart = 'field' | 'instruction' | 'result'
 
-/** Selects a part of a field without the characters around it. False when it has no such part. */
+/** Selects a field, its instruction or its result. Returns false if the field has no such part. */
 export function selectFieldPart(field: TextField, part: FieldPart): boolean {
   const [start, end] = field instanceof CSimpleField ? edgesOfSimple(field, part) : edgesOf(field, part)
   if (!start || !end || !fieldDocument) return false
@@ -43,7 +43,10 @@ function behind(character: CFieldChar | undefined): TextPlace | undefined {
   return place && { run: place.run, position: place.position + 1 }
 }
 
-/** Writes another instruction, which looks like the begin of the field. The result stays until the field is updated. */
+/**
+ * Replaces the instruction. The new one has the formatting of the field's first character. The result stays until the
+ * field is updated.
+ */
 export function setInstruction(field: CFieldCharGroup, text: string): void {
   const { begin, separator, end } = field
   const start = behind(begin)
@@ -58,7 +61,7 @@ export function setInstruction(field: CFieldCharGroup, text: string): void {
   if (field.paragraph) correctContent(field.paragraph)
 }
 
-/** What the field shows becomes ordinary text. */
+/** Turns the result of a field into ordinary text. */
 export function removeFieldCode(field: CFieldCharGroup): void {
   const paragraphs = new Set([field.paragraph, field.end?.run?.paragraph])
   removeStretches(shellOf(field))

@@ -18,7 +18,7 @@ beforeEach(() => {
   useHistory(new History())
 })
 
-/** `a<12>b` has a field with the result 12. The cursor stands behind so many elements. */
+/** Creates a paragraph with a field. In `a<12>b`, the field has the result 12. */
 function paragraphWith(text: string, instruction: string): CParagraph {
   const [, before = '', result = '', after = ''] = /^(.*)<(.*)>(.*)$/.exec(text) ?? []
   const paragraph = new CParagraph(new TestFieldDocument())
@@ -32,7 +32,7 @@ function placeOf(paragraph: CParagraph, run: number, position: number) {
   return place
 }
 
-/** Fields as they are written above, with what is left of broken ones. */
+/** Returns the text of a paragraph in the notation of `paragraphWith`, with the remaining parts of broken fields. */
 function look(paragraph: CParagraph): string {
   return describe(paragraph)
     .replaceAll('|', '')
@@ -48,12 +48,15 @@ test.each([
   ['a<12>b', 'PAGE', [6, 0], 'backwards', 'ab'],
   ['a<12>b', 'PAGE', [0, 1], 'forwards', 'ab'],
   ['a<>b', 'SEQ x', [5, 0], 'backwards', '<>b'],
-] as const)('%s of the kind %s, deleted from %j %s, leaves %s', (before, instruction, [run, position], key, after) => {
-  const paragraph = paragraphWith(before, instruction)
-  setContentPos(paragraph, placeOf(paragraph, run, position), { isExact: true })
-  removeAtCursor(paragraph, key)
-  expect(look(paragraph)).toBe(after)
-})
+] as const)(
+  'in %s with the field %s, deleting from %j %s leaves %s',
+  (before, instruction, [run, position], key, after) => {
+    const paragraph = paragraphWith(before, instruction)
+    setContentPos(paragraph, placeOf(paragraph, run, position), { isExact: true })
+    removeAtCursor(paragraph, key)
+    expect(look(paragraph)).toBe(after)
+  },
+)
 
 test.each<[string, [number, number], [number, number], string]>([
   // selected from, to                                          after
@@ -62,14 +65,14 @@ test.each<[string, [number, number], [number, number], string]>([
   ['a<12>b', [4, 0], [4, 1], 'a<2>b'],
   ['a<12>b', [4, 0], [4, 2], 'ab'],
   ['a<12>b', [0, 0], [6, 1], ''],
-])('%s, selected from %j to %j and deleted, leaves %s', (before, from, to, after) => {
+])('in %s, deleting the selection from %j to %j leaves %s', (before, from, to, after) => {
   const paragraph = paragraphWith(before, 'SEQ x')
   setSelectionContentPos(paragraph, placeOf(paragraph, ...from), placeOf(paragraph, ...to))
   removeAtCursor(paragraph, 'backwards')
   expect(look(paragraph)).toBe(after)
 })
 
-test('a field whose result is marked as removed is marked too, and comes back whole', () => {
+test('a field whose result is marked as removed is marked too, and rejecting this restores all of it', () => {
   const paragraph = paragraphWith('a<12>b', 'SEQ x')
   setContentPos(paragraph, placeOf(paragraph, 0, 1), { isExact: true })
   trackChanges.isOn = true
@@ -84,7 +87,7 @@ test('a field whose result is marked as removed is marked too, and comes back wh
   expect(look(paragraph)).toBe('a<12>b')
 })
 
-test('a simple field goes with its last sign, so that nothing is typed into it; a form stays', () => {
+test('deleting the last character of a simple field removes the field, but keeps a form', () => {
   const left = ['SEQ x', 'FORMTEXT'].map(instruction => {
     const paragraph = new CParagraph(new TestFieldDocument())
     paragraph.fill([createTextRun('a'), new CSimpleField(instruction).fill([createTextRun('1')]), createTextRun('b')])
@@ -96,7 +99,7 @@ test('a simple field goes with its last sign, so that nothing is typed into it; 
   expect(left).toEqual(['ac|b', 'a<simpleField>b'])
 })
 
-test('a field over two paragraphs goes from both', () => {
+test('deleting the start of a field over two paragraphs removes its code from both', () => {
   const document = new TestFieldDocument()
   const [first, second] = [new CParagraph(document), new CParagraph(document)]
   const runs = createFieldRuns('REF x', { result: 'ab' })

@@ -9,8 +9,8 @@ import { CFieldChar } from './field-char'
 import { FieldKind } from './instruction-rows'
 
 /**
- * What goes with text that is removed: a field that loses one of its characters loses the others too, and its instruction. Its
- * result stays.
+ * Returns what has to be removed together with a text. If a field loses one of its characters, its other characters and
+ * its instruction are removed too. Its result stays.
  */
 export function restOfFields(removed: readonly TextStretch[]): readonly TextStretch[] {
   const isRemoved = ({ run, position }: TextPlace): boolean =>
@@ -25,14 +25,17 @@ export function restOfFields(removed: readonly TextStretch[]): readonly TextStre
   return [...fields].flatMap(shellOf).filter(place => !isRemoved(place))
 }
 
-/** Everything of a field but its result, sign by sign; that too when it is hidden. */
+/** Returns all elements of a field except its result, as one range for each element. A hidden result is included. */
 export function shellOf({ begin, separator, end, hidesResult }: CFieldCharGroup): readonly TextStretch[] {
   const last = hidesResult ? end : (separator ?? end)
   const endPlace = last !== end && end && placeOf(end)
   return endPlace ? [...signsBetween(begin, last), { ...endPlace, count: 1 }] : signsBetween(begin, last)
 }
 
-/** With both characters. An instruction ends with its paragraph at the latest. */
+/**
+ * Returns all elements from one field character to another, including both. They end at the end of the paragraph at the
+ * latest.
+ */
 export function signsBetween(first: CFieldChar, last: CFieldChar | undefined): readonly TextStretch[] {
   const signs: TextStretch[] = []
   for (let next = placeOf(first); next;) {
@@ -46,22 +49,25 @@ export function signsBetween(first: CFieldChar, last: CFieldChar | undefined): r
   return signs
 }
 
-/** The place in front of a character that stands in a text. */
+/** Returns the place before a field character, or undefined if it isn't in a text. */
 export function placeOf(character: CFieldChar): TextPlace | undefined {
   const { run } = character
   return run && { run, position: run.elements.findIndex(element => element === character) }
 }
 
 /**
- * Deleting passes it over: a field's characters and instruction, and drawings that stand elsewhere on the page. A field that shows
- * something else than its result goes whole.
+ * Whether deleting skips the element: a character or the instruction of a field, or a drawing with its own place on the
+ * page. A field that doesn't show its stored result isn't skipped, but deleted as a whole.
  */
 export function isPassedOver(element: CRunElement): boolean {
   if (element instanceof CFieldChar) return fieldOf(element)?.hidesResult !== true
   return !element.isInline || element.isHidden || element.kind === RunElementKind.InstructionText
 }
 
-/** What is left of a field when its result has lost its last sign, which stood at the place. A form stays. */
+/**
+ * Returns the remaining parts of a field whose result has lost its last character at this place. Empty if there is no
+ * such field, or if it is a form, which stays.
+ */
 export function emptiedFieldAt(place: TextPlace): readonly TextStretch[] {
   const tracked = isTracked(place.run.paragraph)
   const isGone = (next: PlacedElement): boolean => tracked && next.run.reviewType === ReviewType.Removed

@@ -4,18 +4,18 @@ import type { CRunProps } from '../props/run-props'
 import { textElements } from '../run/run-content'
 import { CTextRun } from '../run/text-run'
 
-/** A part of a result that goes over paragraphs, or the whole of one that does not. */
+/** Content of one paragraph in the result of a field. */
 export interface ResultParagraph {
-  /** They are new, and stand nowhere yet. */
+  /** New items that don't belong to a paragraph yet. */
   readonly items: readonly ParagraphItem[]
-  /** Missing: those of the paragraph in which the field stands. */
+  /** Properties of the paragraph. If missing, those of the paragraph with the field apply. */
   readonly pr?: Readonly<CParagraphProps>
 }
 
-/** Text gets the formatting that the field's switches ask for; other content has its own. */
+/** Result of a field. Text gets the formatting that the field's switches define, other content has its own. */
 export type FieldResult = string | readonly ResultParagraph[]
 
-/** A new run that stands nowhere. */
+/** Creates a run that doesn't belong to a paragraph yet. */
 export function createTextRun(text: string, pr?: Readonly<CRunProps>): CTextRun {
   const run = new CTextRun()
   if (pr) run.pr = pr
@@ -23,7 +23,7 @@ export function createTextRun(text: string, pr?: Readonly<CRunProps>): CTextRun 
   return run
 }
 
-/** Its paragraphs are parted by blanks. */
+/** Returns the text of a result, with spaces between its paragraphs. */
 export function textOfResult(result: FieldResult): string {
   if (typeof result === 'string') return result
   const texts = result.map(({ items }) => {

@@ -30,7 +30,10 @@ beforeEach(() => {
   document = new TestFieldDocument()
 })
 
-/** `{SEQ a}` is a field, `[x:text]` a bookmark named x around a text; `#1 ` in front makes a heading. */
+/**
+ * Creates a paragraph. `{SEQ a}` is a field, `[x:text]` is a text with a bookmark named x, and `#1 ` at the start makes
+ * a heading.
+ */
 function paragraphOf(notation: string): CParagraph {
   const paragraph = new CParagraph(document)
   const [, level, text = ''] = /^(?:#([1-9]) )?(.*)$/s.exec(notation) ?? []
@@ -85,12 +88,12 @@ test.each([
     ['{SEQ a \\s 2}', '#1 A', '{SEQ a \\s 2}', '#2 B', '{SEQ a \\s 2}'],
     ['1', 'A', '1', 'B', '1'],
   ],
-])('the numbers of %j', (notations, texts) => {
+])('calculates the sequence numbers in %j', (notations, texts) => {
   open(...notations)
   expect(updateAll()).toEqual(texts)
 })
 
-/** Each paragraph on a page of its own, or at a height on the same one. */
+/** Puts each paragraph on a page, at a height in mm. */
 function placeOnPages(...places: readonly (readonly [page: number, top: number])[]): void {
   document.paragraphs.forEach((paragraph, i) => {
     const [page, top] = places[i] ?? [0, 0]
@@ -122,7 +125,7 @@ test.each([
     'on page 3',
   ],
   [['{PAGEREF y}'], [], 'Error! Bookmark not defined.'],
-] as const)('%j on pages %j', (notations, places, text) => {
+] as const)('updates the page references in %j, with the paragraphs at %j', (notations, places, text) => {
   document.firstPageNumber = 5
   open(...notations)
   placeOnPages(...places)
@@ -162,13 +165,13 @@ test.each([
     ['1+2 ; , 0.0', 'No formula'],
   ],
   [['{FILENAME}{ASK a}{HYPERLINK "b"}'], ['???']],
-])('the references in %j', (notations, texts) => {
+])('updates the references in %j', (notations, texts) => {
   open(...notations)
   expect(updateAll()).toEqual(texts)
 })
 
 test.each(['REF x', 'REF x \\* MERGEFORMAT', 'SEQ a', 'PAGE \\* ROMAN'])(
-  '%s is updated to the same result: nothing changes',
+  'updating %s to the same result changes nothing',
   instruction => {
     const [, paragraph] = open('[x:one two]', `{${instruction}}`)
     paragraph?.fill([new CSimpleField(instruction).fill([createTextRun('?')])])
@@ -181,7 +184,7 @@ test.each(['REF x', 'REF x \\* MERGEFORMAT', 'SEQ a', 'PAGE \\* ROMAN'])(
   },
 )
 
-test('a list gives references its numbers', () => {
+test('references to list items show their numbers', () => {
   const { decimal } = NumberingFormat
   const list = document.addList(
     { Format: decimal, LvlText: [0, '.'] },
@@ -206,7 +209,7 @@ test('a list gives references its numbers', () => {
   ).toBe('(3)|1.2.(3)|2.(3)|1-2-(3)')
 })
 
-test('a reference to a note shows its number, or where it stands', () => {
+test('a reference to a note shows its number or its position', () => {
   const [first] = open('[x:a]', '{NOTEREF x}{NOTEREF x \\f}{NOTEREF x \\p}{NOTEREF y}')
   const note = new CFootnoteReference(document)
   note.number = 4
@@ -225,7 +228,7 @@ test.each([
   ['TIME \\@ "HH:mm:ss"', 1033, '06:28:05'],
   ['TIME \\@ "h:mm am/pm"', 1033, '6:28 AM'],
   ['DATE', 1033, ''],
-])('%s in language %i', (instruction, language, text) => {
+])('calculates %s in language %i', (instruction, language, text) => {
   const field = new CSimpleField(instruction)
   const run = createTextRun('?', new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
   field.fill([run])
@@ -236,7 +239,7 @@ test.each([
   ['', ['Bold']],
   [' \\* CHARFORMAT', ['Italic']],
   [' \\* MERGEFORMAT', ['Caps', 'Strikeout', 'Strikeout']],
-])('the formatting of a result with %j', (format, expected) => {
+])('formats a result with %j', (format, expected) => {
   const [bold, italic, caps, struck] = (['Bold', 'Italic', 'Caps', 'Strikeout'] as const).map(name =>
     new CRunProps({ [name]: true }).share(),
   )
@@ -249,7 +252,7 @@ test.each([
   expect(shown.flatMap(({ pr }) => Object.keys(pr.toObject()))).toEqual(expected)
 })
 
-test('a table of contents lists headings with their pages, and updates again without itself', () => {
+test('a table of contents lists headings with their pages, and never lists itself', () => {
   const history = useHistory(new History())
   open('{TOC \\o "1-2" \\h}', '#1 One', 'text', '#2 Two [x:b]', '#3 Three', '#1 ')
   placeOnPages([0, 0], [3, 0], [3, 9], [4, 0])
@@ -271,7 +274,7 @@ test('a table of contents lists headings with their pages, and updates again wit
   expect(textsOf()).toEqual(after)
 })
 
-test('after the layout, a table of contents updates its page numbers alone', () => {
+test('after the layout, only the page numbers of a table of contents are updated', () => {
   open('{TOC \\o}', '#1 One', '#1 Two')
   placeOnPages([0, 0], [1, 0], [1, 9])
   updateAll()
@@ -302,7 +305,7 @@ test.each([
   expect(updateAll().slice(0, -3)).toEqual(entries)
 })
 
-test('in a header, page numbers and the text of a style are those of each page', () => {
+test('fields in a header show the page number and the heading of each page', () => {
   open('#1 One', 'text', '#1 Two', '#1 Three')
   placeOnPages([0, 0], [1, 0], [2, 0], [2, 9])
   const getPageNumber = (page: number): string => `- ${page} -`

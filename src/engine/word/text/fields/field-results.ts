@@ -17,7 +17,7 @@ import { compiledRunProps } from '../paragraph/compiled-props'
 
 type CalcResult = (field: TextField, document: FieldDocument) => FieldResult | undefined
 
-/** What each kind computes. Fields of other kinds keep their old results. */
+/** Functions that calculate the results of fields, by kind. Fields of other kinds keep their old results. */
 const results: ReadonlyMap<FieldKind, CalcResult> = new Map<FieldKind, CalcResult>([
   [FieldKind.Page, calcPageResult],
   [
@@ -35,13 +35,18 @@ const results: ReadonlyMap<FieldKind, CalcResult> = new Map<FieldKind, CalcResul
   [FieldKind.NoteRef, (field, document) => [calcNoteRefResult(field, document)]],
 ])
 
-/** Undefined when there is nothing to compute: the field is not whole, or its kind or the document has no answer. */
+/**
+ * Returns the result of a field. Undefined if the field is incomplete, or if its kind or the document has no result for
+ * it.
+ */
 export function calcFieldContent(field: TextField): FieldResult | undefined {
   const calc = results.get(field.instruction.kind)
   return calc && fieldDocument && lastRunOf(field) ? calc(field, fieldDocument) : undefined
 }
 
-/** The result as text; empty for kinds that compute none. Undefined when the field is not whole. */
+/**
+ * Returns the result of a field as text, or "" for kinds that aren't calculated. Undefined if the field is incomplete.
+ */
 export function calcFieldResult(field: TextField): string | undefined {
   if (!lastRunOf(field)) return undefined
   if (field.instruction.kind === FieldKind.Toc) return ''
@@ -49,14 +54,14 @@ export function calcFieldResult(field: TextField): string | undefined {
   return result === undefined ? '' : textOfResult(result)
 }
 
-/** What a page field shows where it stands; on another page it can be something else. */
+/** Returns the page number at the place of the field. On another page, the field can show something else. */
 function calcPageResult(field: TextField): string {
   const run = lastRunOf(field)
   const page = (run?.paragraph && layoutPlaceOf(run, run.paragraph)?.page) ?? 0
   return pageNumberText(field.instruction.allGiven('*'), run?.paragraph, page)
 }
 
-/** A formula's result, or the text of its fault. */
+/** Returns the result of a formula, or its error message. */
 function calcFormulaField(field: TextField, document: FieldDocument): string {
   const { instruction, paragraph } = field
   if (!paragraph) return ''
@@ -74,7 +79,7 @@ function separatorsOfLanguage(field: TextField): Pick<FormulaContext, 'listSepar
   return hasComma ? { listSeparator: ';', decimalSeparator: ',' } : { listSeparator: ',', decimalSeparator: '.' }
 }
 
-/** Of the language at the field's end. */
+/** Returns the locale for the language at the end of the field. */
 function localeOf(field: TextField): LocaleInfo | undefined {
   const run = lastRunOf(field)
   const language = (run && compiledRunProps(run).Lang.Val) || americanEnglish
@@ -85,7 +90,10 @@ const millisecondsPerMinute = 60_000
 const secondsPerDay = 86_400
 const americanEnglish = 1033
 
-/** The moment as the field's picture and the language at its end write it; now, without a given one, which counts as UTC. */
+/**
+ * Returns a date and time in the format of the field and in the language at its end. `given` is read as UTC. If
+ * missing, the current local time is used.
+ */
 export function calcDateTimeResult(field: TextField, given?: Date): string {
   const pattern = field.instruction.given('@')
   if (pattern === undefined) return ''

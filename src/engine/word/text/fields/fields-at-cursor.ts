@@ -11,12 +11,15 @@ import { placeAt, type TextPlace } from '../cursor/text-walk'
 import { CFieldCharGroup } from './complex-field'
 import { collectFields, type TextField } from './field-manager'
 
-/** The fields of characters in which places of the paragraph stand, one for each run; the innermost last. */
+/**
+ * Returns the fields made of field characters that contain one of the places, the innermost last. Each run can have
+ * only one place.
+ */
 export function complexFieldsAt(paragraph: CParagraph, ...places: readonly TextPlace[]): readonly CFieldCharGroup[] {
   const state = new CComplexFieldState()
   const positions = new Map(places.map(({ run, position }) => [run, position]))
   const found = new Set<CFieldCharGroup>()
-  // Layout carries on what is open in the main text alone; other texts are short.
+  // The layout stores the fields that are open before a paragraph, but only in the main text. Other texts are short.
   if (isInBody(paragraph)) state.reset(startInfoOf(paragraph).fields)
   else passFieldsBefore(paragraph, state)
   for (const run of runsOf(paragraph)) {
@@ -34,7 +37,7 @@ export function complexFieldsAt(paragraph: CParagraph, ...places: readonly TextP
   return [...found]
 }
 
-/** Goes through the paragraphs that stand before this one in its container. */
+/** Updates the state with the field characters in all paragraphs before this one in its container. */
 function passFieldsBefore(paragraph: CParagraph, state: CComplexFieldState): void {
   const before: CParagraph[] = []
   for (let next: CDocElementBase | undefined = paragraph.previous; next; next = next.previous) {
@@ -46,7 +49,10 @@ function passFieldsBefore(paragraph: CParagraph, state: CComplexFieldState): voi
   }
 }
 
-/** All fields that begin in the paragraph; of what is selected only, or those around the cursor. */
+/**
+ * Returns all fields that begin in the paragraph. With `isSelectedOnly`, returns those in the selection or around the
+ * cursor.
+ */
 export function fieldsOfParagraph(paragraph: CParagraph, { isSelectedOnly = false } = {}): readonly TextField[] {
   const { content, selection } = paragraph
   if (!isSelectedOnly) return collectFields(content)

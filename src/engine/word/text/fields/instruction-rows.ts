@@ -1,6 +1,6 @@
-/** What a field shows. The numbers stand in the bytes that users exchange. */
+/** Kinds of fields. The numbers are stored in the data that users exchange. */
 export const FieldKind = {
-  /** Any other: its text and its old result are kept. */
+  /** Any other kind. The text and the old result of such a field are kept. */
   Other: 0,
   MergeField: 1,
   Page: 2,
@@ -23,13 +23,13 @@ export type FieldKind = (typeof FieldKind)[keyof typeof FieldKind]
 
 interface InstructionRow {
   readonly kind: FieldKind
-  /** What is written for the kind. */
+  /** Keyword that is written for the kind. */
   readonly keyword: string
-  /** It is read as well. */
+  /** Another keyword that is accepted when reading. */
   readonly alias?: string
-  /** Switches that something is given to, beside those that all fields know. */
+  /** Letters of the switches that take an argument, in addition to `formatSwitches`. */
   readonly given?: string
-  /** Everything up to the first switch is one expression. */
+  /** Whether everything before the first switch is a single expression. */
   readonly isExpression?: boolean
 }
 
@@ -52,7 +52,7 @@ export const instructionRows: readonly InstructionRow[] = [
   { kind: FieldKind.AddIn, keyword: 'ADDIN' },
 ]
 
-/** Formats of the result, which every field can have: text, number, date. */
+/** Switches for the format of the result, which every field can have: "*" for text, "#" for numbers, "@" for dates. */
 export const formatSwitches = '*#@'
 
 const byKeyword = new Map(

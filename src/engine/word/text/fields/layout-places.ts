@@ -2,18 +2,20 @@ import type { ParagraphItem } from '../item-contract'
 import { isBreakAlone } from '../layout/layout-records'
 import type { CParagraph } from '../paragraph/paragraph'
 
-/** Where the line begins in which an item stands. */
+/** Start of the line in which an item begins. */
 export interface LayoutPlace {
-  /** Counted from the document's start. */
+  /** Page, counted from the document's start. */
   readonly page: number
-  /** In mm on the page. */
+  /** Horizontal position on the page, in mm. */
   readonly x: number
+  /** Vertical position on the page, in mm. */
   readonly y: number
 }
 
 /**
- * Undefined before the first layout. What has come into the paragraph since counts to its first line, and text in a drawing to
- * the line in which the drawing is anchored.
+ * Returns the start of the line in which an item begins, or undefined before the first layout. An item that was added
+ * after the layout counts as being in the paragraph's first line. Text in a drawing counts as being in the line where
+ * the drawing is anchored.
  */
 export function layoutPlaceOf(
   { startLine }: ParagraphItem,
@@ -22,7 +24,7 @@ export function layoutPlaceOf(
   const { holder } = parent ?? {}
   if (holder?.paragraph) return layoutPlaceOf(holder, holder.paragraph)
   let index = Math.max(startLine, 0)
-  // What begins with a page break is found behind it.
+  // An item that begins with a page break counts as being after the break.
   while (isBreakAlone(lines[index]) && lines[index + 1]) index++
   const line = lines[index]
   const page = pages.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)

@@ -2,7 +2,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { fieldDocument } from './field-document'
 import { formatFieldNumber, formatFieldText, hasNumberFormat } from './result-formats'
 
-/** Without a number format among its own, the number has that of the section. */
+/** Returns the number of a page as text. Without a number format in `formats`, it has the format of the section. */
 export function pageNumberText(formats: readonly string[], paragraph: CParagraph | undefined, page: number): string {
   if (!hasNumberFormat(formats)) {
     return formatFieldText(paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1), formats)

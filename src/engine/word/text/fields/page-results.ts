@@ -5,7 +5,7 @@ import type { CTextRun } from '../run/text-run'
 import { createTextRun } from './field-result'
 import { FieldKind } from './instruction-rows'
 
-/** The field shows the number of the page for which it is drawn, or how many there are. */
+/** Whether the field shows the number of the page on which it is drawn, or the number of pages. */
 export function isShownByPage({ kind }: CSimpleField): boolean {
   return kind === FieldKind.Page || kind === FieldKind.NumPages
 }

@@ -1,10 +1,10 @@
 import { isSwitch, quoteArgument, readToken, type InstructionReader } from './field-instruction'
 
-/** What a reference shows of the place to which it leads. The numbers are those of screens and scripts. */
+/** Kinds of information about its target that a reference can show. Screens and scripts use the same numbers. */
 export const RefKind = {
   Text: 0,
   PageNumber: 1,
-  /** Without the levels that both places share. */
+  /** Number in the list, without the levels that the reference and its target have in common. */
   ParagraphNumber: 2,
   OwnParagraphNumber: 3,
   FullParagraphNumber: 4,
@@ -20,14 +20,14 @@ interface RefInstruction {
   bookmark: string
   /** Formats of the result. */
   readonly formats: string[]
-  /** Stands between the numbers of the levels. */
+  /** Text between the numbers of the levels. */
   separator: string | undefined
   isHyperlink: boolean
   paragraphNumber: 'own' | 'full' | 'relative' | undefined
   withAboveBelow: boolean
 }
 
-/** Reads what stands behind the keyword. Without a given bookmark, its name comes first. */
+/** Parses everything after the keyword. If no bookmark is given, its name is read first. */
 export function parseRefInstruction(reader: InstructionReader, bookmark = ''): RefInstruction {
   const ref: RefInstruction = {
     bookmark,
@@ -75,7 +75,10 @@ const kindSwitches: ReadonlyMap<number, string> = new Map([
   [RefKind.AboveBelow, ' \\p'],
 ])
 
-/** The instruction of a reference to a bookmark. Undefined without a name; empty for references to notes. */
+/**
+ * Returns the instruction of a reference to a bookmark. Undefined without the name of a bookmark, and "" for references
+ * to notes.
+ */
 export function buildRefInstruction(
   bookmark: unknown,
   kind: number,

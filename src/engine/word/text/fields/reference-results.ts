@@ -27,7 +27,10 @@ import { formatFieldNumber, formatFieldText, formatFieldValue } from './result-f
 
 export const noBookmarkText = (): string => translate('Error! Bookmark not defined.')
 
-/** What the page shows as its number on which the bookmark begins. Undefined without one, and before the first layout. */
+/**
+ * Returns the number that is shown on the page on which the bookmark begins. Undefined without a bookmark, and before
+ * the first layout.
+ */
 export function pageNumberOf(
   bookmark: Bookmark | undefined,
   document: FieldDocument,
@@ -37,13 +40,16 @@ export function pageNumberOf(
   return place && formatFieldNumber(document.getPageNumberInfo(place.page).pageNumber, formats)
 }
 
-/** Where the text begins that it encloses: that can be the page behind the mark itself. */
+/** Returns the place where the text in the bookmark begins. It can be on the page after the bookmark's own mark. */
 function placeOfBookmark(bookmark: Bookmark | undefined): LayoutPlace | undefined {
   const { start } = bookmark ?? {}
   return start?.paragraph && layoutPlaceOf(neighbourRun(start, 1) ?? start, start.paragraph)
 }
 
-/** The number of the page on which the bookmark begins; with its switch, where that is from the field. */
+/**
+ * Returns the number of the page on which the bookmark begins. With the switch "p", returns its position relative to
+ * the field, such as "above".
+ */
 export function calcPageRefResult(field: TextField, document: FieldDocument): string {
   const { instruction } = field
   const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
@@ -60,7 +66,7 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
   return translate(isAbove ? 'above' : 'below')
 }
 
-/** Empty when both don't stand in one text. */
+/** Returns "above" or "below" in the user's language, or "" if the field and the bookmark are in different texts. */
 function calcRefAboveBelow(field: TextField, bookmark: Bookmark | undefined, document: FieldDocument): string {
   const run = lastRunOf(field)
   const { start } = bookmark ?? {}
@@ -69,7 +75,7 @@ function calcRefAboveBelow(field: TextField, bookmark: Bookmark | undefined, doc
   return translate(document.fields.compare(start, run) <= 0 ? 'above' : 'below')
 }
 
-/** A note's number, or where the note stands, as the content of a paragraph. */
+/** Returns the number of a note, or its position relative to the field, as the content of a paragraph. */
 export function calcNoteRefResult(field: TextField, document: FieldDocument): ResultParagraph {
   const { instruction } = field
   const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
@@ -108,7 +114,7 @@ const noteReferences: ReadonlySet<number> = new Set([
   ...[RunElementKind.FootnoteReference, RunElementKind.EndnoteReference],
 ])
 
-/** From the paragraph with the start mark to that with the end mark. */
+/** Returns the paragraphs from the one with the start mark to the one with the end mark. */
 function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): readonly CParagraph[] {
   if (!start.paragraph || !end.paragraph) return []
   if (start.paragraph === end.paragraph) return [start.paragraph]
@@ -120,7 +126,7 @@ function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): r
   return texts.slice(first, (isInBody ? fields.indexOf(end.paragraph) : texts.indexOf(end.paragraph)) + 1)
 }
 
-/** The text of a drawing stands in no list. */
+/** Returns the paragraphs between two others in the text of a drawing, which is in no list of the document. */
 function paragraphsOfBox(first: CParagraph, last: CParagraph): readonly CParagraph[] {
   const found: CParagraph[] = []
   for (let next: CDocElementBase | undefined = first; next; next = next.next) {
@@ -130,7 +136,7 @@ function paragraphsOfBox(first: CParagraph, last: CParagraph): readonly CParagra
   return []
 }
 
-/** A walk from one mark to the other, which goes on from paragraph to paragraph. */
+/** State of a walk from one mark of a bookmark to the other, across paragraphs. */
 interface MarkedRange extends Bookmark {
   isInside: boolean
 }
@@ -152,8 +158,8 @@ function* runsInside(items: readonly ParagraphItem[], range: MarkedRange): Gener
 }
 
 /**
- * What the bookmark encloses, as paragraphs of their own: without marks and notes, and with the results of fields as text,
- * which would be counted twice otherwise.
+ * Returns copies of the content of a bookmark, for use in other paragraphs. Marks and notes are left out. Fields are
+ * replaced by the text of their results, because they would be counted twice otherwise.
  */
 function copyMarked(bookmark: Bookmark, document: FieldDocument): readonly ResultParagraph[] {
   const range = { ...bookmark, isInside: false }
@@ -190,7 +196,7 @@ const leftOut: ReadonlySet<number> = new Set([
   ...[RunElementKind.FieldChar, RunElementKind.InstructionText],
 ])
 
-/** What a reference shows of the text that its bookmark encloses. */
+/** Returns the result of a reference to a bookmark: the bookmark's text, its paragraph number or its position. */
 export function calcRefResult(field: TextField, document: FieldDocument): FieldResult {
   const reader = instructionReader(
     field instanceof CSimpleField ? getSimpleFieldInstruction(field) : field.instructionText,
@@ -206,7 +212,7 @@ export function calcRefResult(field: TextField, document: FieldDocument): FieldR
   }
   if (ref.withAboveBelow) return formatFieldText(where, ref.formats)
   const copies = copyMarked(bookmark, document)
-  // Only text can look otherwise than where it was copied from.
+  // Only plain text can have a different format from the original.
   return ref.formats.length > 0 && isPlainText(copies) ? formatFieldValue(textOfResult(copies), ref.formats) : copies
 }
 
@@ -222,8 +228,8 @@ function isInside(field: TextField, { start, end }: Bookmark, document: FieldDoc
 }
 
 /**
- * The number of a paragraph in its list. `full`: with those of the levels above; `relative`: without the levels that both
- * paragraphs have in common. "0" when it has none.
+ * Returns the number of a paragraph in its list, or "0" if it has none. `full` adds the numbers of the levels above,
+ * `relative` only those that the paragraph doesn't have in common with `from`.
  */
 export function paragraphNumberText(
   paragraph: CParagraph,
@@ -261,7 +267,7 @@ function listNumberOf(paragraph: CParagraph): ListNumber | undefined {
   return { list, level, numbers }
 }
 
-/** The paragraph's own level always stays. */
+/** Returns the number of levels that both have in common. The paragraph's own level never counts. */
 function sharedLevels({ list, level, numbers }: ListNumber, other: ListNumber | undefined): number {
   if (other?.list !== list) return 0
   let count = 0
@@ -269,7 +275,10 @@ function sharedLevels({ list, level, numbers }: ListNumber, other: ListNumber | 
   return count
 }
 
-/** The marker of a level from the number of level `first` on, and the highest level whose number it shows. */
+/**
+ * Returns the marker of a level, beginning with the number of level `first`, and the highest level in the list whose
+ * number it shows.
+ */
 function levelNumberText(
   { list, numbers }: ListNumber,
   level: number,

@@ -4,7 +4,7 @@ import { NumberingFormat } from '../numbering/numbering-format'
 const { decimal, lowerRoman, upperRoman, lowerLetter, upperLetter, ordinal, cardinalText, ordinalText, hex } =
   NumberingFormat
 
-/** Names of number formats as fields have them: in small letters, and for results in capitals. */
+/** Number formats by their names in fields. The second format applies if the name begins with a capital letter. */
 const numberFormats: ReadonlyMap<string, readonly [small: NumberingFormat, capital?: NumberingFormat]> = new Map([
   ['arabic', [decimal]],
   ['roman', [lowerRoman, upperRoman]],
@@ -19,7 +19,7 @@ export function hasNumberFormat(formats: readonly string[]): boolean {
   return formats.some(format => numberFormats.has(format.toLowerCase()))
 }
 
-/** The number as the last of the formats that is one for numbers writes it, and then as the others say. */
+/** Returns the number in the last number format of the list. Text formats in the list are applied to the result. */
 export function formatFieldNumber(value: number, formats: readonly string[]): string {
   const name = formats.findLast(format => numberFormats.has(format.toLowerCase()))
   if (!name) return formatFieldText(String(value), formats)
@@ -29,7 +29,7 @@ export function formatFieldNumber(value: number, formats: readonly string[]): st
   return formatFieldText(isInWords ? text.toLowerCase() : text, formats)
 }
 
-/** A whole number or any other text, as the formats ask for it. */
+/** Returns a text in the given formats. Number formats only apply to whole numbers. */
 export function formatFieldValue(value: string, formats: readonly string[]): string {
   return /^\d{1,15}$/.test(value) ? formatFieldNumber(Number(value), formats) : formatFieldText(value, formats)
 }
@@ -41,7 +41,7 @@ const textFormats: ReadonlyMap<string, (text: string) => string> = new Map([
   ['caps', text => text.replace(/[^\s-]+/g, capitalized)],
 ])
 
-/** The text with the capitals that the formats ask for. */
+/** Returns the text with the capitals that the formats define. */
 export function formatFieldText(text: string, formats: readonly string[]): string {
   return formats.reduce((result, format) => textFormats.get(format.toLowerCase())?.(result) ?? result, text)
 }

@@ -8,13 +8,16 @@ import type { TextField } from './field-manager'
 import { FieldKind } from './instruction-rows'
 import { formatFieldNumber } from './result-formats'
 
-/** The numbers that the fields of one sequence show, such as those of the captions of figures. */
+/** Numbers that the fields of one sequence show, such as those in the captions of figures. */
 export class SequenceList {
   private readonly numbers = new Map<TextField, number>()
   private readonly state: readonly unknown[]
   private readonly paragraphs: readonly CParagraph[]
 
-  /** `fields` are those of the document in reading order. The identifier is in small letters. */
+  /**
+   * Counts the fields of a sequence. `fields` are all fields of the document in reading order, and `identifier` is in
+   * lower case.
+   */
   constructor(paragraphs: readonly CParagraph[], fields: readonly TextField[], identifier: string) {
     this.paragraphs = paragraphs
     this.state = this.currentState()
@@ -24,12 +27,12 @@ export class SequenceList {
     this.count(members)
   }
 
-  /** Undefined outside the main text. */
+  /** Returns the number of a field, or undefined if it is outside the main text. */
   getNumber(field: TextField): number | undefined {
     return this.numbers.get(field)
   }
 
-  /** False when headings have changed since. */
+  /** Whether the numbers are still valid. They aren't if headings have changed. */
   isCurrent(): boolean {
     return this.currentState().every((part, i) => part === this.state[i])
   }
@@ -40,7 +43,10 @@ export class SequenceList {
   }
 
   private count(members: readonly TextField[]): void {
-    /** At i: what has been counted since the last heading of level i or above, counted from 1; at 0, in the whole text. */
+    /**
+     * Number of fields since the last heading of level i or above, at index i from 1 on. Index 0 contains the number in
+     * the whole text.
+     */
     const counts: number[] = Array.from({ length: 10 }, () => 0)
     const restartsAtHeadings = members.some(({ instruction }) => instruction.has('s'))
     const inText = new Set(this.paragraphs)
@@ -64,13 +70,13 @@ export class SequenceList {
   }
 }
 
-/** The first digits of what the field begins with. */
+/** Returns the number at which the field restarts the sequence: the first digits in the switch "r". */
 function resetValue({ instruction }: TextField): number | undefined {
   const [digits] = /\d+/.exec(instruction.given('r') ?? '') ?? []
   return digits === undefined ? undefined : Number.parseInt(digits, 10)
 }
 
-/** The number of a caption. */
+/** Returns the number of a caption, or an error message outside the main text. */
 export function calcSeqResult(field: TextField, document: FieldDocument): string {
   const { paragraph, instruction } = field
   if (!paragraph) return ''

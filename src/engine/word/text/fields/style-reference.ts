@@ -12,13 +12,16 @@ import { FieldKind } from './instruction-rows'
 import { paragraphNumberText } from './reference-results'
 import { formatFieldText } from './result-formats'
 
-/** Text in the style that the field names, and the paragraph in which it stands. */
+/** Text in the style that a field names, with its paragraph. */
 interface StyledText {
   readonly paragraph: CParagraph
   readonly text: string
 }
 
-/** The text of the nearest paragraph or run in a style: backwards from the field first, then forwards. */
+/**
+ * Returns the text of the nearest paragraph or run in a style. The search goes backwards from the field first, then
+ * forwards.
+ */
 export function calcStyleRefResult(field: TextField, document: FieldDocument): string {
   const { paragraph } = field
   if (!paragraph) return ''
@@ -29,7 +32,10 @@ export function calcStyleRefResult(field: TextField, document: FieldDocument): s
   return resultOf(field, found, document, index)
 }
 
-/** In a header or a footer: the first such text on the page, or the last one; else the nearest before it. */
+/**
+ * Returns the text of a style for a header or footer: the first one on the page or, with the switch "l", the last one.
+ * If the page has none, returns the nearest one before it.
+ */
 function calcStyleRefOfPage(field: TextField, page: number, document: FieldDocument): string {
   const { paragraphs } = document
   const find = styleSearch(field)
@@ -43,13 +49,13 @@ registerMarginResult(FieldKind.StyleRef, (field, { page }) =>
   fieldDocument ? calcStyleRefOfPage(field, page, fieldDocument) : '',
 )
 
-/** The index of the first paragraph that begins on the page or behind it. */
+/** Returns the index of the first paragraph that begins on the page or after it. */
 function firstOnPage(paragraphs: readonly CParagraph[], page: number): number {
   let first = 0
   let last = paragraphs.length
   while (first < last) {
     const middle = (first + last) >> 1
-    // What is not laid out yet stands behind.
+    // Paragraphs without a layout count as being after the page.
     if ((paragraphs[middle]?.pages[0]?.page ?? Infinity) < page) first = middle + 1
     else last = middle
   }

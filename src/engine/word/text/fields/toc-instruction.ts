@@ -1,49 +1,52 @@
 import { inQuotes, parseFieldInstruction, type FieldInstruction } from './field-instruction'
 
-/** Paragraphs in the style stand in the table of contents. */
+/** A style whose paragraphs are listed in the table of contents. */
 interface TocStyle {
   readonly name: string
-  /** From 1 to 9. */
+  /** Level of the entries, from 1 to 9. */
   readonly level?: number | undefined
 }
 
-/** What the screens know of a table of contents or of figures. */
+/** Settings for a table of contents or of figures, as the app's screens show them. */
 export interface ContentsChoice {
   readonly styles: readonly TocStyle[]
-  /** Levels from 1 to 9. */
+  /** First level of headings that is listed, from 1 to 9. */
   readonly outlineStart: number
+  /** Last level of headings that is listed, from 1 to 9. */
   readonly outlineEnd: number
   readonly hyperlink: boolean
   readonly showPageNumbers: boolean
   readonly rightAlignTab: boolean
-  /** Of a table of figures: what their captions begin with. Undefined for a table of contents. */
+  /** Label of the listed captions in a table of figures. Undefined for a table of contents. */
   readonly captionLabel?: string | null | undefined
   readonly includesLabelAndNumber?: boolean
 }
 
-/** What stands in a table of contents, as its field's switches say. Levels are counted from 1. */
+/** Settings of a table of contents, as the switches of its field define them. Levels are counted from 1. */
 export class CTocFieldSettings {
-  /** -1: headings don't count. */
+  /** First level of headings that is listed, or -1 if headings aren't listed. */
   outlineStart = -1
+  /** Last level of headings that is listed, or -1 if headings aren't listed. */
   outlineEnd = -1
   omitsPageNumbers = false
-  /** Only entries of these levels have none; -1: no entry has. */
+  /** First level without page numbers, if `omitsPageNumbers` is set. With -1, no entry has one. */
   omitStart = -1
+  /** Last level without page numbers, if `omitsPageNumbers` is set. */
   omitEnd = -1
   hasHyperlinks = false
-  /** Leaves out the switch that keeps line breaks in entries. */
+  /** Whether to leave out the switch that keeps line breaks in entries. */
   withoutLineBreakSwitch = false
   keepsTabs = false
-  /** Between entry and page number; without one, that stands at the right edge. */
+  /** Text between an entry and its page number. If it is empty, the page number is at the right edge. */
   separator = ''
   styles: readonly TocStyle[] = []
-  /** Captions with this label, whole. An empty one stands for captions of every kind. */
+  /** Label of the captions that are listed completely. An empty label means captions of every kind. */
   captionLabel: string | undefined = undefined
-  /** Captions with this label, without label and number. */
+  /** Label of the captions that are listed without their label and number. */
   captionTextLabel: string | undefined = undefined
 }
 
-/** Takes over what the user has chosen. */
+/** Applies the settings that the user has chosen. */
 export function setTocFromInterface(settings: CTocFieldSettings, chosen: ContentsChoice): void {
   settings.styles = chosen.styles
   settings.outlineStart = chosen.outlineStart
@@ -84,7 +87,7 @@ function stylesText(styles: readonly TocStyle[], listSeparator: string): string 
   return styles.flatMap(({ name, level }) => (level === undefined ? [name] : [name, String(level)])).join(listSeparator)
 }
 
-/** Reads the switches of the field. Those that nobody writes here count too. */
+/** Reads the settings from the switches of a field. This includes switches that the app itself never writes. */
 export function parseTocInstruction(given: FieldInstruction | string, listSeparator: string): CTocFieldSettings {
   const instruction = typeof given === 'string' ? parseFieldInstruction(given) : given
   const settings = new CTocFieldSettings()
@@ -110,7 +113,10 @@ export function parseTocInstruction(given: FieldInstruction | string, listSepara
   return settings
 }
 
-/** Names, each with its level behind it if it has one. Documents from elsewhere can part them by another sign. */
+/**
+ * Reads the names of styles, each followed by its level if it has one. Documents from other programs can use another
+ * separator.
+ */
 function readStyles(text: string, listSeparator: string): readonly TocStyle[] {
   const separator = text.includes(listSeparator) ? listSeparator : text.includes(';') ? ';' : ','
   const styles: TocStyle[] = []

@@ -4,31 +4,31 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Bounds } from '../layout/layout-records'
 import type { CParagraph } from '../paragraph/paragraph'
 
-/** What a drawing in text asks of the picture, shape, chart or group that it carries. All lengths are in mm. */
+/** Interface of a picture, shape, chart or group for the drawing in a text that contains it. All lengths are in mm. */
 export interface AnchoredGraphic extends RegisteredObject {
   readonly extX: number
   readonly extY: number
-  /** Clockwise, in radians. */
+  /** Rotation in radians, clockwise. */
   readonly rot: number
-  /** With its rotation, on the page. */
+  /** Bounding box on the page, including the rotation. */
   readonly bounds: Bounds
-  /** Its size follows that of what it stands in, so that it has to be computed before it is measured. */
+  /** Whether the size depends on the surroundings. It has to be calculated before it is measured then. */
   readonly hasRelativeSize?: boolean
-  /** Watermarks are shapes or pictures. */
+  /** Whether the graphic can be a watermark. Only shapes and pictures can. */
   readonly canBeWatermark?: boolean
 
-  /** Its rotation as it is stored, which may still have to be computed. */
+  /** Returns the stored rotation. `rot` has the same value only after `recalculate`. */
   getFrame?(): { readonly rot?: number | undefined }
-  /** The paragraphs of the text inside, if there is any. */
+  /** Returns the paragraphs of the text inside, if there is any. */
   getParagraphs?(): readonly CParagraph[]
 
-  /** The drawing in text that carries it from now on. */
+  /** Sets the drawing in a text that contains the graphic from now on. */
   setHolder?(holder: DrawingParent | undefined): void
-  /** Puts the upper left corner of its unrotated box there. Pages are counted from the document's start. */
+  /** Moves the upper left corner of the unrotated box to a point. Pages are counted from the document's start. */
   moveTo(x: number, y: number, page: number): void
-  /** `options` are those of copied drawings. */
+  /** Returns a copy. `options` are the options for copying drawings. */
   copy(options?: object): AnchoredGraphic
-  /** Brings size and shape up to date. */
+  /** Updates the size and the outline. */
   recalculate(): void
   draw(renderer: RendererBase): void
 }

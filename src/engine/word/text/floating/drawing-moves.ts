@@ -19,7 +19,10 @@ import {
 } from './drawing-position'
 import { anchorFields, type CParagraphDrawing } from './paragraph-drawing'
 
-/** Puts an anchored drawing at a point of a page, in mm. It keeps what its place is measured from. */
+/**
+ * Moves an anchored drawing to a point on a page, in mm. Its position is still measured from the same reference, such
+ * as the column.
+ */
 export function moveToPoint(
   drawing: CParagraphDrawing,
   x: number,
@@ -59,15 +62,15 @@ export function moveToPoint(
 }
 
 /**
- * Puts the drawing into the text. It does not come and go with tracked changes of the text there. `from` is the run that it has
- * stood in; a new drawing is an addition itself while changes are tracked.
+ * Inserts the drawing into a text. Tracked changes of the text around it don't apply to the drawing. `from` is the run
+ * that contained it before. A drawing without `from` is new, and its insertion is tracked if changes are.
  */
 export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: CTextRun): void {
   const { run, position } = place
   const { parent, reviewInfo } = run
   const review = from ? from.reviewInfo : reviewInfoOfNewText(run.paragraph)
   const isAlike = reviewInfo && review ? reviewInfo.isEqual(review) : reviewInfo === review
-  // What becomes of a paragraph's mark is no matter of the drawing.
+  // A tracked change of the paragraph's mark doesn't apply to the drawing.
   if ((isAlike && !run.holdsEndMark()) || !parent) {
     addItem(run, position, drawing)
     return
@@ -78,7 +81,7 @@ export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: 
   addItem(own, 0, drawing)
 }
 
-/** The drawing stands in front of what stands there now. */
+/** Moves the drawing in its text, before the element that is at the place now. */
 export function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): void {
   const { run: from, paragraph } = drawing
   if (!from || !paragraph) return
@@ -90,7 +93,7 @@ export function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextP
   if (from !== run && from.elements.length === 0) correctContent(paragraph)
 }
 
-/** Takes the drawing out of its text; while changes are tracked, it stays and is marked as removed. */
+/** Removes the drawing from its text. While changes are tracked, it stays and is marked as removed. */
 export function removeFromParagraph(drawing: CParagraphDrawing): void {
   const { run, paragraph } = drawing
   if (!run || !paragraph) return
@@ -100,7 +103,7 @@ export function removeFromParagraph(drawing: CParagraphDrawing): void {
   correctContent(paragraph)
 }
 
-/** The equation of which the drawing is a picture takes its place. With `selects`, the cursor goes behind it. */
+/** Replaces a drawing by the equation that it shows. With `selects`, the cursor moves behind the equation. */
 export function convertToEquation(drawing: CParagraphDrawing, { selects = false } = {}): void {
   const { run, paragraph, equation } = drawing
   if (!run?.parent || !paragraph || !equation) return
@@ -113,23 +116,24 @@ export function convertToEquation(drawing: CParagraphDrawing, { selects = false 
   if (selects && behind) setContentPos(paragraph, behind, { isExact: true })
 }
 
-/** The text to which a drawing belongs: around all shapes in which it stands. */
+/** Returns the text that a drawing belongs to, outside all shapes that contain it. */
 export function getAnchorContent(drawing: CParagraphDrawing | ParagraphContainer): ParagraphContainer | undefined {
   let content = 'placement' in drawing ? drawing.paragraph?.parent : drawing
   while (content?.holder?.paragraph?.parent) content = content.holder.paragraph.parent
   return content
 }
 
-/** Somebody else works on the text with the drawing. */
+/** Notice that another user is editing the text with a drawing. */
 interface LockedObjectNotice {
-  /** In mm on the page. */
+  /** Horizontal position on the page, in mm. */
   readonly x: number
+  /** Vertical position on the page, in mm. */
   readonly y: number
   readonly page: number
   readonly userId: string
 }
 
-/** Who holds the drawing that the pointer is on; undefined when it is free. */
+/** Returns which other user has locked the paragraph with the drawing, or undefined if nobody has. */
 export function findLockOwner({ paragraph }: CParagraphDrawing, page: number): LockedObjectNotice | undefined {
   const { lock, pages: taken = [] } = paragraph ?? {}
   if (!lock?.isHeldByOther()) return undefined

@@ -2,7 +2,7 @@ import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { bool, double, enumeration, record } from '../../../common/base/records/records'
 import type { Bounds } from '../layout/layout-records'
 
-/** What a drawing's place across the page is measured from. The names are those of files. */
+/** References from which the horizontal position of a drawing can be measured. Files use the same names. */
 export const DrawingRelationH = {
   character: 0,
   column: 1,
@@ -15,7 +15,7 @@ export const DrawingRelationH = {
 } as const
 export type DrawingRelationH = (typeof DrawingRelationH)[keyof typeof DrawingRelationH]
 
-/** The same down the page. */
+/** References from which the vertical position of a drawing can be measured. Files use the same names. */
 export const DrawingRelationV = {
   bottomMargin: 0,
   insideMargin: 1,
@@ -33,7 +33,7 @@ export const DrawingAlignV = { bottom: 0, center: 1, inline: 2, inside: 3, outsi
 
 const place = {
   Align: bool.default(false),
-  /** An alignment with `Align`, a percentage with `Percent`, else an offset in mm. */
+  /** An alignment if `Align` is set, a percentage if `Percent` is set, otherwise an offset in mm. */
   Value: double.default(0),
   Percent: bool.default(false),
 }
@@ -48,44 +48,46 @@ export class CDrawingPositionV extends record({
   ...place,
 }) {}
 
-/** What drawings are placed by: where their anchor stands, and the page around it. Lengths are in mm on the page. */
+/** Place of a drawing's anchor, and the page around it. Lengths are in mm on the page. */
 export interface AnchorLayout {
-  /** Counted from the document's start. */
+  /** Page, counted from the document's start. */
   readonly page: number
-  /** By the number that the page shows. */
+  /** Whether the number that the page shows is even. */
   readonly isEvenPage: boolean
-  /** Of the character that holds the drawing. */
+  /** Horizontal position of the character that holds the drawing. */
   readonly x: number
   readonly lineTop: number
   readonly paragraphTop: number
   readonly column: { readonly left: number; readonly right: number }
-  /** Of the text on the page. */
+  /** Area of the text on the page. */
   readonly text: Bounds
-  /** Of the table cell in which the anchor stands. */
+  /** Area of the table cell that contains the anchor. */
   readonly cell?: Bounds | undefined
 }
 
 export interface PlacedObject {
   readonly width: number
   readonly height: number
-  /** In radians. */
+  /** Rotation in radians. */
   readonly rotation: number
   readonly effectExtent: Bounds
-  /** In a table cell, the page is the cell. */
+  /** Whether an object in a table is positioned relative to its cell instead of the page. */
   readonly isInCell: boolean
 }
 
-/** Another drawing on the page. */
+/** Another drawing on the page, which can be in the way. */
 export interface Obstacle extends Bounds {
   readonly isWrapped: boolean
   readonly allowsOverlap: boolean
 }
 
-/** Longer than any paper. With more, adding a thousandth of a millimetre would change nothing. */
+/**
+ * Largest accepted length in mm, longer than any paper. With even larger numbers, adding 0.001 mm would change nothing.
+ */
 const longest = 10_000
 const gap = 0.001
 
-/** Lengths out of documents can be anything. */
+/** Limits a length from a document, which can be any number. */
 function validLength(length: number | undefined): number {
   return length !== undefined && Number.isFinite(length) ? Math.max(-longest, Math.min(length, longest)) : 0
 }
@@ -95,14 +97,14 @@ interface Stretch {
   readonly to: number
 }
 
-/** Computes where a drawing stands on its page. */
+/** Calculates the position of a drawing on its page. */
 export class CDrawingPositionCalc {
   x = 0
   y = 0
   private object: PlacedObject = noObject
   private anchor: AnchorLayout | undefined = undefined
   private page: Bounds = noBounds
-  /** What was asked for across the page, before anything was in the way. */
+  /** Requested horizontal position, before other drawings were in the way. */
   private wantedX = 0
 
   Set(object: PlacedObject, anchor: AnchorLayout, page: Bounds): void {
@@ -119,7 +121,7 @@ export class CDrawingPositionCalc {
     this.page = cell ?? page
   }
 
-  /** The left edge of the object, as if it were not turned. */
+  /** Calculates the left edge of the object without its rotation. */
   calculateX({
     RelativeFrom: relation = DrawingRelationH.column,
     Align,
@@ -140,7 +142,7 @@ export class CDrawingPositionCalc {
     return this.x
   }
 
-  /** The top edge of the object, as if it were not turned. */
+  /** Calculates the top edge of the object without its rotation. */
   calculateY({
     RelativeFrom: relation = DrawingRelationV.paragraph,
     Align,
@@ -158,7 +160,7 @@ export class CDrawingPositionCalc {
     return this.y
   }
 
-  /** Moves the object to where nothing forbids it: beside or below others, then into the limits. */
+  /** Moves the object to an allowed position: first next to other drawings or below them, then inside the limits. */
   clampPosition(
     limits: Bounds,
     {
@@ -174,7 +176,10 @@ export class CDrawingPositionCalc {
     if (!isFree) this.moveInto(bounds)
   }
 
-  /** Each step goes to the right, or back to the left and further down: that ends below the last one. */
+  /**
+   * Moves the object until no other is in the way. Each step goes to the right, or back to the left and further down,
+   * so this ends below the last one at the latest.
+   */
   private avoid(others: readonly Bounds[], limits: Bounds): void {
     const { width, height } = this.object
     for (;;) {
@@ -194,7 +199,7 @@ export class CDrawingPositionCalc {
 
   private moveInto({ left, top, right, bottom }: Bounds): void {
     const { width, height, rotation, effectExtent: effect } = this.object
-    // A turned box has the same centre.
+    // A rotated box keeps its centre.
     const turned = isNormalRotation(rotation) ? 0 : (height - width) / 2
     const [x, y] = [this.x - turned, this.y + turned]
     const [shownWidth, shownHeight] = turned === 0 ? [width, height] : [height, width]
@@ -204,12 +209,12 @@ export class CDrawingPositionCalc {
     this.y += Math.max(top - (this.y + turned - effect.top), 0)
   }
 
-  /** The offset that leads to the computed place across the page. */
+  /** Returns the offset from the reference to the calculated horizontal position. */
   getHorizontalOffset(relation: DrawingRelationH): number {
     return this.x - this.acrossOf(relation).from
   }
 
-  /** The offset that leads to the computed place down the page. */
+  /** Returns the offset from the reference to the calculated vertical position. */
   getVerticalOffset(relation: DrawingRelationV, { marginsAreText = false } = {}): number {
     const { line, page, paragraph, margin } = DrawingRelationV
     const isOfMargin = relation !== line && relation !== page && relation !== paragraph
@@ -269,7 +274,7 @@ type PlaceRequest =
   | { readonly share: number; readonly shown: number; readonly size: number }
   | { readonly value: number | undefined; readonly isPercent: boolean | undefined }
 
-/** `shown` is the size of the turned box, which has the centre of the object. */
+/** Returns a position in a range. `shown` is the size of the rotated box, which has the same centre as the object. */
 function placeIn({ from, to }: Stretch, request: PlaceRequest): number {
   if ('share' in request) {
     const { share, shown, size } = request

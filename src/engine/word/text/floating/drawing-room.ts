@@ -1,11 +1,11 @@
-/** How much room a drawing takes in its text, and where it stands in it. Lengths are in mm. */
+/** Size of the space that a drawing takes up in its text, and its position there. Lengths are in mm. */
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { Bounds } from '../layout/layout-records'
 import type { AnchoredGraphic } from './anchored-graphic'
 import type { CParagraphDrawing } from './paragraph-drawing'
 
-/** Finds out how much room the drawing takes. */
+/** Calculates the space that the drawing takes up in its text, and stores it in the drawing. */
 export function measureDrawing(drawing: CParagraphDrawing): void {
   const { graphic, extent, placement, isInline } = drawing
   const { SizeRelH, SizeRelV, PositionH, PositionV } = placement
@@ -29,35 +29,38 @@ export function measureDrawing(drawing: CParagraphDrawing): void {
   )
 }
 
-/** As it is stored: `rot` follows when the graphic is brought up to date. */
+/** Returns the stored rotation. `rot` has the same value only after the graphic was recalculated. */
 function rotationOf(graphic: AnchoredGraphic): number {
   return graphic.getFrame ? (graphic.getFrame().rot ?? 0) : graphic.rot
 }
 
-/** The upper left corner of an inline drawing before turning, when its place in the line begins at `x`. In mm. */
+/**
+ * Returns the upper left corner of an inline drawing without its rotation, in mm. The space for the drawing begins at
+ * `x`.
+ */
 export function cornerInLine(drawing: CParagraphDrawing, x: number, baseline: number): Point {
   const { graphic, extent, placement, height } = drawing
   const { Left = 0, Top = 0 } = placement.EffectExtent ?? {}
   const { Width = 0, Height = 0 } = extent ?? {}
-  // A turned box keeps its centre.
+  // A rotated box keeps its centre.
   const turned = !graphic || isNormalRotation(rotationOf(graphic)) ? 0 : (Width - Height) / 2
   return { x: x + Left - turned, y: baseline - height + Top + turned }
 }
 
-/** No drawing is larger, in mm. */
+/** Largest width or height of a drawing, in mm. */
 const largestSize = 10_000
 
 function validSize(size: number): number {
   return Number.isFinite(size) ? Math.max(0, Math.min(size, largestSize)) : 0
 }
 
-/** What the drawing keeps free, with its effects and its distance to the text. */
+/** Returns the area that the drawing keeps free, including its effects and its distance to the text. */
 export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
   const { graphic, placement, isInline, x, y } = drawing
   const { extX: width, extY: height, rot } = graphic ?? { extX: drawing.width, extY: drawing.height, rot: 0 }
   const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
   const { DistL = 0, DistT = 0, DistR = 0, DistB = 0 } = isInline ? {} : placement
-  // A turned box keeps its centre.
+  // A rotated box keeps its centre.
   const turned = isNormalRotation(rot) ? 0 : (width - height) / 2
   return {
     left: x + turned - Left - DistL,

@@ -2,47 +2,50 @@ import type { LineInterval } from '../item-contract'
 import { FrameWrap } from '../props/frame-props'
 import { WrapKind } from './paragraph-drawing'
 
-/** What a floating object takes of a line. */
+/** Part of a line that a floating object takes up. */
 export interface CWrapInterval extends LineInterval {
   readonly bottom: number
-  /** On both sides. */
+  /** Way in which text wraps on both sides of the object. */
   readonly wrap: WrapKind
 }
 
-/** A part of a page where a line is to stand, in mm. */
+/** Part of a page in which a line is to be placed, in mm. */
 interface WrapBand {
   readonly left: number
   readonly right: number
   readonly top: number
   readonly bottom: number
-  /** Where the letters stand, without the distance to other lines. */
+  /** Top of the text in the line, without the distance to other lines. */
   readonly innerTop: number
+  /** Bottom of the text in the line, without the distance to other lines. */
   readonly innerBottom: number
-  /** The text's edges. */
+  /** Left edge of the text on the page. */
   readonly leftLimit: number
+  /** Right edge of the text on the page. */
   readonly rightLimit: number
 }
 
-/** A floating table or a text frame, as the text knows it that flows around. */
+/** Position and distances of a floating table or text frame. Text flows around it. Lengths are in mm. */
 interface FloatingBlock {
   readonly id: string
-  /** Counted from the document's start. */
+  /** Last page with a part of the block, counted from the document's start. */
   readonly lastPage: number
   readonly x: number
   readonly y: number
   readonly width: number
   readonly height: number
-  /** To the text on the left and on the right; above and below. */
+  /** Distance to the text on the left and on the right. */
   readonly horizontalDistance?: number | undefined
+  /** Distance to the text above and below. */
   readonly verticalDistance?: number | undefined
-  /** A `FrameWrap`. */
+  /** A value of `FrameWrap`. */
   readonly wrap?: number | undefined
 }
 
-/** Between a floating table and the text beside it, in mm, where a document says nothing. */
+/** Distance between a floating table and the text next to it, in mm, if the document doesn't define one. */
 export const usualDistance = 3.175
 
-/** A gap that is narrower than this is no place for text. */
+/** Smallest width of a gap in which text is placed, in mm. */
 const narrowGaps: ReadonlyMap<WrapKind, number> = new Map([
   [WrapKind.Square, 6.35],
   [WrapKind.Tight, 3.175],
@@ -56,7 +59,7 @@ const wrapKinds: ReadonlyMap<number, WrapKind> = new Map([
   [FrameWrap.Tight, WrapKind.Tight],
 ])
 
-/** Makes room for a floating table in the lines beside it. */
+/** Reserves space for a floating table or a text frame in the lines next to it. */
 export class CFloatingTableWrap {
   readonly block: FloatingBlock
   readonly wrapKind: WrapKind
@@ -66,7 +69,10 @@ export class CFloatingTableWrap {
     this.wrapKind = wrapKinds.get(block.wrap ?? FrameWrap.Auto) ?? WrapKind.Square
   }
 
-  /** Adds what the table takes of the band, if it takes anything. `isSquare`: whatever its own kind is. */
+  /**
+   * Adds the part of the band that the table takes up, if there is any. With `isSquare`, text wraps in a square
+   * regardless of the table's own setting.
+   */
   getWrapIntervals(band: WrapBand, intervals: CWrapInterval[], { isSquare = false } = {}): CWrapInterval[] {
     const { x, y, width, height, horizontalDistance, verticalDistance = 0 } = this.block
     const isTight = this.wrapKind === WrapKind.Tight || this.wrapKind === WrapKind.Through

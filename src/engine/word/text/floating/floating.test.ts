@@ -120,7 +120,7 @@ test.each([
   [insideMargin, { Value: 1 }, 1, 181, 1, 41],
   [outsideMargin, { Value: 1 }, 181, 1, 181, 71],
   [rightMargin, aligned(DrawingAlignH.center), 185, 185, 185, 60],
-])('across the page, from %i: %j', (RelativeFrom, given, odd, even, turned, inCell) => {
+])('calculates the horizontal position from reference %i: %j', (RelativeFrom, given, odd, even, turned, inCell) => {
   const position = new CDrawingPositionH({ RelativeFrom, ...given })
   const cell = { left: 40, top: 50, right: 70, bottom: 60 }
   const calcs = [
@@ -140,12 +140,12 @@ test.each([
   [DrawingRelationV.bottomMargin, { Value: 2 }, 272],
   [DrawingRelationV.insideMargin, { Value: 2 }, 272],
   [DrawingRelationV.page, { Percent: true, Value: 10 }, 29.7],
-])('down the page, from %i: %j', (RelativeFrom, given, y) => {
+])('calculates the vertical position from reference %i: %j', (RelativeFrom, given, y) => {
   expect(calcFor().calculateY(new CDrawingPositionV({ RelativeFrom, ...given }))).toBeCloseTo(y, 9)
 })
 
 group('random records', () => {
-  test('the offsets that placed a drawing are found again', () => {
+  test('returns the offsets with which a drawing was placed', () => {
     const random = new Random(1)
     for (let round = 0; round < 300; round++) {
       const calc = calcFor({ rotation: random.below(7) }, { isEvenPage: random.below(2) === 0 })
@@ -159,7 +159,7 @@ group('random records', () => {
     }
   })
 
-  test('boxes that may not overlap do not, whatever the numbers are', () => {
+  test('boxes that must not overlap are moved apart, even if their sizes are invalid', () => {
     const random = new Random(2)
     const length = () => random.pick(random.below(200), random.below(200), Infinity, -Infinity, Number.NaN, 1e300)
     for (let round = 0; round < 300; round++) {
@@ -189,7 +189,7 @@ group('random records', () => {
   })
 })
 
-test('a turned drawing is kept on the page with its effects', () => {
+test('a rotated drawing stays on the page, including its effects', () => {
   const effectExtent = { left: 1, top: 2, right: 3, bottom: 4 }
   const seen = [0, Math.PI / 2].map(rotation => {
     const calc = calcFor({ rotation, effectExtent })
@@ -204,12 +204,15 @@ test('a turned drawing is kept on the page with its effects', () => {
   ])
 })
 
-test.each([0, 44, 46, 134, 136, 224, 226, 314, 316, -1, 400])('whether %i degrees are rather upright', degrees => {
-  const turn = ((degrees % 180) + 180) % 180
-  expect(isNormalRotation((degrees * Math.PI) / 180)).toBe(turn < 45 || turn > 135)
-})
+test.each([0, 44, 46, 134, 136, 224, 226, 314, 316, -1, 400])(
+  'a rotation by %i degrees swaps width and height if it is nearer to 90 degrees',
+  degrees => {
+    const turn = ((degrees % 180) + 180) % 180
+    expect(isNormalRotation((degrees * Math.PI) / 180)).toBe(turn < 45 || turn > 135)
+  },
+)
 
-test('drawings are as large as their extent says, or as their graphic', () => {
+test('a drawing has the size of its extent or, without one, of its graphic', () => {
   const effects = new CEffectExtent({ Left: 1, Top: 2, Right: 3, Bottom: 4 })
   const turned = Object.assign(new TestGraphic(), { rot: Math.PI / 2 })
   const unset = drawingWith()
@@ -226,7 +229,7 @@ test('drawings are as large as their extent says, or as their graphic', () => {
   expect(getOuterBounds(anchored)).toEqual({ left: 99, top: 43, right: 118, bottom: 75 })
 })
 
-test('a drawing that is moved keeps what its place is measured from', () => {
+test('a moved drawing keeps the reference from which its position is measured', () => {
   const drawing = drawingWith({
     DrawingType: DrawingType.Anchor,
     PositionH: new CDrawingPositionH({ RelativeFrom: column, ...aligned(DrawingAlignH.right) }),
@@ -248,7 +251,7 @@ test.each([
   [Jc.Right, 10],
   [Jc.Left, 20],
   [Jc.Justify, 20],
-])('an inline drawing wider than its line, aligned by %i, begins at %i', (alignment, x) => {
+])('an inline drawing wider than its line, with the alignment %i, begins at %i', (alignment, x) => {
   const paragraph = textParagraph('|')
   addAtCursor(paragraph, drawingWith())
   paragraph.pr = new CParagraphProps({ Jc: alignment }).share()
@@ -256,7 +259,7 @@ test.each([
   expect(lines[0]?.ranges[0]?.visibleX).toBeCloseTo(x)
 })
 
-test('a drawing is removed, or marked as removed', () => {
+test('removes a drawing, or marks it as removed while changes are tracked', () => {
   const [common, own] = [drawingWith(), drawingWith()]
   const paragraph = paragraphWith(common)
   trackChanges.isOn = true
@@ -269,7 +272,7 @@ test('a drawing is removed, or marked as removed', () => {
   expect(describe(paragraph).replace('|', '')).toBe('ab')
 })
 
-test('watermarks are anchored drawings of headers with a certain name', () => {
+test('recognises watermarks in headers and footers by their name or their gallery', () => {
   const header = new TestContainer()
   header.headerFooterKind = 'header'
   const name = (text: string) => new CNvCommonProps({ name: text }).share()
@@ -293,7 +296,7 @@ test('watermarks are anchored drawings of headers with a certain name', () => {
   expect(seen).toEqual([true, false, false, false, true])
 })
 
-test('a text in a shape belongs to the text that holds the shape', () => {
+test('text in a shape belongs to the text that contains the shape', () => {
   const body = new TestContainer()
   const drawing = drawingWith()
   paragraphWith(drawing, body)
@@ -311,7 +314,7 @@ test.each([
   [FrameWrap.None, 20, []],
   [FrameWrap.NotBeside, 20, [[0, 100]]],
   [FrameWrap.NotBeside, 104, []],
-])('text around a table with the wrap %j at %i', (wrap, x, expected) => {
+])('reserves space in a line for a table with the wrap %j at %i', (wrap, x, expected) => {
   const table = new CFloatingTableWrap({
     ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
     x,
@@ -326,7 +329,7 @@ test.each([
   expect([table.getWrapIntervals(lineAt(30), []), table.getWrapIntervals(lineAt(80), [])]).toEqual([[], []])
 })
 
-test('others get a new drawing with all that says how it stands, and its copy too', () => {
+test('other users receive a new drawing and its copy with their complete placement', () => {
   const open = () => {
     resetEngine()
     const history = useHistory(new History())

@@ -31,7 +31,7 @@ import { isAnchoredGraphic, type AnchoredGraphic } from './anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from './drawing-position'
 import { cornerInLine, measureDrawing } from './drawing-room'
 
-/** Whether a drawing stands in its line like a letter, or has a place of its own on the page. */
+/** Whether a drawing is part of its line, like a character, or has its own position on the page. */
 export const DrawingType = { Inline: 0, Anchor: 1 } as const
 export type DrawingType = (typeof DrawingType)[keyof typeof DrawingType]
 
@@ -39,13 +39,13 @@ export type DrawingType = (typeof DrawingType)[keyof typeof DrawingType]
 export const WrapKind = { None: 0, Square: 1, Tight: 2, Through: 3, TopAndBottom: 4 } as const
 export type WrapKind = (typeof WrapKind)[keyof typeof WrapKind]
 
-/** In per cent of the width or height of a part of the page. */
+/** Size of a drawing, in per cent of the width or height of a part of the page. */
 export class CRelativeSize extends record({ RelativeFrom: int32, Percent: double }) {}
 
-/** What a drawing needs for its effects beyond its own size. In mm. */
+/** Space that a drawing needs for its effects beyond its own size, in mm. */
 export class CEffectExtent extends record({ Left: double, Top: double, Right: double, Bottom: double }) {}
 
-/** How a drawing stands in its text. Lengths are in mm. */
+/** Position of a drawing in its text, and the way in which text flows around it. Lengths are in mm. */
 export class CDrawingPlacement extends record({
   DrawingType: enumeration(DrawingType).default(DrawingType.Inline),
   EffectExtent: nested(CEffectExtent),
@@ -57,55 +57,59 @@ export class CDrawingPlacement extends record({
   SizeRelH: nested(CRelativeSize),
   SizeRelV: nested(CRelativeSize),
   WrapKind: enumeration(WrapKind).default(WrapKind.None),
-  /** Between the drawing and the text beside it. */
+  /** Distance to the text above the drawing. */
   DistT: double.default(0),
+  /** Distance to the text below the drawing. */
   DistB: double.default(0),
+  /** Distance to the text on the left. */
   DistL: double.default(0),
+  /** Distance to the text on the right. */
   DistR: double.default(0),
   AllowOverlap: bool.default(true),
   BehindDoc: bool.default(false),
   Hidden: bool.default(false),
-  /** In a table, the cell counts as the page. */
+  /** Whether a drawing in a table is positioned relative to its cell instead of the page. */
   LayoutInCell: bool.default(true),
   Locked: bool.default(false),
 }) {}
 
 const noPlacement = new CDrawingPlacement().share()
 
-/** The size of a drawing, in mm; not a number where the drawing itself has to be asked. */
+/** Size of a drawing, in mm. If a number is missing or NaN, the size of the graphic applies. */
 export class CDrawingExtent extends record({ Width: double, Height: double }) {}
 
-/** What an over-wide drawing is fitted into. */
+/** Area into which a drawing is fitted if it is too wide. */
 interface ReferenceBox {
   readonly id: string
   readonly x: number
   readonly xLimit: number
 }
 
-/** A picture, shape, chart or group that stands in text, inline or at a place of its own on the page. */
+/** A picture, shape, chart or group in a text, either inline or with its own position on the page. */
 export class CParagraphDrawing extends CRunElement implements HistoryTarget, RecordedObject, DrawingParent {
   readonly id: string
   readonly classNumber = InlineDFH.Drawing
   readonly drawingParentKind = 'text'
   private heldGraphic: AnchoredGraphic | undefined = undefined
   private heldPolygon: CTextWrapPolygon | undefined = undefined
-  /** The recorded setters below change these. */
+  /** Size of the drawing. `drawingExtent` changes it and records the change. */
   extent: Readonly<CDrawingExtent> | undefined = undefined
+  /** Position in the text. `anchorFields` changes it and records the change. */
   placement: Readonly<CDrawingPlacement> = noPlacement
-  /** Drawings with a higher one lie above others. */
+  /** Stacking order. Drawings with a higher number are in front of others. */
   relativeHeight: number | undefined = undefined
   docPr: Readonly<CNvCommonProps> | undefined = undefined
-  /** The drawing is the picture of an equation. */
+  /** Equation that the drawing shows as a picture. */
   equation: ParagraphItem | undefined = undefined
 
-  /** Undefined while the drawing stands nowhere. */
+  /** Run that contains the drawing, or undefined if there is none. */
   run: CTextRun | undefined = undefined
   referenceBox: ReferenceBox | undefined = undefined
 
-  // What layout has found out, in mm on the page
+  // Results of the layout, in mm on the page
   x = 0
   y = 0
-  /** Counted from the document's start. */
+  /** Page, counted from the document's start. */
   page = 0
   override inlineHeight = 0
 
@@ -127,13 +131,13 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     drawingChanges.count++
   }
 
-  /** How much of its line the drawing takes, in mm. */
+  /** Sets the space that the drawing takes up in its line, in mm. */
   setRoom(width: number, height: number): void {
     this.width = width
     this.inlineHeight = height
   }
 
-  /** Of tight and through wrapping. */
+  /** Outline for tight and through wrapping. */
   get wrapPolygon(): CTextWrapPolygon | undefined {
     return this.heldPolygon
   }
@@ -153,7 +157,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return this.run?.paragraph
   }
 
-  /** Text in a shape or a turned cell has a space of its own. */
+  /** Transformation of the text around the drawing. Text in a shape or in a turned cell has its own coordinates. */
   get drawingTransform(): Readonly<Matrix2D> | undefined {
     let text = this.outerContainer
     while (text && !text.transform) text = text.outerContainer
@@ -184,7 +188,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return this.placement.DrawingType !== DrawingType.Anchor
   }
 
-  /** Text keeps away from it. */
+  /** Whether text flows around the drawing. */
   get isWrapped(): boolean {
     return !this.isInline && (this.placement.WrapKind ?? WrapKind.None) !== WrapKind.None
   }
@@ -193,7 +197,10 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return this.inlineHeight
   }
 
-  /** In a table, a drawing ends with its cell, unless it floats in front of the text or behind it. */
+  /**
+   * Returns the table cell at whose edges the drawing is cut off. Undefined outside tables, and for drawings in front
+   * of the text or behind it.
+   */
   getClipRect(): Bounds | undefined {
     const { graphic, paragraph, page } = this
     if (!graphic || !(this.isInline || this.isWrapped) || this.drawingTransform) return undefined
@@ -231,7 +238,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.onChanged()
   }
 
-  /** It has grown with its text, or another content has another size. */
+  /** Called when the graphic has grown with its text, or when its new content has another size. */
   onDrawingResized(): void {
     this.graphic?.recalculate()
     const { extX = Number.NaN, extY = Number.NaN } = this.graphic ?? {}
@@ -245,7 +252,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     if (height && this.placement.SizeRelV) anchorFields.SizeRelV.set(this, undefined)
   }
 
-  /** Follows every change of the drawing. */
+  /** Called after every change of the drawing. */
   onChanged(): void {
     const { run } = this
     measureDrawing(this)
@@ -255,13 +262,13 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     run.onContentChanged()
   }
 
-  /** The text inside is copied as that around it. */
+  /** Returns a copy. The text inside is copied with the same options as the text around it. */
   copy(options: CopyOptions = {}): CParagraphDrawing {
     const { drawings: idMap } = options
     return copyDrawing(this, { text: { ...options, isSelectedOnly: false }, ...(idMap && { idMap }) })
   }
 
-  /** How the drawing stands in the text goes with the text. */
+  /** Writes a reference to the drawing, with its position in the text. The position is part of the text's own data. */
   override writeBody(stream: MemoryStream): void {
     objectRegistry.writeReference(stream, this)
     this.placement.write(stream)
@@ -289,7 +296,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.graphic = graphic && isAnchoredGraphic(graphic) ? graphic : undefined
     const box = readObject()
     this.referenceBox = box && isReferenceBox(box) ? box : undefined
-    // The paragraph is that of the run.
+    // The paragraph is already known from the run.
     readObject()
     const polygon = readObject()
     this.wrapPolygon = polygon instanceof CTextWrapPolygon ? polygon : undefined
@@ -312,12 +319,12 @@ registerRunElement(RunElementKind.Drawing, stream => {
   const drawing = objectRegistry.readReference(stream)
   const placement = new CDrawingPlacement().read(stream).share()
   if (!(drawing instanceof CParagraphDrawing)) return undefined
-  // One that is here already may have been changed since.
+  // A drawing that already exists here may have been changed since, so it keeps its placement.
   if (drawing.placement === noPlacement) drawing.placement = placement
   return drawing
 })
 
-// The recorded setters
+// Setters that record each change
 
 const isTarget = ofClass(InlineDFH.Drawing)
 const after = (drawing: CParagraphDrawing): void => drawing.onChanged()
@@ -400,7 +407,7 @@ export const anchorFields = recordedFields(
   },
 )
 
-/** A drawing that stands nowhere, with a copy of the graphic, which `options` are for. */
+/** Returns a copy that isn't in a text yet. `options` are used for the copy of its graphic. */
 function copyDrawing(drawing: CParagraphDrawing, options: DrawingCopyOptions): CParagraphDrawing {
   const { placement, graphic, extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
   const copy = new CParagraphDrawing()

@@ -6,7 +6,10 @@ import {
   DrawingRelationV,
 } from './drawing-position'
 
-/** Where a drawing or a table floats: so many mm from the left end of something, or at one side of it. */
+/**
+ * Creates the horizontal position of a drawing or table: an offset in mm from the left edge of a reference, or an
+ * alignment.
+ */
 export function across(
   place: number | keyof typeof DrawingAlignH,
   from: keyof typeof DrawingRelationH = 'column',
@@ -17,7 +20,7 @@ export function across(
     : new CDrawingPositionH({ RelativeFrom, Align: true, Value: DrawingAlignH[place] })
 }
 
-/** So many mm below the top of something. */
+/** Creates the vertical position of a drawing or table: an offset in mm from the top of a reference. */
 export function down(offset: number, from: keyof typeof DrawingRelationV): CDrawingPositionV {
   return new CDrawingPositionV({ RelativeFrom: DrawingRelationV[from], Value: offset })
 }

@@ -2,12 +2,15 @@ import { parentsOf } from '../containers/item-rows'
 import { isParagraphItem } from '../cursor/content-pos'
 import type { CParagraphDrawing } from './paragraph-drawing'
 
-/** How the names of watermarks begin that other programs have made, perhaps behind a number. */
+/** Part of the names that other programs give to watermarks. A number can come before it. */
 const watermarkName = 'PowerPlusWaterMarkObject'
-/** The kind of building blocks that watermarks are. */
+/** Kind of building blocks that watermarks belong to. */
 export const watermarkGallery = 'Watermarks'
 
-/** An anchored shape or picture of a header or footer that lies behind the text of every page. */
+/**
+ * Whether the drawing is a watermark: an anchored shape or picture in a header or footer, with the name or the gallery
+ * of one.
+ */
 export function isWatermarkDrawing(drawing: CParagraphDrawing): boolean {
   const { graphic, run, paragraph, isInline, docPr } = drawing
   const content = paragraph?.parent

@@ -8,7 +8,7 @@ import { TextWalker } from './layout-text'
 import type { CParagraphRecalcState } from './recalc-state'
 import { ItemLineRun, LinePiece } from './self-laid-item'
 
-/** Places the content of each range as the paragraph's alignment has it, and spreads justified text. */
+/** Aligns the content of each range in a line as its paragraph requires, and spreads justified text. */
 export function alignLine({ props, text }: CParagraphRecalcState, line: CParagraphLine): void {
   const { Jc: alignment = Jc.Left } = props
   for (const range of line.ranges) {
@@ -25,14 +25,18 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
     if (isSpread && free > 0) spread(text, range, alignment === Jc.Distribute, free)
     if (range.stretch !== Stretch.Nothing) continue
     const isRight = alignment === Jc.Right || (props.Bidi === true && isSpreadAlignment(alignment))
-    // Text that is wider than its range begins at the side from which it is read. A drawing stands as the paragraph is aligned.
+    // Text that is wider than its range begins at the side from which it is read. A wide drawing follows the
+    // paragraph's alignment.
     if (free < 0 && !beginsWithWideDrawing(text, range)) range.visibleX += props.Bidi ? free : 0
     else if (alignment === Jc.Center) range.visibleX += free / 2
     else if (isRight) range.visibleX += free
   }
 }
 
-/** What chooses its lines itself, such as a displayed equation, also says where they begin. */
+/**
+ * Returns the start of an item that determines its own lines, such as a displayed equation. Undefined for all other
+ * content.
+ */
 function ownStart(text: CParagraphRecalcState['text'], range: CParagraphRange, free: number): number | undefined {
   if (!text.selfLaidItems) return undefined
   const walker = new TextWalker(text, { run: range.startRun, position: range.start })
@@ -50,7 +54,10 @@ function isSpreadAlignment(alignment: Jc): boolean {
   return alignment === Jc.Justify || alignment === Jc.Distribute
 }
 
-/** The last line of a paragraph stays as it is, and so does one that ends with the page or the column. */
+/**
+ * Whether a justified line is spread. The last line of a paragraph isn't, and neither is a line before a page or column
+ * break.
+ */
 function isSpreadWhenJustified({ endsWith }: CParagraphLine): boolean {
   return endsWith === undefined || endsWith === 'line'
 }
@@ -80,7 +87,7 @@ function countStretched(text: CParagraphRecalcState['text'], range: CParagraphRa
   return count
 }
 
-/** Whether there is more room behind an element where text is spread. `next` is undefined at the end of what is spread. */
+/** Whether spreading adds space after an element. `next` is undefined at the end of the text that is spread. */
 export function isStretched(stretch: Stretch, element: CRunElement, next: CRunElement | undefined): boolean {
   if (stretch === Stretch.Nothing || element.isHidden) return false
   if (stretch === Stretch.Spaces) return element.kind === RunElementKind.Space
