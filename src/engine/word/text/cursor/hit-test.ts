@@ -124,7 +124,7 @@ function nearestRange({ ranges }: CParagraphLine, x: number): number {
   return nearest
 }
 
-/** One part in this many of the distance to the first text counts as the edge of its line. */
+/** A point counts as being at the edge of its line if the first text begins this many times farther away from it. */
 const edgeShare = 20
 
 /** Returns the number of elements in the range that are before the cursor. */

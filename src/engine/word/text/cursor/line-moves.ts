@@ -112,8 +112,8 @@ function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend =
 }
 
 /**
- * Returns the edge of the part of an equation that contains the cursor, such as a numerator. Undefined if the cursor
- * isn't in one, or is already there.
+ * Returns the edge of the part of an equation that contains the cursor, such as a numerator. Undefined if the line's
+ * edge comes next.
  */
 function edgeAround(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphContentPos | undefined {
   const place = placeAt(paragraph, getContentPos(paragraph))
