@@ -314,7 +314,7 @@ suite('queries', () => {
     expect([check(LockCheckKind.CheckAddText), check(LockCheckKind.CheckCurrentParagraph)]).toEqual([true, false])
   })
 
-  test('searches go through the text in order, and continue at the other end', () => {
+  test('searches go through the text in reading order, from one end to the other or to the cursor', () => {
     const container = textContainer('a¶<b;c>¶d¶|e¶f')
     const found = (isBackwards: boolean) => {
       const order: string[] = []

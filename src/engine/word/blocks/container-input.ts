@@ -23,24 +23,35 @@ import type { KeyPress } from './text-keys'
 import { TypedText } from './typed-text'
 
 interface ContainerInputOptions {
-  /** The container with the caret; undefined while nothing can be typed. */
+  /** Returns the container with the caret, or undefined if nothing can be typed. */
   current(): CBlockContainer | undefined
-  /** Does something for the user, with rights, one undo step, layout and drawing. False when it was refused. */
+  /**
+   * Runs a command of the user as one undo step: checks the rights and updates the layout and the drawing. Returns
+   * false if it was refused.
+   */
   run(description: number, step: () => void): boolean
-  /** Types where no text has the caret yet, such as into a selected drawing, and gives it that. False when it was refused. */
+  /**
+   * Types text where no text has the caret yet, such as into a selected drawing, and moves the caret there. Returns
+   * false if this was refused.
+   */
   typeFirst?(description: number, text: string): boolean
-  /** Whether so much text beside the caret, in UTF-16 units, can be taken away. Missing: wherever text can be typed. */
+  /**
+   * Whether text beside the caret can be removed. Lengths are in UTF-16 units. If missing, text can be removed wherever
+   * it can be typed.
+   */
   mayRemoveAround?(before: number, after: number): boolean
   keyDown?(press: KeyPress): boolean
-  /** Removes what is selected where nobody can type, such as a list to choose from. False where text is meant. */
+  /**
+   * Removes a selection where nothing can be typed, such as in a list of choices. Returns false if text is selected.
+   */
   readonly removeChosen?: () => boolean
   readonly corrector?: CAsYouTypeCorrector
 }
 
-/** Takes what keyboards type for any text, soft keyboards included: they also change words that stand there already. */
+/** Inserts into any text what is typed on a keyboard. Soft keyboards can also change words that are already there. */
 export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
-  /** Stands for all changes while text is composed, which become one undo step. */
+  /** Identifies all changes that are made while text is composed, so that they become one undo step. */
   private composing: object | undefined = undefined
   private readonly typed = new TypedText()
 
@@ -72,7 +83,7 @@ export class ContainerInput implements TextInputTarget {
       return placeAt(paragraph, start.compare(end) <= 0 === isStart ? start : end)
     }
     const [start, end] = [edge(first, true), edge(last, false)]
-    // What is typed takes its place.
+    // Typed text replaces the placeholder.
     if (start && typingRulesOf(start.run)?.isPlaceholder()) return { before: '', after: '', hasSelection }
     return {
       before: start ? textBefore(start, max).text : '',
@@ -124,7 +135,10 @@ export class ContainerInput implements TextInputTarget {
     if (this.stopComposing()) this.correctTyped()
   }
 
-  /** What is composed so far counts as typed. Nothing is corrected: the next undo would only take back what nobody has seen. */
+  /**
+   * Ends the composition and keeps its text. Nothing is corrected, because the next undo would only revert a correction
+   * that the user has never seen.
+   */
   takeComposed(): void {
     if (this.stopComposing()) this.typed.forget()
   }
@@ -145,7 +159,7 @@ export class ContainerInput implements TextInputTarget {
     })
   }
 
-  /** Corrects the word in front of a tab, a break or a new paragraph, which a key has put into the text. */
+  /** Corrects the word before a tab, a break or a new paragraph that a key has inserted. */
   private endWord(container: CBlockContainer, paragraph: CParagraph): void {
     const { corrector } = this.options
     const current = getCurrentParagraph(container)
@@ -160,7 +174,7 @@ export class ContainerInput implements TextInputTarget {
     if (isPutIn) corrector?.runAutoCorrect(typed)
   }
 
-  /** Underlines the last characters before the caret. */
+  /** Underlines the last `length` characters before the caret. */
   private showComposed(container: CBlockContainer, length: number): void {
     const { viewPort, transform } = getCurrentContainer(container)
     if (!viewPort) return
@@ -170,7 +184,7 @@ export class ContainerInput implements TextInputTarget {
     const start = place && contentPosOf(textBefore(place, length).place)
     const rects: PageRect[] = []
     if (paragraph && end && start) {
-      // What is selected has the same shape.
+      // The underline covers the same area as a selection.
       setSelectionContentPos(paragraph, start, end)
       for (const page of paragraph.pages.keys()) rects.push(...selectionRects(paragraph, page))
       paragraph.removeSelection()
@@ -185,7 +199,10 @@ function descriptionOf(text: string): number {
   return text === '\t' ? ActionDescription.TypeTab : ActionDescription.TypeText
 }
 
-/** What lies beyond the paragraph's text goes as with Backspace and Delete: it is joined with its neighbours. */
+/**
+ * Removes text around the caret. Beyond its ends, the paragraph is joined with its neighbours, as with Backspace and
+ * Delete.
+ */
 function removeAround(container: CBlockContainer, before: number, after: number, direction: DeleteDirection): void {
   const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))

@@ -9,27 +9,32 @@ import type { PageFrame } from './container-owner'
 import { ContainerPage, type AreaStart, type ClipGroup, type FrameArea } from './container-page'
 import { frameOf, placeFrame } from './frame-groups'
 
-/** What a text with sections, notes and rules about neighbours decides while an area is filled. Missing: nothing of that. */
+/** Additional rules for filling an area, used by texts with sections, notes or rules about neighbouring elements. */
 export interface AreaRules {
-  /** True ends the area in front of the element, which would begin at `y`. */
+  /** Whether the area ends before the element, which would begin at `y`. */
   endsBefore?(element: BlockElement, y: number, area: ContainerPage): boolean
-  /** The element is laid out even if it stands as before: its lines have to be accepted again. */
+  /**
+   * Whether the element needs a new layout even if its place is the same, because its lines have to be accepted again.
+   */
   laysOutAgain?(element: BlockElement): boolean
-  /** How far down the element may reach, in mm on the page; undefined as far as the area. */
+  /** Returns how far down the element can reach, in mm on the page. Undefined if only the area limits it. */
   limitOf?(element: BlockElement, area: ContainerPage): number | undefined
-  /** The element has been laid out. Answers where the area is filled again from, when something has to stand elsewhere. */
+  /**
+   * Called when an element has been laid out. Returns where to start filling again if something has to move, otherwise
+   * undefined.
+   */
   fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerPage): AreaStart | undefined
 }
 
 const start: AreaStart = { index: 0, page: 0 }
-/** Text that stands deeper takes no room: damaged files have such text. */
+/** Number of nested containers that are shown. Text in deeper ones, as in damaged files, takes no space. */
 const mostShownContainers = 64
-/** In mm. */
+/** Smallest width of an element, in mm. */
 const narrowest = 1
 
 /**
- * Puts elements into an area, one below the other, from `from` on until it is full or the text ends. The area says what it
- * holds then, and where the text goes on.
+ * Lays out elements in an area, one below the other, beginning with `from`, until the area is full or the text ends.
+ * Stores the result in `area`, including where the text continues.
  */
 export function fillArea(
   container: CBlockContainer,
@@ -37,10 +42,11 @@ export function fillArea(
   area: ContainerPage,
   rules: AreaRules = {},
 ): void {
-  // What stood beside a frame can't just be moved.
+  // Elements that were beside a frame can't simply be moved.
   let isPlain = area.frames.length === 0 && !container.document?.floats?.isBesideText(area.page)
   area.frames = []
-  // A frame can reach into text above it, which is laid out again then. It settles soon, or stays as it is.
+  // A frame can reach into the text above it, which then needs a new layout. If the frames still change after the last
+  // attempt, the result stays as it is.
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
     const before = area.frames
     placeElements(container, from, area, rules, { first: from.index, top: area.y, isPlain })
@@ -56,10 +62,11 @@ function isSameArea(a: FrameArea, b: FrameArea | undefined): boolean {
 }
 
 interface FillingStart {
-  /** The first element that is looked at, and where it begins. Those before it stay. */
+  /** Index of the first element to lay out. The ones before it stay as they are. */
   readonly first: number
+  /** Upper edge of the first element, in mm. */
   readonly top: number
-  /** Nothing floats beside the text: what stands as before can be moved. */
+  /** Whether nothing floats beside the text, so that unchanged elements can be moved. */
   readonly isPlain: boolean
 }
 
@@ -75,12 +82,12 @@ function placeElements(
   const clipGroups: ClipGroup[] = []
   const floatingTables: BlockElement[] = []
   const known = isPlain && area.contentLength > 0 ? knownEnd(area, content.length) : undefined
-  // The element behind the last changed one may have another distance to it.
+  // The distance between the last changed element and the one after it can have changed.
   const settled = Math.max(content.length - container.unchangedAtEnd, first)
   let y = top
   let index = first
   let next: AreaStart | undefined
-  /** Placed a second time. */
+  /** Index of the element from which the area was filled again. */
   let repeated = -1
   area.start = from
   area.first = from.index
@@ -107,7 +114,7 @@ function placeElements(
       y = area.bounds.bottom
       break
     }
-    // The last one may have been cut.
+    // The last element may have been split between pages.
     const isUnchanged = isBehindChanges && index < known.last
     const isMovable = isPlain && !rules.laysOutAgain?.(element)
     const yLimit = rules.limitOf?.(element, area) ?? area.yLimit
@@ -138,7 +145,10 @@ function placeElements(
   })
 }
 
-/** How the area ended before, for content that has that length now. It holds for what stands behind all changes. */
+/**
+ * Returns how the area ended before, with indexes for the present number of elements. Only valid for elements after all
+ * changes.
+ */
 function knownEnd({ last, next, contentLength }: ContainerPage, length: number): Pick<ContainerPage, 'last' | 'next'> {
   const moved = length - contentLength
   return { last: last + moved, next: next && { index: next.index + moved, page: next.page } }
@@ -150,11 +160,11 @@ interface ElementPlace {
   readonly y: number
   readonly yLimit: number
   readonly isPlain: boolean
-  /** The element stood as a whole in this area before, and so did its neighbours. */
+  /** Whether the whole element and its neighbours were in this area before. */
   readonly isUnchanged: boolean
 }
 
-/** What stands as before, perhaps higher or lower, is only moved. */
+/** Lays out an element. If only its position has changed, the element is just moved. */
 function placeElement(
   container: CBlockContainer,
   element: BlockElement,
@@ -165,7 +175,7 @@ function placeElement(
   const { x, xLimit, column } = area
   const { placement: old } = element
   const [dx, dy] = [x - old.x, y - old.y]
-  // What stands at the top of a page, or stood there, has another distance above.
+  // The distance above an element is different at the top of a page.
   const mayMove = page === 0 && index > area.first && element.getPagesCount() === 1
   const fits = mayMove && place.isPlain && element.getPageBounds(0).bottom + dy <= yLimit
   if (fits && (place.isUnchanged || standsAsBefore(container, element, place))) {
@@ -197,8 +207,8 @@ function standsAsBefore(
 }
 
 /**
- * Lays out a page of the container: page 0 first, then the next ones while the result asks for it. Only what has changed is
- * done anew. `placement` is the box of that page.
+ * Lays out a page of the container: page 0 first, then the next ones as long as the result asks for it. Unchanged
+ * elements are not laid out again. `placement` is the area of that page.
  */
 export function recalculateContainerPage(
   container: CBlockContainer,
@@ -231,10 +241,10 @@ export function recalculateContainerPage(
     startsAsBefore(container, area, from)
   ) {
     updateArea(container, from, area)
-    // One has come: what was moved may have to make room for it.
+    // There is a new frame, and elements that were only moved may have to make room for it.
     if (area.frames.length > 0) fillArea(container, from, area)
   } else {
-    // Nothing that is known of it holds any more.
+    // The earlier layout of the page can't be used any more.
     area.contentLength = 0
     fillArea(container, from, area)
   }
@@ -250,7 +260,7 @@ export function recalculateContainerPage(
   return RecalcResult.Finished
 }
 
-/** What stands on this page now, even if only for a try, does not stand on the pages behind as they know it. */
+/** Invalidates the layout of later pages if their first elements are now on this page, even if only as an attempt. */
 export function forgetTaken(pages: readonly ContainerPage[], filled: number, next: AreaStart): void {
   for (let index = filled + 1; index < pages.length; index++) {
     const { start } = pages[index]!
@@ -260,13 +270,17 @@ export function forgetTaken(pages: readonly ContainerPage[], filled: number, nex
   }
 }
 
-/** Begins with the element before the first changed one: the distance below it may be another one. */
+/**
+ * Updates the layout of a page. Begins with the element before the first changed one, because the distance between them
+ * can change.
+ */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
   const { content, firstChanged } = container
-  // The page before may have begun the first element anew. A table keeps its pages then, and has to look at them again.
+  // The page before may have laid out the first element again. In that case a table keeps its pages, and has to check
+  // them again.
   const element = content[from.index]
   const goesOn = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
-  // What comes next may have room here now when it has changed.
+  // If the next element has changed, there may be room for it on this page now.
   if (goesOn && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length
     return
@@ -277,7 +291,7 @@ function updateArea(container: CBlockContainer, from: AreaStart, area: Container
   placeElements(container, from, area, {}, { first, top, isPlain: true })
 }
 
-/** Everything in the container is laid out the next time. That is no change of the document. */
+/** Marks everything in the container for a new layout. This doesn't count as a change of the document. */
 export function forgetLayout(container: CBlockContainer): void {
   container.isRecalculated = false
   container.firstChanged = container.unchangedAtEnd = 0
@@ -292,7 +306,7 @@ function isSameFrame(a: PageFrame, b: PageFrame): boolean {
   return a.x === b.x && a.y === b.y && a.xLimit === b.xLimit && a.yLimit === b.yLimit
 }
 
-/** The page begins with the same part of the text, which may have moved in the content. */
+/** Whether the page begins with the same part of the text as before. The index of that part can have changed. */
 function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerPage, from: AreaStart): boolean {
   if (area.contentLength === 0) return false
   const moved = firstChanged <= area.start.index ? content.length - area.contentLength : 0
@@ -300,8 +314,8 @@ function startsAsBefore({ content, firstChanged }: CBlockContainer, area: Contai
 }
 
 /**
- * Brings the layout of a whole container up to date. Without `frameOf`, every page has the container's own box. For texts that
- * stand in no table and no page flow, which lay them out page by page.
+ * Updates the layout of a whole container. `frameOfPage` returns the area of each page; without it, every page has the
+ * container's own area. Not for texts that are laid out page by page, such as those in tables or in the main text.
  */
 export function recalculateContainer(container: CBlockContainer, frameOfPage?: (page: number) => PageFrame): void {
   if (container.isRecalculated) return

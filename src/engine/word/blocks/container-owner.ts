@@ -16,7 +16,7 @@ import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 
-/** The box of a page or of the text on it, in mm. */
+/** Area of a page, or of the text on it, in mm. */
 export interface PageFrame {
   readonly x: number
   readonly y: number
@@ -24,177 +24,204 @@ export interface PageFrame {
   readonly yLimit: number
 }
 
-/** In mm. */
+/** Area of an A4 page, in mm. */
 export const pageOfA4: PageFrame = { x: 0, y: 0, xLimit: 210, yLimit: 297 }
 
-/** What holds text. */
+/** Kinds of objects that contain text. */
 export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 'shape' | 'comment' | 'field'
 
 /**
- * What a container asks of whoever holds it: a table cell, a header or footer, a note, a content control, a shape, a comment, a field
- * of a PDF file.
- * Pages of the container are counted from its own first page. Members that are missing mean "nothing of that kind".
+ * An object that contains text, as the container of that text sees it: a table cell, a header or footer, a note, a
+ * content control, a shape, a comment, or a field of a PDF file. Pages are counted from the container's first page. An
+ * owner without an optional member has nothing of that kind.
  */
 export interface ContainerOwner {
   readonly id: string
   readonly containerKind: ContainerKind
-  /** Where the text is shown, and the document that it belongs to. Missing: those of the container around it. */
+  /** View that shows the text. By default that of the outer container. */
   readonly viewPort?: ViewPort | undefined
+  /** Document that the text belongs to. By default that of the outer container. */
   readonly document?: ContainerDocument | undefined
-  /** The container that the owner stands in: that of a cell's table, of a content control, of the text with a note. */
+  /**
+   * Container around the owner: the one with the cell's table, with the content control, or with the reference to the
+   * note.
+   */
   readonly outerContainer?: CBlockContainer | undefined
 
-  /** The page of the document on which a page of the container stands. Missing: `startPage` of the container and on. */
+  /**
+   * Returns the page of the document for a page of the container. By default, pages are counted from the container's
+   * `startPage`.
+   */
   absolutePage?(page: number): number
-  /** Of a cell: the box of its text on that page without the margins, and the margins. */
+  /** Returns the area of a cell's text on a page, without the margins. */
   getCellFrame?(page: number): PageFrame | undefined
+  /** Returns the margins of a cell, in mm. */
   getCellMargins?(): Bounds
 
-  /** The cursor has come into the container: the holders up to the document make it theirs. */
+  /** Called when the cursor has entered the container, so that the outer texts move their cursors to this owner. */
   makeCurrent?(container: CBlockContainer, updatesStates: boolean): void
-  /** Something in the text has to be laid out again. Called by changes, also by undo and by those of others. */
+  /** Called when a part of the text needs a new layout. This includes changes by undo and by other users. */
   onContentChanged(container: CBlockContainer): void
-  /** Of a text that stands in no other: elements have come or gone in it. */
+  /** Called when elements were added or removed in a text that is in no other text. */
   onElementsMoved?(): void
 
-  // What the text inside asks through its container; missing: what the container around answers.
+  // Information for the text inside. By default it comes from the outer container.
 
   readonly surroundings?: TextSurroundings | undefined
-  /** Only of cells. */
+  /** Only defined for cells. */
   isLastCellOfRow?(): boolean | undefined
   getCellBounds?(page: number): readonly Bounds[]
   readonly rowChange?: Readonly<CReviewInfo> | undefined
-  /** The text is shown once more, where its lines stand in any case: it takes no room for notes and drawings. */
+  /**
+   * Whether the text repeats a table heading on a later page. Its lines are fixed there and make no room for notes and
+   * drawings.
+   */
   readonly isRepeated?: boolean
-  /** The numbers of lists, where nobody else counts them. */
+  /** Returns the list numbers of a paragraph, if the owner counts them itself. */
   getNumbers?(paragraph: CParagraph, which: keyof MarkerNumbers): readonly number[] | undefined
-  /** While turned text is laid out, whose lines are measured in the text: the box of the cell on the page. */
+  /**
+   * Area of a rotated cell on the page. Only defined during the layout of its text, whose lines are measured in the
+   * text's own coordinates.
+   */
   readonly turnedBox?: PageFrame | undefined
-  /** The text is a form with a fixed place on the page. */
+  /** Whether the text is a form with a fixed place on the page. */
   readonly isFixedForm?: boolean
-  /** All of the text is typed into this form. */
+  /** Form that the whole text belongs to. */
   readonly textForm?: TextForm | undefined
-  /** The run with the drawing that the text stands in. */
+  /** Run with the drawing that contains the text. */
   readonly holder?: CTextRun | undefined
   readonly docPartGallery?: string | undefined
-  /** The colour of a cell or a shape behind its text; undefined where what is around it shows. */
+  /** Background colour of a cell or shape. Undefined if the background behind it is visible. */
   readonly textBackground?: Readonly<RGBA> | undefined
   getNoteReference?(): TextPlace | undefined
-  /** A content control that may not be edited keeps its text, and one that may not be deleted stays. */
+  /** Whether the text of a content control can be edited. True by default. */
   readonly isEditable?: boolean
+  /** Whether a content control can be deleted. True by default. */
   readonly isDeletable?: boolean
-  /** Nothing but a placeholder is shown. */
+  /** Whether only a placeholder is shown. */
   isPlaceholder?(): boolean
 }
 
-/** Lays out headers, footers, text boxes and turned cells, whose text flows around their own drawings only. */
+/** Layout of headers, footers, text boxes and rotated cells. Their text flows only around their own drawings. */
 interface SeparateTextLayout {
-  /** Calls `layOut` for the text of a header or footer on a page: a second time when it has to make room for something. */
+  /**
+   * Calls `layOut` for the text of a header or footer on a page, and again if the text has to make room for something.
+   */
   layOutPart(text: CBlockContainer, page: number, layOut: () => void): void
-  /** The drawings of header and footer stand on many pages: they go to one of them. */
+  /** Moves the drawings of the header and footer, which are shown on many pages, to one of these pages. */
   bringPartsToPage(page: number): void
-  /** The same for a text box or a turned cell. Its size is in mm. */
+  /** Calls `layOut` like `layOutPart`, for a text box or a rotated cell. `size` is in mm. */
   layOutBox(text: CBlockContainer, size: { readonly width: number; readonly height: number }, layOut: () => void): void
-  /** Draws what floats in a text box, behind its text or in front of that. */
+  /** Draws the floating objects in a text box that are behind its text or in front of it. */
   drawInBox(text: CBlockContainer, layer: 'behind' | 'front', renderer: RendererBase): void
-  /** Headers or footers of the document's changed pages are others now. */
+  /** Called when changed pages of the document have other headers or footers than before. */
   headersChanged(): void
 }
 
 /** Floating objects of a document, which text flows around. */
 export interface FloatingObjects {
-  /** What they take of a line, in mm on that page of the document, from left to right. */
+  /**
+   * Returns the parts of a line that floating objects cover, from left to right, in mm on that page of the document.
+   */
   getIntervals(
     line: Bounds,
     page: number,
     container: CBlockContainer,
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[]
-  /** How far down on the page the drawings reach that text of a cell flows around; -Infinity without any. */
+  /**
+   * Returns the lower edge of the drawings that the text of a cell flows around, in mm on the page. -Infinity if there
+   * are none.
+   */
   getBottomInCell(text: CBlockContainer, page: number): number
-  /** Text on the page makes room for something, or did so when it was laid out last. */
+  /** Whether text on the page flows around something, or did so in the last layout. */
   isBesideText(page: number): boolean
-  /** The line with these drawings has to begin a later page. */
+  /** Whether the line with these drawings has to move to a later page. */
   refusesLine(drawings: readonly CRunElement[], page: number): boolean
-  /** Where a floating table stands already, in mm on the page, while the text around it makes room. */
+  /**
+   * Returns the position of a floating table that is already placed, in mm on the page, while the text around it makes
+   * room.
+   */
   getTablePlace(table: BlockElement, page: number): Point | undefined
   readonly texts: SeparateTextLayout
 }
 
-/** What the notes of a page leave to the text above them while that is laid out. Lengths are in mm on the page. */
+/** Space that the notes of a page leave for the text above them during the layout. Lengths are in mm on the page. */
 export interface NoteRoom {
-  /** How far down text may reach between these edges. */
+  /** Returns how far down text can reach between the edges `left` and `right`. */
   limitBetween(page: number, left: number, right: number): number
-  /** Text reaches down to `y` there: notes that come later stay below. */
+  /** Keeps the space between the edges down to `y` for text, so that later notes stay below it. */
   keepFree(page: number, left: number, right: number, y: number): void
-  /** For lines that were accepted and move on after all. */
+  /** Returns the current state, so that it can be restored if accepted lines move to another page after all. */
   saveState(page: number): unknown
   restoreState(page: number, state: unknown): void
-  /** There was no room for the notes of one of these. */
+  /** Whether there was no room for the note of one of the references. */
   hasRefused(references: readonly CRunElement[]): boolean
 }
 
-/** The drawings of a document. While one is selected, it stands in the place of the current element. */
+/** The drawings of a document. While one is selected, it replaces the current element. */
 export interface SelectedDrawings extends TextHolder {
-  /** Text inside of a drawing is edited. */
+  /** Whether text inside a drawing is being edited. */
   isEditingText(): boolean
-  /** The paragraph that holds the selected drawing. */
+  /** Returns the paragraph that contains the selected drawing. */
   getHoldingParagraph(): CParagraph | undefined
-  /** Selects a drawing on a page; false when there is none with this id. */
+  /** Selects a drawing on a page. Returns false if there is none with this id. */
   selectById(id: string, page: number): boolean
-  /** Something is typed: in the text of the only selected drawing, or else as `makePlaceAround` says. */
+  /** Makes room for typed text: in the text of the only selected drawing, or otherwise like `makePlaceAround`. */
   makePlace(): void
   /**
-   * A picture or a table is inserted: in the text that is edited, in the place of an inline drawing, or else where the drawing
-   * stands in its text.
+   * Makes room for an inserted picture or table: in the text that is being edited, in the place of an inline drawing,
+   * or otherwise where the drawing is anchored in its text.
    */
   makePlaceAround(): void
-  /** Nothing is selected any more. The cursor goes to where the drawing stands in its text. */
+  /** Ends the selection of drawings, and moves the cursor to the drawing's place in the text. */
   leave(): void
-  /** The cursor comes into the text of a shape, if it is not there already. */
+  /** Moves the cursor into the text of a shape, if it isn't there already. */
   enterText(text: CBlockContainer): void
 }
 
-/** What containers ask of the document that they stand in. Without one they answer by themselves. */
+/** Document as the containers in it see it. A container without a document uses defaults. */
 export interface ContainerDocument extends Pick<
   ParagraphContainer,
   'compatibilityMode' | 'defaultTab' | 'getPageNumber' | 'getPageCount'
 > {
   readonly viewPort?: ViewPort | undefined
   readonly surroundings?: TextSurroundings | undefined
-  /** Missing: pages are white. */
+  /** Colour of the pages. Undefined for white. */
   readonly pageColor?: Readonly<RGBA> | undefined
-  /** The whole page, counted from the document's start. */
+  /** Returns the area of a whole page, counted from the document's start. */
   getPageFrame(page: number): PageFrame
-  /** Where the text of the body stands on it. `section` is the index of the section that is meant, if it is known. */
+  /** Returns the area for the main text on a page. `section` is the index of the section, if it is known. */
   getContentFrame(page: number, section?: number): PageFrame
-  /** A line of the body or of what stands in it. Missing: every line may stand. */
+  /** Whether a line of the main text can stay in its place. If the method is missing, every line can. */
   acceptLine?(line: ProposedLine): boolean
 
   readonly comments?: CCommentsManager | undefined
   readonly revisions?: CRevisionTracker | undefined
   readonly drawings?: SelectedDrawings | undefined
   readonly floats?: FloatingObjects | undefined
-  /** Undefined without footnotes, and while no page is filled. */
+  /** Room for footnotes. Undefined in a document without footnotes, and when no page is being filled. */
   readonly noteRoom?: NoteRoom | undefined
-  /** Shading a part of a paragraph shades its text. */
+  /** Whether shading a part of a paragraph shades its text instead. */
   readonly shadesText?: boolean
-  /** The user can read, or fill in forms, and nothing else: a selected drawing is not remembered. */
+  /**
+   * Whether the user can only read or fill in forms. In this case, saved selection states leave out a selected drawing.
+   */
   readonly isRestricted?: boolean
-  /** The user may fill in forms, and change nothing else. */
+  /** Whether the user can fill in forms, but change nothing else. */
   readonly isFillingForms?: boolean
-  /** Content controls themselves are edited: an empty one goes. */
+  /** Whether the user edits the content controls themselves, so that an empty one is removed. */
   readonly isEditingControls?: boolean
-  /** A form has as many characters as it takes, and the cursor stands behind them. */
+  /** Called when a form contains as many characters as it can, and the cursor is behind them. */
   onFormFilled?(form: ParagraphItem): void
 
   /**
-   * Does something that the user has asked for: with its rights and locks, as one step of the history, then layout and news
-   * for the screens. False when it was refused.
+   * Runs a command of the user as one undo step. Checks rights and locks, updates the layout and notifies the screens.
+   * Returns false if the command was refused.
    */
   runAction(description: number, step: () => void): boolean
   getSelectionState?(): SelectionState
   removeSelection?(): void
-  /** The document takes the selection of its drawings for its own. */
+  /** Makes the selection of the drawings that of the document. */
   selectDrawings?(container: CBlockContainer): void
 }

@@ -2,7 +2,7 @@ import type { BlockElement } from '../text/block-element'
 import type { Bounds } from '../text/layout/layout-records'
 import type { PageFrame } from './container-owner'
 
-/** Elements that stand in a frame of their own, cut at its edges. In mm on the page. */
+/** Elements in a frame that cuts them off at its edges. Lengths are in mm on the page. */
 export interface ClipGroup {
   readonly x: number
   readonly y: number
@@ -13,7 +13,7 @@ export interface ClipGroup {
   readonly count: number
 }
 
-/** What a page of a container shows at most, in mm. An edge that is missing is that of the page's bounds. */
+/** The largest area that a page of a container shows, in mm. A missing edge is that of the page's bounds. */
 export interface PageClip {
   readonly x0?: number
   readonly y0?: number
@@ -21,42 +21,49 @@ export interface PageClip {
   readonly y1?: number
 }
 
-/** Where an area begins: with an element, and with which of the element's pages. */
+/** Start of an area: the index of an element, and a page within that element. */
 export interface AreaStart {
   readonly index: number
   readonly page: number
 }
 
-/** A box with paragraphs beside the text, in mm on the page; its distance to the text is part of it. */
+/** Area of a frame with paragraphs beside the text, in mm on the page. Includes the distance to the text. */
 export interface FrameArea extends Bounds {
-  /** Text stands beside it, and not only above and below. */
+  /** Whether text flows beside the frame, not only above and below it. */
   readonly isFlownAround: boolean
 }
 
-/** A page of a container, or a column of one, as layout has filled it. */
+/** Page of a container, or one of its columns, as the layout has filled it. */
 export class ContainerPage implements PageFrame {
-  /** Indexes of the elements that stand on it; `last` is one less than `first` when there is none. */
+  /** Index of the first element on the page. */
   first = 0
+  /** Index of the last element on the page. One less than `first` if there is none. */
   last = -1
-  /** The box that was to be filled, in mm on the page. */
+  /** Left edge of the area to fill, in mm on the page. */
   x = 0
+  /** Upper edge of the area to fill, in mm on the page. */
   y = 0
+  /** Right edge of the area to fill, in mm on the page. */
   xLimit = 0
+  /** Lower edge of the area to fill, in mm on the page. */
   yLimit = 0
-  /** Counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   page = 0
   column = 0
-  /** What the elements take of it. */
+  /** Area that the elements cover. */
   bounds: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
-  /** Tables that stand at a place of their own. They are drawn above the text, in this order. */
+  /** Tables with their own position. They are drawn above the text, in this order. */
   floatingTables: readonly BlockElement[] = []
   clipGroups: readonly ClipGroup[] = []
   frames: readonly FrameArea[] = []
 
   start: AreaStart = { index: 0, page: 0 }
-  /** Where the text goes on; undefined when it ends here. */
+  /** Where the text continues, or undefined if it ends here. */
   next: AreaStart | undefined = undefined
-  /** How many elements the container had at that time: those behind a change have moved since. */
+  /**
+   * Number of elements that the container had at the time of the layout. Elements after a later change have other
+   * indexes. 0 if the layout can't be reused.
+   */
   contentLength = 0
 
   isFloatingTable(element: BlockElement): boolean {

@@ -7,18 +7,21 @@ import type { CBlockContainer } from './block-container'
 import type { SelectedDrawings } from './container-owner'
 import { SelectionFlag, type SelectedMarkers } from './cursor-records'
 
-/** While a drawing in the text is selected, commands are about that and not about the elements. */
+/**
+ * Returns the drawings of the document if one in this text is selected. Commands then apply to it instead of the
+ * elements.
+ */
 export function selectedDrawings({ cursor, document }: CBlockContainer): SelectedDrawings | undefined {
   return cursor.type === DocPosType.DrawingObjects ? document?.drawings : undefined
 }
 
-/** From the first selected element to the last, whichever way the selection was made. */
+/** Returns the indexes of the first and last selected element, regardless of the direction of the selection. */
 export function selectedRange({ selection }: CBlockContainer): readonly [first: number, last: number] {
   const { start, end } = selection
   return start <= end ? [start, end] : [end, start]
 }
 
-/** The elements that a command is about: all, the selected ones, or the one with the cursor. */
+/** Returns the elements that a command applies to: all, the selected ones, or the one with the cursor. */
 export function meantElements(container: CBlockContainer): readonly BlockElement[] {
   const { content, cursor, selection, applyToAll } = container
   if (applyToAll) return content
@@ -26,13 +29,13 @@ export function meantElements(container: CBlockContainer): readonly BlockElement
   return content.slice(Math.max(first, 0), last + 1)
 }
 
-/** The element with the cursor, or the only one that is selected. */
+/** Returns the element with the cursor, or the selected element. Undefined if several are selected. */
 export function singleElement({ content, cursor, selection }: CBlockContainer): BlockElement | undefined {
   if (!selection.isUsed) return content[cursor.index]
   return selection.start === selection.end ? content[selection.start] : undefined
 }
 
-/** Runs `step` for an element as if everything in it was selected. */
+/** Runs `step` for an element as if everything in it were selected. */
 export function applyingToAll<Element extends { applyToAll: boolean }, Result>(
   element: Element,
   step: (element: Element) => Result,
@@ -46,7 +49,7 @@ export function applyingToAll<Element extends { applyToAll: boolean }, Result>(
   }
 }
 
-/** The selection holds nothing but that place among the elements; they keep theirs. */
+/** Reduces the selection of the container to one index. The elements keep their own selections. */
 export function resetSelection({ selection }: CBlockContainer, index = 0): void {
   selection.isUsed = selection.isInProgress = false
   selection.flag = SelectionFlag.Common
@@ -54,7 +57,7 @@ export function resetSelection({ selection }: CBlockContainer, index = 0): void 
   selection.start = selection.end = index
 }
 
-/** The selection reaches from one element to another, which have selections of their own already. */
+/** Selects the elements from one index to another. They must already have selections of their own. */
 export function setSelectedRange(container: CBlockContainer, start: number, end: number): void {
   resetSelection(container, start)
   container.selection.isUsed = true
@@ -100,7 +103,7 @@ export function isSelectionEmpty(container: CBlockContainer): boolean {
   return content.slice(first, last + 1).every(element => element.isSelectionEmpty())
 }
 
-/** Makes an element the current one, with the selection that it has. */
+/** Makes an element the current one. It keeps its own selection. */
 export function setCurrentElement(container: CBlockContainer, index: number, updatesStates = false): void {
   const { content, cursor, selection } = container
   const current = Math.max(0, Math.min(index, content.length - 1))
@@ -112,7 +115,8 @@ export function setCurrentElement(container: CBlockContainer, index: number, upd
 }
 
 /**
- * Moves one end of the selection to the start or the end of the text. Tables carry a selection from cell to cell with it.
+ * Moves one end of the selection to the start or the end of the text. Tables use this to extend a selection from cell
+ * to cell.
  */
 export function extendSelectionToEdge(
   container: CBlockContainer,
@@ -132,13 +136,13 @@ export function extendSelectionToEdge(
   for (const inner of between(container)) inner.selectAll(1)
 }
 
-/** The elements that lie strictly between the ends of the selection. */
+/** Returns the elements between the first and the last selected one, without these two. */
 function between(container: CBlockContainer): readonly BlockElement[] {
   const [first, last] = selectedRange(container)
   return container.content.slice(first + 1, last)
 }
 
-/** Where the handles of the selection stand; without one, both are the cursor. */
+/** Returns the positions for the handles of the selection. Without a selection, both are at the cursor. */
 export function getSelectionBounds(container: CBlockContainer): SelectionBounds | undefined {
   const drawings = selectedDrawings(container)
   if (drawings) return drawings.getSelectionBounds()
@@ -150,7 +154,7 @@ export function getSelectionBounds(container: CBlockContainer): SelectionBounds 
   return { start: start.start, end: end.end, direction: selection.start > selection.end ? -1 : 1 }
 }
 
-/** Selects a drawing that stands in the text. False when there is none with this id. */
+/** Selects a drawing in the text. Returns false if there is none with this id. */
 export function selectDrawingById(container: CBlockContainer, id: string): boolean {
   const { document, currentPage } = container
   if (!document?.drawings?.selectById(id, container.absolutePage(currentPage))) return false
@@ -168,8 +172,8 @@ export function selectDrawingById(container: CBlockContainer, id: string): boole
 }
 
 /**
- * Selects the markers of a list instead of text; alone, or with all that stand at the same level of the list. For an item in a cell,
- * the text with its table has the selection.
+ * Selects list markers instead of text: all at the same level of the list, or only one with `isAlone`. For an item in a
+ * table cell, the text around the table has the selection.
  */
 export function selectMarkers(holder: CBlockContainer, current: CParagraph, { isAlone = false } = {}): void {
   const container = textAround(holder)
@@ -189,14 +193,14 @@ export function selectMarkers(holder: CBlockContainer, current: CParagraph, { is
   container.selection.markers = { current, paragraphs }
 }
 
-/** The text that a cell or a content control stands in. */
+/** Returns the text around a cell or a content control, outside all cells and controls. */
 function textAround(container: CBlockContainer): CBlockContainer {
   const { owner, outerContainer } = container
   const isPart = owner?.containerKind === 'cell' || owner?.containerKind === 'control'
   return isPart && outerContainer ? textAround(outerContainer) : container
 }
 
-/** The markers that are selected, perhaps in a text box. Commands for the whole text don't ask for them. */
+/** Returns the selected list markers, which can be in a text box. Undefined if a command applies to the whole text. */
 export function selectedMarkers(container: CBlockContainer): SelectedMarkers | undefined {
   if (container.applyToAll) return undefined
   const inBox = selectedDrawings(container)?.getCurrentContainer()
@@ -204,8 +208,8 @@ export function selectedMarkers(container: CBlockContainer): SelectedMarkers | u
 }
 
 /**
- * Gives up selected markers of a list: they are no text that could be replaced or made longer. The cursor stands at the start of
- * the item that was touched, perhaps in a cell. False when none were selected.
+ * Ends the selection of list markers, because they are no text that could be replaced or extended. The cursor moves to
+ * the start of the item that was touched, which can be in a cell. Returns false if no markers were selected.
  */
 export function leaveMarkers(container: CBlockContainer): boolean {
   const { markers } = container.selection
@@ -218,7 +222,7 @@ export function leaveMarkers(container: CBlockContainer): boolean {
   return true
 }
 
-/** All paragraphs in reading order, those in tables and content controls included. */
+/** Returns all paragraphs in reading order, including those in tables and content controls. */
 export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): readonly CParagraph[] {
   const found: CParagraph[] = []
   const walk = (elements: readonly BlockElement[]): void => {
@@ -232,8 +236,9 @@ export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): rea
 }
 
 /**
- * Calls `visit` with each paragraph that a command is about; with a marker selected, that is the item that was touched. Where a
- * paragraph is meant as a whole, its `applyToAll` is set for the call. All commands for formatting and all questions about it go this way.
+ * Calls `visit` for each paragraph that a command applies to. If list markers are selected, that is the item that was
+ * touched. If a whole paragraph is meant, its `applyToAll` is set during the call. All commands and queries for
+ * formatting use this function.
  */
 export function visitMeant(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
   const drawings = selectedDrawings(container)

@@ -6,7 +6,10 @@ import { isBlockElement, type CBlockContainer } from './block-container'
 import { removeSelection, selectedDrawings, selectedRange, setCurrentElement } from './container-selection'
 import { ContainerSelection, SelectionFlag, type ContainerCursor } from './cursor-records'
 
-/** Where cursor and selection of a container were. What holds them stands before it in the state. */
+/**
+ * Saved cursor and selection of a container. The states of the elements with the cursor or selection precede it in the
+ * selection state.
+ */
 interface ContainerState {
   readonly containerId: string
   readonly cursor: Readonly<ContainerCursor>
@@ -45,7 +48,7 @@ export function getSelectionState(container: CBlockContainer): SelectionState {
   return [content.slice(first, last + 1).map(element => element.getSelectionState()), own]
 }
 
-/** Puts the cursor and the selection back into the same content. */
+/** Restores the cursor and the selection in the same content. */
 export function setSelectionState(container: CBlockContainer, state: SelectionState, index = state.length - 1): void {
   selectedDrawings(container)?.removeSelection()
   const own = state[index]
@@ -74,7 +77,7 @@ export function setSelectionState(container: CBlockContainer, state: SelectionSt
   }
 }
 
-/** Cursor and selection lead to elements that are there. */
+/** Limits the cursor and the selection to elements that exist. */
 function clampPositions({ content, cursor, selection }: CBlockContainer): void {
   const clamp = (index: number): number => Math.max(0, Math.min(index, content.length - 1))
   cursor.index = clamp(cursor.index)
@@ -83,8 +86,8 @@ function clampPositions({ content, cursor, selection }: CBlockContainer): void {
 }
 
 /**
- * Puts the cursor back into a paragraph, by its id. When that has gone, the cursor stands at the start of what is where it was
- * last.
+ * Moves the cursor back into a paragraph with a given id. If the paragraph was removed, the cursor moves to the start
+ * of the element that is in its last place now.
  */
 export function setPositionState(container: CBlockContainer, state: CParagraphSelectionState): void {
   const { content } = container

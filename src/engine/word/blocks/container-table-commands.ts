@@ -13,20 +13,23 @@ import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
 export type c_oZylTableSelectionType = (typeof c_oZylTableSelectionType)[keyof typeof c_oZylTableSelectionType]
 
-/** On which side of the current cell: above or to the left, below or to the right. */
+/** Side of the current cell. `before` means above or to the left, `after` means below or to the right. */
 export type TableSide = 'before' | 'after'
 
-/** What commands ask of a table beside what every element has. They are about the cell with the cursor, or the selected ones. */
+/**
+ * Members that commands need of a table in addition to those of every element. They apply to the cell with the cursor,
+ * or to the selected cells.
+ */
 export interface TableElement extends BlockElement {
   selectPart(part: c_oZylTableSelectionType): void
   addRows(side: TableSide, count: number): void
   addColumns(side: TableSide, count: number): void
   markRemoved(): boolean
-  /** The table looks like the place of the paragraph that it stands beside. */
+  /** Formats the cells of a new table like the paragraph beside it. */
   takeOverParagraph(paragraph: CParagraph): void
 }
 
-/** A new table that stands nowhere yet; widths are in mm. */
+/** Creates a table that is in no text yet. Widths are in mm. */
 type CreateTable = (
   parent: CBlockContainer,
   size: { readonly rows: number; readonly columns: number; readonly grid: readonly number[] },
@@ -34,17 +37,18 @@ type CreateTable = (
 
 let createTable: CreateTable | undefined
 
-/** Tables register how they are made when they load. */
+/** Registers how tables are created. Called when the module for tables is loaded. */
 export function registerTables(create: CreateTable): void {
   createTable = create
 }
 
-/** In mm. */
+/** Smallest width of a column, in mm. */
 const narrowestColumn = 3.8
 
 /**
- * Puts a table where the cursor stands: before or behind the paragraph, or without a side between its halves. At the start of a
- * paragraph it always comes before that, unless a section ends there. Undefined while there is no way to make tables.
+ * Inserts a table at the cursor: before or after the paragraph, or between its two halves if there is no `side`. At the
+ * start of a paragraph, the table is always inserted before it, unless a section ends there. Returns undefined if no
+ * table can be created.
  */
 export function addInlineTable(
   container: CBlockContainer,
@@ -83,7 +87,7 @@ function isTable(element: BlockElement | undefined): element is TableElement {
   return element !== undefined && 'selectPart' in element
 }
 
-/** The container and the table in it that a command is about: the innermost one around the cursor. */
+/** Returns the innermost table around the cursor, and the container that holds it. */
 function findTable(
   container: CBlockContainer,
 ): { readonly holder: CBlockContainer; readonly table: TableElement } | undefined {
@@ -101,7 +105,7 @@ function findTable(
   return undefined
 }
 
-/** Runs a command for the table with the cursor. False when there is none. */
+/** Runs a command for the table with the cursor. Returns false if there is none. */
 function withTable(container: CBlockContainer, step: (table: TableElement) => void): boolean {
   const { holder, table } = findTable(container) ?? {}
   if (!holder || !table) return false
@@ -122,7 +126,10 @@ export function addColumns(container: CBlockContainer, side: TableSide, count: n
   return withTable(container, table => table.addColumns(side, count))
 }
 
-/** While changes are tracked, the table is only marked as removed. */
+/**
+ * Removes the table with the cursor. While changes are tracked, it is only marked as removed. Returns false if there is
+ * no table.
+ */
 export function removeTable(container: CBlockContainer): boolean {
   const { holder, table } = findTable(container) ?? {}
   if (!holder || !table) return false

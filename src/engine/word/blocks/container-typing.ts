@@ -17,8 +17,8 @@ import { selectedMarkers, visitMeant } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 /**
- * Run properties format everything that is selected, or what is typed next. Anything else comes into the text where the cursor
- * stands, in the place of the selection.
+ * Adds something at the cursor. Run properties format everything that is selected, or the text that is typed next.
+ * Anything else replaces the selection.
  */
 export function addToParagraph(container: CBlockContainer, added: CTextPrItem | CRunElement | ParagraphItem): void {
   if (added instanceof CTextPrItem) {
@@ -31,7 +31,7 @@ export function addToParagraph(container: CBlockContainer, added: CTextPrItem | 
   if (paragraph) addAtCursor(paragraph, added)
 }
 
-/** The selection has gone, and the cursor stands in the paragraph. */
+/** Removes the selection, and returns the paragraph with the cursor. */
 function paragraphForTyping(container: CBlockContainer): CParagraph | undefined {
   removeSelectedText(container)
   const { content, cursor } = getCurrentContainer(container)
@@ -40,8 +40,8 @@ function paragraphForTyping(container: CBlockContainer): CParagraph | undefined 
 }
 
 /**
- * Types text in the place of the selection. Line ends begin new paragraphs, which look like the one with the cursor; they come
- * into the container with one change.
+ * Types text, which replaces the selection. Line ends begin new paragraphs with the formatting of the one with the
+ * cursor. All new paragraphs are inserted in one change.
  */
 export function enterText(container: CBlockContainer, text: string): void {
   const [first = '', ...lines] = text.split(/\r\n|[\n\r\u2029]/)
@@ -57,7 +57,7 @@ export function enterText(container: CBlockContainer, text: string): void {
     added.pr = directedAs(paragraph.pr, line, sideOfText(paragraph))
     added.markPr = paragraph.markPr
     const end = endRunOf(added)
-    // An empty line is as high as its mark.
+    // The mark determines the height of an empty line.
     if (end) end.pr = paragraph.markPr
     const run = new CTextRun(added)
     run.pr = runProps

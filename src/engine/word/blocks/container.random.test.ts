@@ -5,7 +5,7 @@ import { enterText } from './container-typing'
 import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
-/** Numbers that are the same in each run of a test. */
+/** Returns a generator of random numbers that are the same in each run of a test. */
 function randomOf(seed: number): (below: number) => number {
   let state = seed * 2_654_435_761 + 1
   return below => {
@@ -14,7 +14,7 @@ function randomOf(seed: number): (below: number) => number {
   }
 }
 
-/** A text as a string, with a sign for the end of each paragraph. That of the last one can be selected, but never goes. */
+/** Text as a string, with `¶` at the end of each paragraph. The last `¶` can be selected, but is never removed. */
 class PlainText {
   text = '¶'
   anchor = 0
@@ -59,48 +59,51 @@ class PlainText {
 }
 
 suite('random typing, deleting and moving', () => {
-  test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: a plain string is treated the same way', seed => {
-    const random = randomOf(seed)
-    const container = textContainer('|')
-    const plain = new PlainText()
-    const done: string[] = []
-    for (let i = 0; i < 200; i++) {
-      const letter = String.fromCharCode(97 + random(26))
-      const action = random(14)
-      done.push(`${plain.describe()} ${action}`)
-      if (action < 4) {
-        enterText(container, letter)
-        plain.type(letter)
-      } else if (action === 4) {
-        addNewParagraph(container)
-        plain.type('¶')
-      } else if (action === 5) {
-        removeSelected(container, 'backwards')
-        plain.remove(-1)
-      } else if (action === 6) {
-        removeSelected(container, 'forwards')
-        plain.remove(1)
-      } else if (action === 7) {
-        enterText(container, 'x\ny\nz')
-        plain.type('x¶y¶z')
-      } else if (action === 8 && random(3) === 0) {
-        moveCursorToStart(container)
-        plain.moveTo(0)
-      } else if (action === 9 && random(3) === 0) {
-        moveCursorToEnd(container)
-        plain.moveTo(Infinity)
-      } else if (action < 12) {
-        for (let steps = random(4); steps >= 0; steps--) {
-          moveCursorLeft(container, { extend: action === 10 })
-          plain.move(-1, action === 10)
+  test.each(Array.from({ length: 8 }, (_, seed) => seed))(
+    'seed %i: edits give the same result as in a plain string',
+    seed => {
+      const random = randomOf(seed)
+      const container = textContainer('|')
+      const plain = new PlainText()
+      const done: string[] = []
+      for (let i = 0; i < 200; i++) {
+        const letter = String.fromCharCode(97 + random(26))
+        const action = random(14)
+        done.push(`${plain.describe()} ${action}`)
+        if (action < 4) {
+          enterText(container, letter)
+          plain.type(letter)
+        } else if (action === 4) {
+          addNewParagraph(container)
+          plain.type('¶')
+        } else if (action === 5) {
+          removeSelected(container, 'backwards')
+          plain.remove(-1)
+        } else if (action === 6) {
+          removeSelected(container, 'forwards')
+          plain.remove(1)
+        } else if (action === 7) {
+          enterText(container, 'x\ny\nz')
+          plain.type('x¶y¶z')
+        } else if (action === 8 && random(3) === 0) {
+          moveCursorToStart(container)
+          plain.moveTo(0)
+        } else if (action === 9 && random(3) === 0) {
+          moveCursorToEnd(container)
+          plain.moveTo(Infinity)
+        } else if (action < 12) {
+          for (let steps = random(4); steps >= 0; steps--) {
+            moveCursorLeft(container, { extend: action === 10 })
+            plain.move(-1, action === 10)
+          }
+        } else {
+          for (let steps = random(4); steps >= 0; steps--) {
+            moveCursorRight(container, { extend: action === 12 })
+            plain.move(1, action === 12)
+          }
         }
-      } else {
-        for (let steps = random(4); steps >= 0; steps--) {
-          moveCursorRight(container, { extend: action === 12 })
-          plain.move(1, action === 12)
-        }
+        expect(describe(container), done.slice(-4).join('\n')).toBe(plain.describe())
       }
-      expect(describe(container), done.slice(-4).join('\n')).toBe(plain.describe())
-    }
-  })
+    },
+  )
 })

@@ -19,9 +19,10 @@ import type { ContainerOwner } from './container-owner'
 import { selectedRange, setSelectedRange } from './container-selection'
 
 /**
- * A container for tests, written as its text: `one|¶two`. `¶` stands between elements, `|`, `[` and `]` are as in
- * `textParagraph`, and may stand in different paragraphs. `<a;b>` is a table with two cells, `(a)` a content control; inside of
- * them stands one paragraph, which can have the cursor. A selection holds them whole.
+ * Creates a container from text such as `one|¶two`. `¶` separates elements. `|`, `[` and `]` have the same meaning as
+ * in `textParagraph`, and can be in different paragraphs. `<a;b>` is a table with two cells, and `(a)` is a content
+ * control. Each of their texts is one paragraph, which can have the cursor. A selection contains tables and controls
+ * only as a whole.
  */
 export function textContainer(notation: string, owner?: ContainerOwner, options?: ContainerOptions): CBlockContainer {
   return runWithoutHistory(() => {
@@ -37,7 +38,7 @@ function fillContainer(container: CBlockContainer, notation: string): void {
   let end = parts.findIndex(part => part.includes(']'))
   const isBackwards = /\|\[/.test(notation)
   if (start >= 0 && end > start) {
-    // What ends at the start of a paragraph ends behind the mark of the one before.
+    // A selection that ends at the start of a paragraph ends behind the mark of the paragraph before.
     if (parts[end]!.startsWith(']')) parts[end] = parts[end--]!.replace(/^\]\|?/, '')
     parts[start] += end > start ? '¶]' : parts[start]!.includes(']') ? '' : '¶]'
     for (let i = start + 1; i <= end; i++) parts[i] = parts[i]!.includes(']') ? `[${parts[i]}` : `[${parts[i]}¶]`
@@ -75,7 +76,7 @@ function createElement(container: CBlockContainer, part: string): BlockElement {
   return holder
 }
 
-/** One column. */
+/** Creates a table with one column. */
 function createTable(container: CBlockContainer, texts: readonly string[]): Table {
   const table = new Table(container, { rows: texts.length, columns: 1, grid: [50] })
   texts.forEach((text, row) => {
@@ -86,7 +87,7 @@ function createTable(container: CBlockContainer, texts: readonly string[]): Tabl
   return table
 }
 
-/** The container as `textContainer` takes it. Without marks, only its text. */
+/** Returns the container in the notation of `textContainer`. Without marks, returns only its text. */
 export function describe(container: CBlockContainer, { withMarks = true } = {}): string {
   const { content, cursor, selection } = container
   const [first, last] = selectedRange(container)
@@ -106,7 +107,7 @@ export function describe(container: CBlockContainer, { withMarks = true } = {}):
       ['|', isCurrent && !selection.isUsed ? getContentPos(element) : undefined],
     ])
   })
-  // A selection that holds a paragraph's mark ends behind it.
+  // A selection that contains a paragraph's mark ends behind it.
   return text
     .join('¶')
     .replace(/⏎(\]\|?)¶/, '¶$1')
@@ -152,12 +153,12 @@ function describeParagraph(
   return text
 }
 
-/** Everything that a save would write. */
+/** Returns all data that saving the container would write. */
 export function bytesOf(container: CBlockContainer): string {
   const stream = new MemoryStream()
   const write = (held: CBlockContainer): void => {
     const { startPage } = held
-    // This follows from layout.
+    // This value results from the layout.
     held.startPage = 0
     held.writeRecord(stream)
     held.startPage = startPage

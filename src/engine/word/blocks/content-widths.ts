@@ -2,7 +2,10 @@ import type { ContentWidth } from '../text/paragraph/content-bounds'
 import type { CBlockContainer } from './block-container'
 import { frameOf } from './frame-groups'
 
-/** How narrow and how wide the text can be, in mm. A frame is as wide as it says. Turned text is as wide as it is high. */
+/**
+ * Returns the smallest and largest width of the text, in mm. A frame has the width that it sets itself. For rotated
+ * text, the heights of the elements are added up.
+ */
 export function getMinMaxContentWidth({ content }: CBlockContainer, isRotated = false): ContentWidth {
   let [minimum, maximum] = [0, 0]
   for (const element of content) {

@@ -9,10 +9,13 @@ import type { Bounds } from '../text/layout/layout-records'
 import type { CBlockContainer } from './block-container'
 import { elementPageFor } from './container-hit-tests'
 
-/** In micrometres. */
+/** Width of the border around a control, in micrometres. */
 const lineWidth = 250
 
-/** The controls around whole elements that a page of a text shows, the outer ones first, and the room of each there. */
+/**
+ * Returns the controls around whole elements on a page of a text, with the area of each one there. Outer controls come
+ * first.
+ */
 export function controlsOnPage(
   container: CBlockContainer,
   pageIndex: number,
@@ -40,7 +43,7 @@ function around(box: Bounds | undefined, { left, top, right, bottom }: Bounds): 
   }
 }
 
-/** Their own colours, or that of forms, which is never printed. */
+/** Fills the controls with their own colours, or with the colour of forms, which is never printed. */
 export function shadeControls(
   controls: ReturnType<typeof controlsOnPage>,
   renderer: RendererBase,
@@ -66,7 +69,7 @@ export function drawControlBorders(controls: ReturnType<typeof controlsOnPage>, 
   }
 }
 
-/** A form that only asks for a text is pale. */
+/** Whether the element is drawn pale, because it belongs to a form that only shows its placeholder. */
 export function isPale({ controls }: BlockElement): boolean {
   return controls.some(({ settings }) => settings.form && settings.isPlaceholderShown)
 }

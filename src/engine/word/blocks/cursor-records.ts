@@ -1,18 +1,18 @@
 import { DocPosType } from '../text/block-element'
 import type { CParagraph } from '../text/paragraph/paragraph'
 
-/** Where the cursor stands. Positions are in mm on the page. */
+/** Place of the cursor in a container. Positions are in mm on the page. */
 export class ContainerCursor {
   x = 0
   y = 0
-  /** Of the current element. */
+  /** Index of the current element. */
   index = 0
-  /** What moves up and down aim at. */
+  /** Horizontal position that the cursor keeps when it moves up and down. */
   realX = 0
   realY = 0
-  /** `DrawingObjects` while a drawing in the text is selected: commands are then about that. */
+  /** `DrawingObjects` if a drawing in the text is selected. Commands then apply to the drawing. */
   type: DocPosType = DocPosType.Content
-  /** An element that somebody follows: insertions at or before it push it on. */
+  /** Index of an element that is being followed. Increases when elements are inserted at or before it. */
   trackedIndex: number | undefined = undefined
 }
 
@@ -24,21 +24,22 @@ export const SelectionFlag = {
 } as const
 export type SelectionFlag = (typeof SelectionFlag)[keyof typeof SelectionFlag]
 
-/** The list whose markers are selected. */
+/** The selected markers of a list. */
 export interface SelectedMarkers {
-  /** Whose marker was touched. */
+  /** Paragraph whose marker was touched. */
   readonly current: CParagraph
   readonly paragraphs: readonly CParagraph[]
-  /** Only for now: saved states leave it out. */
+  /** Whether the selection is temporary. Saved states leave it out. */
   readonly isTransient?: boolean
 }
 
 export class ContainerSelection {
   isUsed = false
-  /** It is being made with the pointer. */
+  /** Whether the selection is being made with the pointer. */
   isInProgress = false
-  /** The elements that hold its ends; `start` is the larger one when it was made backwards. */
+  /** Index of the element where the selection begins. It is larger than `end` if the selection was made backwards. */
   start = 0
+  /** Index of the element where the selection ends. */
   end = 0
   flag: SelectionFlag = SelectionFlag.Common
   markers: SelectedMarkers | undefined = undefined

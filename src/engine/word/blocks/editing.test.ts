@@ -6,7 +6,7 @@ import { enterText } from './container-typing'
 import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
-test('the notation reads as it is written', () => {
+test('a text is described in the notation that created it', () => {
   for (const text of ['one|¶two', 'a[b¶c]|d', 'a|[b¶c]d', '[ab]|', 'a¶<x|;y>¶b', 'a[b¶]|c', 'a[b¶c¶]|d']) {
     expect(describe(textContainer(text))).toBe(text)
   }

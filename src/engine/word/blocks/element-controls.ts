@@ -13,7 +13,7 @@ import { BlockDFH } from './block-dfh'
 const isOfClass = ofClass(BlockDFH.BlockControl)
 const isBlockControl = (object: RegisteredObject): object is CBlockContentControl => isOfClass(object)
 
-/** The controls that a paragraph or a table stands in. */
+/** Recorded list of the content controls that contain a paragraph or a table. */
 export const elementControls = recordedValue(BlockDFH.ElementControls, list(reference(isBlockControl)), {
   isTarget: (object: HistoryTarget) => 'controls' in object,
   get: (element: CDocElementBase) => element.controls,
@@ -22,16 +22,16 @@ export const elementControls = recordedValue(BlockDFH.ElementControls, list(refe
   },
 })
 
-/** A new element stands in these controls. */
+/** Puts a new element into the given controls. */
 export function enterControls(element: CDocElementBase, controls: readonly CBlockContentControl[]): void {
   if (controls.length > 0) elementControls.set(element, controls)
 }
 
-/** Copies the controls around elements: those that stand in one control get one copy of it. */
+/** Copies the controls around elements. Elements in the same control get the same copy of it. */
 export class ControlCopies {
   private readonly copies = new Map<CBlockContentControl, CBlockContentControl>()
 
-  /** `isMeant`: the other controls stay behind. */
+  /** Returns copies of the controls around an element. `isMeant` says which ones to copy. */
   around({ controls }: CDocElementBase, isMeant: (control: CBlockContentControl) => boolean = () => true) {
     return controls.filter(isMeant).map(control => {
       const copy = this.copies.get(control) ?? control.copy()
@@ -41,7 +41,7 @@ export class ControlCopies {
   }
 }
 
-/** Copies of elements that stand nowhere yet, in copies of their controls. */
+/** Returns copies of elements in copies of their controls. The new elements are in no container yet. */
 export function copyElements(
   elements: readonly BlockElement[],
   options: CopyOptions,

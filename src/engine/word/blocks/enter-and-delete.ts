@@ -23,14 +23,16 @@ import { leaveMarkers, resetSelection, selectAll, selectedDrawings, selectedRang
 import { SelectionFlag } from './cursor-records'
 import { enterControls } from './element-controls'
 
-/** Ends the paragraph at the cursor, in the place of the selection if there is one. The text behind goes on in a new one. */
+/**
+ * Ends the paragraph at the cursor, and continues the text after it in a new paragraph. A selection is removed first.
+ */
 export function addNewParagraph(container: CBlockContainer): void {
   removeSelectedText(container)
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]
   if (!isParagraph(paragraph) || leaveListLevel(paragraph)) return
   if (paragraph.content[paragraph.cursor.index]?.addLineAtCursor?.()) return
-  // Text that only asks for another one goes.
+  // A placeholder is removed.
   if (paragraph.typingRules?.isPlaceholder()) paragraph.typingRules.beforeInput(paragraph)
   const table = isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
   if (table) {
@@ -43,7 +45,10 @@ export function addNewParagraph(container: CBlockContainer): void {
   moveCursorToElement(inner, next, 'start')
 }
 
-/** What stands behind the cursor becomes a paragraph of its own, which is answered. Others can come between the two. */
+/**
+ * Splits the paragraph at the cursor and returns the new paragraph that holds the rest. `createBetween` returns
+ * paragraphs to insert between the two.
+ */
 export function splitAtCursor(
   container: CBlockContainer,
   paragraph: CParagraph,
@@ -53,11 +58,11 @@ export function splitAtCursor(
   const next = container.createParagraph()
   splitParagraph(paragraph, next)
   const between = createBetween()
-  // The text goes on in the same content controls.
+  // The text stays in the same content controls.
   for (const held of [...between, next]) enterControls(held, paragraph.controls)
   addElements(container, paragraph.index + 1, [...between, next])
   if (isTracked(paragraph)) {
-    // The mark that was there stands behind the text that it ended.
+    // The original mark stays at the end of the text that it ended before.
     const old = endRunOf(next)
     for (const held of [paragraph, ...between]) {
       const added = endRunOf(held)
@@ -75,7 +80,10 @@ function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
   if (nextId !== undefined && nextId !== styleId && styles.get(nextId)) setParagraphStyle(next, nextId)
 }
 
-/** An empty item of a list goes one level up, and from the first one out of the list. */
+/**
+ * Moves an empty list item up one level, or out of the list from the first level. Returns false if the paragraph is no
+ * such item.
+ */
 function leaveListLevel(paragraph: CParagraph): boolean {
   const { numPr } = paragraph
   if (!numPr || numPr.isNone || !paragraph.isEmpty()) return false
@@ -85,7 +93,10 @@ function leaveListLevel(paragraph: CParagraph): boolean {
   return true
 }
 
-/** The table that stands first in its text, when the paragraph is the first in it: nothing else leads above such a table. */
+/**
+ * Returns the table around the paragraph if it is the first element of its text, and the paragraph is the first one in
+ * the table. Enter is the only way to get a paragraph above such a table.
+ */
 function tableBegunBy(
   container: CBlockContainer,
   paragraph: CParagraph,
@@ -104,13 +115,13 @@ function addAbove(container: CBlockContainer, element: BlockElement): void {
 
 export interface RemovalOptions {
   /**
-   * The mark of the last selected paragraph stays. Otherwise the paragraph behind would run into what is typed in the place of
-   * the selection.
+   * Whether the mark of the last selected paragraph is kept. Otherwise the next paragraph would be joined to the text
+   * that replaces the selection.
    */
   readonly keepsLastMark?: boolean
 }
 
-/** Makes place for what is typed or pasted. */
+/** Removes the selection, to make room for what is typed or pasted. */
 export function removeSelectedText(container: CBlockContainer, { keepsLastMark = true }: RemovalOptions = {}): void {
   const drawings = selectedDrawings(container)
   if (drawings) drawings.makePlace()
@@ -119,8 +130,9 @@ export function removeSelectedText(container: CBlockContainer, { keepsLastMark =
 }
 
 /**
- * Removes the selection, or what stands beside the cursor. While changes are tracked, text and marks stay, marked as removed, and
- * the cursor passes over them. `atStart`, `atEnd`: nothing more stands there, and the holder of the text decides.
+ * Removes the selection, or the text beside the cursor. While changes are tracked, text and marks are only marked as
+ * removed, and the cursor skips them. The results `atStart` and `atEnd` mean that there is nothing more to remove, and
+ * the owner of the text decides what happens.
  */
 export function removeSelected(
   container: CBlockContainer,
@@ -161,13 +173,19 @@ export function removeSelected(
   return removeAtEdge(container, element, direction)
 }
 
-/** A comment can have had its text in several paragraphs. */
+/**
+ * Removes a selection of several elements, and the comments that lose all their text. Such a comment can belong to
+ * several paragraphs.
+ */
 function removeWithComments(container: CBlockContainer, options: RemovalOptions): RemovalResult {
   const edges = selectedRange(container).map(index => container.content[index])
   return withoutEmptiedComments(edges.filter(isParagraph), () => removeRange(container, options))
 }
 
-/** The ends lose what is selected of them, what lies between goes whole, and what is left of the ends becomes one. */
+/**
+ * Removes the selected part of the first and the last element and everything between them. The remaining parts are
+ * joined.
+ */
 function removeRange(container: CBlockContainer, { keepsLastMark = false }: RemovalOptions): RemovalResult {
   const { content, cursor } = container
   const [first, last] = selectedRange(container)
@@ -181,18 +199,18 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   const isMarkedOnly = trackChanges.isOn && !container.presentation
   const between = elements.slice(1, -1)
   if (isMarkedOnly || !between.every(mayGo)) {
-    // From the last to the first: what goes does not move the others.
+    // From last to first, so that removing one element doesn't move the others.
     for (const element of between.toReversed()) removePart(container, element, true)
   } else {
     removeElements(container, first + 1, between.length, { corrects: false })
   }
-  // What is typed next would go with tables that are marked.
+  // The cursor has to leave a table that is marked as removed. Text typed there would be removed with the table.
   const isPassed = isMarkedOnly && !isParagraph(start) && start.isSelectedAll()
   const goesWithTable = isParagraph(start) && start.isSelectedAll() && !isParagraph(end) && !keepsLastMark
   for (const element of new Set([end, start])) {
     removePart(container, element, !isParagraph(element) && element.isSelectedAll())
   }
-  // What the mark in front of a table ends is no part of the table: then it stays.
+  // If the selection ends with a table, the marks stay, because the text before a table can't be joined with it.
   const marked = isParagraph(end) ? elements.filter(isParagraph) : []
   for (const paragraph of marked.toReversed()) {
     const isMeant = paragraph !== end || isLastMarkSelected
@@ -214,7 +232,7 @@ function removePart(container: CBlockContainer, element: BlockElement, isWhole: 
   element.removeSelection()
 }
 
-/** The rules of a content control; everything else may go. */
+/** Whether the element can be deleted. Only a content control can prevent this. */
 function mayGo(element: BlockElement): boolean {
   return mayChange(element) && controlOwner(element)?.isDeletable !== false
 }
@@ -227,9 +245,9 @@ function controlOwner(element: BlockElement) {
   return element.elementType === BlockElementType.BlockContentControl ? element.getContainers()[0]?.owner : undefined
 }
 
-/** Backspace at the start of an element, or Delete at its end. */
+/** Handles Backspace at the start of an element, or Delete at its end. */
 function removeAtEdge(container: CBlockContainer, element: BlockElement, direction: DeleteDirection): RemovalResult {
-  // A cell keeps to itself.
+  // Deleting never joins the text of a cell with the text outside.
   if (element.elementType === BlockElementType.Table) return 'changed'
   if (direction === 'backwards' && isParagraph(element) && removeIndent(element)) return 'changed'
   const way: Direction = direction === 'backwards' ? -1 : 1
@@ -243,7 +261,7 @@ function removeAtEdge(container: CBlockContainer, element: BlockElement, directi
   }
   const empty = [element, neighbour].find(held => isParagraph(held) && held.isEmpty())
   moveCursorToElement(container, neighbour, way < 0 ? 'end' : 'start')
-  // A text does not end with a table.
+  // A text can't end with a table.
   if (isParagraph(empty) && !isNeededBelowTable(container, empty)) removeParagraph(container, empty)
   return 'changed'
 }
@@ -253,13 +271,16 @@ function isNeededBelowTable(container: CBlockContainer, { index, previous }: CPa
   return isLast && previous?.elementType === BlockElementType.Table && container.owner?.containerKind !== 'control'
 }
 
-/** While changes are tracked, only the mark says that the paragraph has gone. */
+/** Removes a paragraph. While changes are tracked, only its mark is marked as removed. */
 function removeParagraph(container: CBlockContainer, paragraph: CParagraph): void {
   if (isTracked(paragraph) && !isOwnMark(paragraph)) markRemoved(paragraph)
   else removeElements(container, paragraph.index)
 }
 
-/** What stands before the first letter goes first: the marker of a list, then the indent of the line, then that of the text. */
+/**
+ * Removes one of the things before the first letter: first the list marker, then the indent of the line, then that of
+ * the text. Returns false if there are none.
+ */
 function removeIndent(paragraph: CParagraph): boolean {
   if (paragraph.numPr && !paragraph.numPr.isNone) {
     removeFromList(paragraph)
@@ -283,8 +304,9 @@ function markRemoved(paragraph: CParagraph): void {
 }
 
 /**
- * The mark of a paragraph goes, so that the next one goes on in it. The formatting of the first one stays, unless it was empty:
- * then it is the one that goes. `isBehind`: where the mark is only marked, the cursor passes over it.
+ * Removes the mark of a paragraph, which joins it with the next one. The formatting of the first paragraph stays,
+ * unless it is empty: then the whole paragraph is removed. If the mark is only marked as removed, `isBehind` moves the
+ * cursor past it.
  */
 function joinNext(container: CBlockContainer, index: number, { isBehind }: { readonly isBehind: boolean }): void {
   const { content, cursor } = container

@@ -42,8 +42,8 @@ function isListSelected(container: CBlockContainer): boolean {
 }
 
 /**
- * Takes away what paragraphs and text look like, beside their style: the selected text, or that of the whole paragraph with the
- * cursor. A selected list keeps it.
+ * Removes the formatting of paragraphs and text, except for that of their style. Applies to the selected text, or to
+ * the whole paragraph with the cursor. Selected list markers keep their formatting.
  */
 export function clearFormatting(container: CBlockContainer, { ofParagraphs = true, ofText = true } = {}): void {
   if (isListSelected(container)) return
@@ -59,7 +59,9 @@ export function setParagraphAlignment(container: CBlockContainer, alignment: Jc)
   visitMeant(container, paragraph => setJc(paragraph, alignment))
 }
 
-/** Without a selection, all paragraphs get it that stand in one box with the paragraph. */
+/**
+ * Sets the indent of paragraphs. Without a selection, it applies to all paragraphs in the same box as the current one.
+ */
 export function setParagraphIndent(
   container: CBlockContainer,
   indent: ChangeRequest<typeof CParagraphIndent.rows>,
@@ -70,7 +72,7 @@ export function setParagraphIndent(
   })
 }
 
-/** The paragraphs that share their borders with this one, which are drawn as one box. */
+/** Returns the paragraphs that share their borders with this one, and are drawn as one box. */
 function boxAround(paragraph: CParagraph): readonly CParagraph[] {
   const { Brd: borders } = compiledProps(paragraph).ParaPr
   const box = [paragraph]
@@ -92,7 +94,7 @@ export function setParagraphTabs(container: CBlockContainer, tabs: CTabStops | u
   visitMeant(container, paragraph => setTabs(paragraph, tabs))
 }
 
-/** Shades paragraphs. Where documents want it so, a part of one paragraph has its text shaded instead. */
+/** Shades paragraphs. In some documents, shading a part of a paragraph shades its text instead. */
 export function setParagraphShading(container: CBlockContainer, shading: Readonly<CShading> | undefined): void {
   const { document, selection, applyToAll } = container
   const only = singleElement(container)
@@ -104,14 +106,14 @@ export function setParagraphShading(container: CBlockContainer, shading: Readonl
   visitMeant(container, paragraph => setShd(paragraph, shading))
 }
 
-/** A name that no style has takes the style away. */
+/** Sets the style with the given name. If there is none, the paragraphs lose their style. */
 export function setParagraphStyleByName(container: CBlockContainer, name: string): void {
   visitMeant(container, paragraph => {
     setParagraphStyle(paragraph, surroundingsOf(paragraph).styles.findIdByName(name) ?? null)
   })
 }
 
-/** One step up or down. Of a selected list, the markers get the size. */
+/** Changes the font size by one step. If list markers are selected, the size applies to them. */
 export function changeFontSize(container: CBlockContainer, increase: boolean): void {
   if (isListSelected(container)) {
     const { FontSize: size = 0 } = getSelectionTextProps(container) ?? {}
@@ -121,7 +123,7 @@ export function changeFontSize(container: CBlockContainer, increase: boolean): v
   visitMeant(container, paragraph => stepSelectionFontSize(paragraph, increase))
 }
 
-/** Of a selected list, only the item changes whose marker was touched. */
+/** Changes the indent or level by one step. If list markers are selected, only the item that was touched changes. */
 export function changeIndentLevel(container: CBlockContainer, increase: boolean): void {
   const markers = selectedMarkers(container)
   if (markers) {
@@ -155,7 +157,10 @@ export function applyCopiedFormatting(container: CBlockContainer, copied: Copied
   visitMeant(container, paragraph => setFromRecord(paragraph, copied))
 }
 
-/** Bullets and numbers of text in shapes. Numbers go on in the paragraphs behind that were numbered in the same way. */
+/**
+ * Sets the bullet or numbering of text in shapes. The following paragraphs that were numbered in the same way continue
+ * the new numbers.
+ */
 export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<CBullet>): void {
   const last = meantElements(container).findLast(isParagraph)
   const before = last && compiledProps(last).ParaPr.Bullet
@@ -171,7 +176,7 @@ export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<
   }
 }
 
-/** Paragraphs count on from each other when they begin with the same number. */
+/** Sets the start number of a paragraph. Paragraphs with the same start number continue each other's numbers. */
 function setStart(paragraph: CParagraph, startAt: number | undefined): void {
   const { Bullet: own } = paragraph.pr
   const bulletType = own?.bulletType.copy() ?? new CBulletType()

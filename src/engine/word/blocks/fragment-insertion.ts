@@ -32,19 +32,22 @@ type InsertionListener = (fragment: CSelectedFragment, container: CBlockContaine
 const listeners = new Set<InsertionListener>()
 onResetEngine(() => listeners.clear())
 
-/** Who keeps something beside text, such as notes, hears of text that has come in. Answers how to stop it. */
+/**
+ * Registers a listener that is called after text is inserted, for objects that belong to the text, such as notes.
+ * Returns a function that removes the listener.
+ */
 export function onFragmentInserted(listener: InsertionListener): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
-/** Where a fragment goes. */
+/** Place where a fragment is inserted. */
 export interface InsertionPlace extends TextPlace {
   readonly paragraph: CParagraph
   readonly container: CBlockContainer
-  /** What has come in is selected afterwards; otherwise the cursor stands behind it. */
+  /** Whether the inserted content is selected afterwards. Otherwise the cursor is placed behind it. */
   readonly selects: boolean
-  /** What marks of paragraphs get that are made for it while changes are tracked. */
+  /** Review info for paragraph marks that the insertion creates. Undefined if changes aren't tracked. */
   readonly markInfo: Readonly<CReviewInfo> | undefined
 }
 
@@ -56,7 +59,7 @@ export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagrap
   return run.math === undefined || equationPaste?.canInsert(fragment) === true
 }
 
-/** How a fragment comes into an equation, which holds no other text than its own. */
+/** Inserts fragments into equations, which can contain only their own kind of text. */
 interface EquationPaste {
   canInsert(fragment: CSelectedFragment): boolean
   insert: Way
@@ -64,17 +67,20 @@ interface EquationPaste {
 
 let equationPaste: EquationPaste | undefined
 
-/** The equations register here. */
+/** Registers how fragments are inserted into equations. */
 export function registerEquationPaste(paste: EquationPaste): void {
   equationPaste = paste
 }
 
-/** Pages, notes, content controls and most fields exist in documents only. */
+/**
+ * Whether the fragment contains something that exists only in documents: page breaks, notes, content controls and most
+ * fields.
+ */
 function holdsDocumentContent(fragment: CSelectedFragment): boolean {
   const holdsItem = (items: readonly ParagraphItem[]): boolean =>
     items.some(
       item =>
-        // What no document knows are the numbers and dates of slides.
+        // Fields of the kind `Other` are the numbers and dates of slides.
         (item instanceof CSimpleField && item.kind !== FieldKind.Other) ||
         item.itemKind === 'contentControl' ||
         (isItemParent(item) && holdsItem(item.content)),
@@ -95,8 +101,8 @@ function holdsDocumentContent(fragment: CSelectedFragment): boolean {
 }
 
 /**
- * Puts a fragment where the anchor stands, in the way that suits the place. Its elements are used up: who wants it again
- * copies anew. False: it can't stand there, and nothing has changed.
+ * Inserts a fragment at the anchor, in a way that suits the place. The elements themselves are inserted, so the
+ * fragment can be used only once. Returns false if it can't be inserted there; nothing has changed then.
  */
 export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNearPos, selects = true): boolean {
   const { paragraph } = anchor
@@ -114,7 +120,7 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   return true
 }
 
-/** The same where the cursor of the text stands. */
+/** Inserts a fragment at the cursor of the text. */
 export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContainer, selects = false): boolean {
   const paragraph = getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
@@ -127,7 +133,7 @@ export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContaine
   }
 }
 
-/** A text that only asks for another one goes. */
+/** Removes a placeholder at the anchor, and returns the place for the fragment. */
 function placeWithoutPlaceholder(
   fragment: CSelectedFragment,
   anchor: CParagraphNearPos,
@@ -167,7 +173,10 @@ function itemsAround(parent: ItemParent | undefined): readonly ParagraphItem[] {
   return parent && isParagraphItem(parent) ? [parent, ...itemsAround(parent.parent)] : []
 }
 
-/** The fragment becomes text of the place: its styles are those that are there, and its text counts as added. */
+/**
+ * Adapts the fragment to its new place: removes styles that don't exist there, and marks the text as added while
+ * changes are tracked.
+ */
 function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagraph): void {
   const styles = parent?.surroundings?.styles
   for (const paragraph of fragment.getParagraphs()) {
@@ -184,14 +193,17 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
   fragment.linkElements()
 }
 
-/** A name leads to one place only: the text that has it keeps it. */
+/**
+ * Returns the bookmarks whose names are already used in the document. A name can have only one place, and the present
+ * text keeps it.
+ */
 function takenBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
   return bookmarks.filter(({ name }) => fieldDocument?.bookmarks.find(name) !== undefined)
 }
 
 /**
- * Finds the comments whose two marks the fragment holds. A single mark is dropped, and one whose text stands in the document
- * still gets a comment of its own.
+ * Finds the comments whose two marks are in the fragment. A single mark is removed. If the original text of a comment
+ * is still in the document, the inserted text gets a copy of the comment.
  */
 function pairComments(fragment: CSelectedFragment, { comments }: Pick<ContainerDocument, 'comments'>): void {
   const marks = new Map<string, { start?: CParagraphCommentMark; end?: CParagraphCommentMark }>()
@@ -203,7 +215,7 @@ function pairComments(fragment: CSelectedFragment, { comments }: Pick<ContainerD
   for (const [id, { start, end }] of marks) {
     let comment = comments?.getComment(id) ?? undefined
     if (!start || !end || !comment) {
-      // Only the marks go: the comment stays with the text that it was copied from.
+      // Only the marks are removed. The comment stays with the text that it was copied from.
       for (const mark of [start, end]) if (mark) dropMark(mark)
       continue
     }

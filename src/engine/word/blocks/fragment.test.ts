@@ -51,7 +51,7 @@ suite('pasting', () => {
     expect(describe(unselected, { withMarks: false })).toBe(result.replace(/[[\]|]/g, ''))
   })
 
-  test('nothing, and what stands nowhere, is not put anywhere', () => {
+  test("an empty fragment can't be inserted, and neither can one at a removed place", () => {
     expect(canInsertFragment(new CSelectedFragment(), anchorIn(textContainer('a|')))).toBe(false)
     const container = textContainer('a|b')
     const anchor = anchorIn(container)
@@ -59,14 +59,14 @@ suite('pasting', () => {
     expect(canInsertFragment(copySelected(textContainer('[x]|')), anchor)).toBe(false)
   })
 
-  test('content controls stay out of texts that belong to no document', () => {
+  test("content controls can't be inserted into texts that belong to no document", () => {
     const slide = textContainer('x|', undefined, { presentation: true })
     for (const paragraph of slide.content) Object.assign(paragraph, { isInDocument: false })
     expect(paste(copySelected(textContainer('a[b¶(c)¶d]|')), slide, false)).toBe(false)
     expect(paste(copySelected(textContainer('a[b¶d]|')), slide, false)).toBe(true)
   })
 
-  test('a form takes the text alone, without a last separator, up to its limit', () => {
+  test('a form takes only text, without the last separator and up to its limit', () => {
     const container = textContainer('ab|c')
     const paragraph = getCurrentParagraph(container)!
     const { run } = placeAt(paragraph, getContentPos(paragraph))!
@@ -81,7 +81,7 @@ suite('pasting', () => {
     expect(getText(paragraph)).toBe('abxy12\r\n')
   })
 
-  test('in a link, links come in as text, and paragraphs as one', () => {
+  test('in a link, links are inserted as text, and several paragraphs as one', () => {
     const container = textContainer('a{b|c}d')
     const source = textContainer('[x¶{y}z]|')
     paste(copySelected(source), container, false)
@@ -89,7 +89,7 @@ suite('pasting', () => {
     expect(getCurrentParagraph(container)!.content.filter(({ itemKind }) => itemKind === 'hyperlink')).toHaveLength(1)
   })
 
-  test('a comment whose text is still there gets a copy, and half a comment is dropped', () => {
+  test('a comment whose text is still there is copied, and half a comment is dropped', () => {
     const document = new TestFieldDocument()
     const comment = new DocComment()
     document.comments.add(comment)
@@ -112,7 +112,7 @@ suite('pasting', () => {
     expect(half.commentPairs.size).toBe(0)
   })
 
-  test('any selection reads the same elsewhere, and cutting and pasting back changes nothing', () => {
+  test('a pasted selection has the same text, and cutting and pasting back changes nothing', () => {
     const random = new Random(7)
     const text = 'one two¶¶three¶four five¶six'
     for (let i = 0; i < 60; i++) {

@@ -15,16 +15,19 @@ export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> |
   return isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
 }
 
-/** A frame as it has been laid out. */
+/** A frame after its layout. */
 interface PlacedFrame {
   readonly area: FrameArea
-  /** Where the text goes on. */
+  /** Vertical position at which the text continues, in mm. */
   readonly y: number
   readonly count: number
   readonly clip: ClipGroup | undefined
 }
 
-/** Lays out the neighbours from `first` on that stand in one frame: a box beside the text, which goes on at `y`. */
+/**
+ * Lays out the successive paragraphs from `first` on that are in the same frame, a box beside the text. `y` is the
+ * vertical position that the text has reached. Returns undefined if the element is in no frame.
+ */
 export function placeFrame(
   container: CBlockContainer,
   first: number,
@@ -49,7 +52,7 @@ export function placeFrame(
     ? area.x - (frame.DropCap === DropCap.Margin ? width : 0)
     : placeAcross(frame, width, spaces[frame.HAnchor ?? FrameAnchor.Page], area.page)
 
-  // First at the top, since the place can follow from the height.
+  // The frame is first laid out at the top, since its position can depend on its height.
   let bottom = 0
   container.isFillingFrame = true
   for (const paragraph of paragraphs) {
@@ -77,7 +80,7 @@ export function placeFrame(
     left: outer.x - HSpace,
     top: top - VSpace,
     right: outer.x + outer.width + HSpace,
-    // The height is with the border below.
+    // The height includes the lower border.
     bottom: top + height + VSpace,
   }
   const isBelow = !isFlownAround && box.top <= y && y < box.bottom
@@ -89,7 +92,7 @@ export function placeFrame(
   }
 }
 
-/** In mm. */
+/** Smallest width of a frame, in mm. */
 const narrowest = 1
 
 function widestLine(paragraphs: readonly CParagraph[], most: number): number {
@@ -98,7 +101,7 @@ function widestLine(paragraphs: readonly CParagraph[], most: number): number {
 
 function placeAcross(frame: Readonly<CFramePr>, width: number, space: PageFrame, page: number): number {
   const { XAlign: align, X = 0 } = frame
-  // Pages are bound at the left of those that are counted as 1, 3 and so on.
+  // Pages that are counted as 1, 3 and so on are bound on the left.
   const isBoundLeft = page % 2 === 0
   switch (align) {
     case undefined:
@@ -118,7 +121,7 @@ function placeAcross(frame: Readonly<CFramePr>, width: number, space: PageFrame,
 
 function placeDown(frame: Readonly<CFramePr>, height: number, space: PageFrame, y: number): number {
   const { YAlign: align = FrameYAlign.Inline, VAnchor = FrameAnchor.Page, Y = 0 } = frame
-  // Of the text, only its place is known.
+  // For the text, only its position is known, not its height.
   if (VAnchor === FrameAnchor.Text) return y + Y
   switch (align) {
     case FrameYAlign.Center:
@@ -134,7 +137,7 @@ function placeDown(frame: Readonly<CFramePr>, height: number, space: PageFrame, 
   }
 }
 
-/** What frames take of a line. The lines inside of a frame have it for themselves. */
+/** Returns the parts of a line that frames cover. Lines inside a frame are not covered by any. */
 export function frameIntervals(frames: readonly FrameArea[], line: Bounds): readonly LineInterval[] {
   const isInFrame = frames.some(
     ({ left, right, top, bottom }) => left <= line.left && line.right <= right && top <= line.top && line.top < bottom,
@@ -148,7 +151,10 @@ export function frameIntervals(frames: readonly FrameArea[], line: Bounds): read
     .toSorted((a, b) => a.left - b.left)
 }
 
-/** The page on which a page of the container stands; for a cell, the cell with its margins. */
+/**
+ * Returns the area of the whole page that contains a page of the container. For a cell, this is the cell with its
+ * margins.
+ */
 export function getPageOuterFrame(container: CBlockContainer, page: number): PageFrame {
   const { owner, document } = container
   if (owner?.containerKind === 'cell') {
@@ -161,7 +167,10 @@ export function getPageOuterFrame(container: CBlockContainer, page: number): Pag
 
 const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
 
-/** Where text stands on that page, between the margins. `section` is that of the document, if it is known. */
+/**
+ * Returns the area for text on that page, between the margins. `section` is the section of the document, if it is
+ * known.
+ */
 export function getPageContentFrame(container: CBlockContainer, page: number, section?: number): PageFrame {
   const { owner, document, pages } = container
   const isBox = owner?.containerKind === 'cell' || owner?.containerKind === 'shape'

@@ -97,41 +97,44 @@ function moveSomewhere(container: CBlockContainer, random: Random): void {
   }
 }
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: sound, undone, redone and sent', seed => {
-  const random = new Random(seed)
-  const { container, history } = open()
-  const states = [bytesOf(container)]
-  for (let step = 0; step < 100; step++) {
-    moveSomewhere(container, random)
-    const before = describe(container)
-    history.createPoint()
-    const edit = random.below(edits.length)
-    edits[edit]!(container, random)
-    try {
-      expectSound(container)
-    } catch (error) {
-      throw new Error(`${before} by ${edit} became ${describe(container)}`, { cause: error })
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
+  'seed %i: random edits keep the text valid, can be undone and redone, and are received by another user',
+  seed => {
+    const random = new Random(seed)
+    const { container, history } = open()
+    const states = [bytesOf(container)]
+    for (let step = 0; step < 100; step++) {
+      moveSomewhere(container, random)
+      const before = describe(container)
+      history.createPoint()
+      const edit = random.below(edits.length)
+      edits[edit]!(container, random)
+      try {
+        expectSound(container)
+      } catch (error) {
+        throw new Error(`${before} by ${edit} became ${describe(container)}`, { cause: error })
+      }
+      states.length = history.index + 1
+      states.push(bytesOf(container))
     }
-    states.length = history.index + 1
-    states.push(bytesOf(container))
-  }
-  const text = describe(container, { withMarks: false })
-  while (history.undo()) {
-    expect(bytesOf(container)).toBe(states[history.index + 1])
-    expectSound(container)
-  }
-  while (history.canRedo()) {
-    history.redo()
-    expect(bytesOf(container)).toBe(states[history.index + 1])
-    expectSound(container)
-  }
-  const sent = changeBytes(history)
-  const other = open()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  expect(describe(other.container, { withMarks: false })).toBe(text)
-})
+    const text = describe(container, { withMarks: false })
+    while (history.undo()) {
+      expect(bytesOf(container)).toBe(states[history.index + 1])
+      expectSound(container)
+    }
+    while (history.canRedo()) {
+      history.redo()
+      expect(bytesOf(container)).toBe(states[history.index + 1])
+      expectSound(container)
+    }
+    const sent = changeBytes(history)
+    const other = open()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(describe(other.container, { withMarks: false })).toBe(text)
+  },
+)
 
-test('what others insert above leaves the cursor in its paragraph', () => {
+test('the cursor stays in its paragraph when another user inserts something above', () => {
   const { container, history } = open()
   history.createPoint()
   moveCursorToStart(container)

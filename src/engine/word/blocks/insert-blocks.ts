@@ -12,8 +12,8 @@ import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
 
 /**
- * Puts paragraphs, tables and controls between the halves of the paragraph at the place. The first one's text joins the first
- * half, the last one's the second half when its mark was not selected.
+ * Inserts paragraphs, tables and controls between the halves of the paragraph at the place. The text of the first one
+ * is joined with the first half, and that of the last one with the second half, unless its mark was selected.
  */
 export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace): void {
   const { paragraph, container, selects, markInfo } = place
@@ -42,12 +42,12 @@ export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace)
   const [first] = rest
   const end = elements.length > 1 ? elements.at(-1) : undefined
   const joinsFirst = !isAtStart && isParagraph(first) && !hasOwnControls(first)
-  // The text behind does not come into a control that is pasted.
+  // The text after the place doesn't become part of a pasted control.
   const isJoined = isParagraph(end) && last?.isSelectedWhole === false && (!hasOwnControls(end) || secondHalf.isEmpty())
   for (const element of elements) enterControls(element, [...paragraph.controls, ...element.controls])
 
   if (joinsFirst) {
-    // It takes the place of the first half, whose text looks as before.
+    // The paragraph replaces the first half, whose formatting it takes over.
     first.pr = paragraph.pr
     prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
     start = paragraph.index

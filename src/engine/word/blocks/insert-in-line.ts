@@ -14,19 +14,22 @@ import { setCurrentElement } from './container-selection'
 import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
 
-/** One paragraph without its mark: its items come into the line. */
+/** Inserts the items of one paragraph into the line, without its mark. */
 export function insertInLine(fragment: CSelectedFragment, place: InsertionPlace): void {
   const paragraph = fragment.elements[0]?.element
   if (isParagraph(paragraph)) putInLine(itemsOf(paragraph), place)
 }
 
-/** The place stands in a link, a field or the like. There are no links in links: of those, the text comes in. */
+/**
+ * Inserts the items of one paragraph into a link, a field or a similar item. Links can't contain links, so only their
+ * text is inserted.
+ */
 export function insertIntoItem(fragment: CSelectedFragment, place: InsertionPlace): void {
   const paragraph = fragment.elements[0]?.element
   if (isParagraph(paragraph)) putInLine(itemsOf(paragraph).flatMap(withoutLinks), place)
 }
 
-/** The place takes one paragraph only: the text of several is joined with spaces. */
+/** Inserts the text of several paragraphs as one, joined with spaces, where only one paragraph is possible. */
 export function insertAsOneParagraph(fragment: CSelectedFragment, place: InsertionPlace): void {
   const items = fragment.getParagraphs().flatMap((paragraph, i) => {
     const space = new CTextRun()
@@ -37,7 +40,9 @@ export function insertAsOneParagraph(fragment: CSelectedFragment, place: Inserti
   putInLine(items, place)
 }
 
-/** The items of a paragraph that nobody has seen yet, but for its mark. */
+/**
+ * Takes the items out of a new paragraph, except for its mark. Nothing is recorded, because no change refers to it yet.
+ */
 function itemsOf(paragraph: CParagraph): readonly ParagraphItem[] {
   return runWithoutHistory(() => takeContentItems(paragraph, 0, paragraph.content.length - 1))
 }
@@ -69,7 +74,7 @@ function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void
   setCurrentElement(container, paragraph.index)
 }
 
-/** A form that text is typed into takes the text alone, as much as it has room for. */
+/** Inserts a fragment into a text form. Only its text is inserted, and only as much as fits. */
 export function insertIntoForm(
   fragment: CSelectedFragment,
   { run, position, paragraph, container, selects }: InsertionPlace,
@@ -83,7 +88,7 @@ export function insertIntoForm(
     lineBreakText: '\n',
   })
   const lines = text.endsWith('\n') ? text.slice(0, -1) : text
-  // In a single line, their words stay apart.
+  // In a single line, spaces separate the words.
   const meant = textForm?.isMultiLine ? lines : lines.replaceAll('\n', ' ')
   const typed = textForm?.fit?.(meant, { run, position }) ?? meant
   if (typed === '') return

@@ -82,8 +82,8 @@ class CRevisionsCollector {
   }
 
   /**
-   * Adds an object as one change with its content. The range reaches into the runs around it, so that selecting the
-   * range selects the whole object.
+   * Adds an inserted or removed object as one change, together with its content. The range reaches into the runs around
+   * it, so that selecting the range selects the whole object.
    */
   private addObject(
     { info, piece }: TrackedObject,
