@@ -5,15 +5,15 @@ import type { CRunElement } from '../run/run-element'
 import { LinePiece } from './self-laid-item'
 import { isBefore, TextWalker, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
 
-/** A comma behind an equation stays with it. */
+/** Text that represents an equation in line breaking. A letter keeps a comma after the equation on its line. */
 const pieceText = 'x'
 
-/** How far a change reaches at most where no space ends a word. */
+/** Largest distance, in elements, at which a change can affect line breaks in text without spaces. */
 const farthestContext = 300
 
 /**
- * Marks the elements behind which a line may end, by Unicode's rules over the text without regard to its runs. They look
- * at the word before and the one behind, so the stretch grows by these. Answers how far it reached.
+ * Marks the elements after which a line may end, by Unicode's rules for the text without regard to its runs. The rules
+ * look at neighbouring words, so the stretch grows by two words on each side. Returns the grown stretch.
  */
 export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): TextStretch {
   const start = wordsAway(text, stretch.start, 'back')
@@ -30,7 +30,7 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
     const { length } = breakingText(element)
     if (length === 0) continue
     offset += length
-    // The others know it themselves.
+    // Whether a line may end inside an item such as an equation is decided by the item itself.
     if (element instanceof LinePiece && !element.isLast) continue
     const canBreak = breaks.has(offset) || inWords?.has(offset) === true || isBehindHyphenInNumbers(read, offset)
     const canEndLine = canBreak && !isBesideSlash(read, offset)
@@ -39,18 +39,24 @@ export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): 
   return { start, end }
 }
 
-/** Word processors keep "and/or", dates and addresses together, where Unicode's rules part them. */
+/**
+ * Whether a position is beside a slash where no line may end. Unicode's rules allow a break there, but word processors
+ * keep "and/or", dates and addresses together.
+ */
 function isBesideSlash(text: string, offset: number): boolean {
   const [before, behind] = [text.charAt(offset - 1), text.charAt(offset)]
   return before === '/' || before === '\\' || (behind === '\\' && before.trim() !== '')
 }
 
-/** Word processors part "2014-2018" too, where Unicode's rules keep numbers together. */
+/**
+ * Whether a position follows the hyphen in text such as "2014-2018". Unicode's rules allow no line break there, but
+ * word processors do.
+ */
 function isBehindHyphenInNumbers(text: string, offset: number): boolean {
   return text.charAt(offset - 1) === '-' && /^\d-\d$/.test(text.slice(offset - 2, offset + 1))
 }
 
-/** What the rules see of the text from one place up to another. */
+/** Returns the text between two places as the rules for line breaking see it. */
 function textBetween(text: LayoutText, start: RunPlace, end: RunPlace): string {
   const walker = new TextWalker(text, start)
   let read = ''
@@ -60,7 +66,7 @@ function textBetween(text: LayoutText, start: RunPlace, end: RunPlace): string {
   return read
 }
 
-/** Two words away, or as far as a change is followed. */
+/** Returns the place two words away, or `farthestContext` elements away if that is nearer. */
 function wordsAway(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)
   let words = 0
@@ -77,7 +83,10 @@ function wordsAway(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunP
   return place
 }
 
-/** What the rules see of an element. Empty: it doesn't part its neighbours. */
+/**
+ * Returns the text that the rules for line breaking see in place of an element. It is empty for an element that doesn't
+ * separate its neighbours.
+ */
 function breakingText(element: CRunElement): string {
   if (element.isHidden || !element.isInline) return ''
   const { codePoint, kind } = element
@@ -92,18 +101,21 @@ function breakingText(element: CRunElement): string {
     case RunElementKind.ParagraphEnd:
       return ''
     default:
-      // The number of a page or a note belongs to the word beside it, and so does a tick box.
+      // A page number, a note number and a tick box belong to the word beside them.
       return element.getShownText || kind === RunElementKind.FieldChar ? '1' : '\ufffc'
   }
 }
 
-/** Scripts that write no spaces between words: Thai, Lao, Burmese, Khmer. */
+/** Matches text in scripts without spaces between words: Thai, Lao, Burmese and Khmer. */
 const unspacedText = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff\ua9e0-\ua9ff\uaa60-\uaa7f]+/g
 
-/** Made for the first text that needs it: browsers load a dictionary for it. */
+/** Created for the first text that needs it, because browsers load a dictionary for it. */
 let wordSegmenter: Intl.Segmenter | undefined
 
-/** The places between their words; between their clusters where the web view doesn't know the words. */
+/**
+ * Returns the positions between words in scripts without spaces, or undefined if the text has none. Where the web view
+ * has no word segmenter, these are the positions between character clusters.
+ */
 function dictionaryBreaks(text: string): ReadonlySet<number> | undefined {
   let places: Set<number> | undefined
   for (const { 0: part, index } of text.matchAll(unspacedText)) {

@@ -9,8 +9,8 @@ import type { LayoutMemory } from './recalc-state'
 import { measureStretch } from './text-measuring'
 
 /**
- * Measures what has changed since the last layout, and finds again where lines may end there. Answers the stretches in which
- * lines may come out differently, words around them included.
+ * Measures the text that has changed since the last layout, and marks again where its lines may end. Returns the
+ * stretches, with the words around them, in which lines may come out differently.
  */
 export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly TextStretch[] {
   const changed = changedStretches(text, memory.text)
@@ -24,7 +24,7 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
   }
   for (const run of text.runs) run.changedStart = run.changedEnd = -1
   let stretches = joined(changed)
-  // Fonts can come while they are asked for, where a host reads files at once.
+  // A host that reads files synchronously can deliver fonts while the text is measured.
   for (let attempt = 0; attempt < mostFontArrivals; attempt++) {
     const version = fontsVersion()
     if (memory.fontsVersion !== version) stretches = [{ start: { run: 0, position: 0 }, end: text.end }]
@@ -36,9 +36,13 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
   return joined(stretches.map(stretch => findBreakOpportunities(text, stretch)))
 }
 
+/** Largest number of times that text is measured again because fonts have arrived. */
 const mostFontArrivals = 10
 
-/** Forms whose characters have cells of their own are changed as a whole. */
+/**
+ * Lays out forms whose characters have cells of their own. A run of such a form is laid out as a whole if it has
+ * changed.
+ */
 function layoutCombs({ runs }: LayoutText, { start, end }: TextStretch): void {
   for (let i = start.run; i <= end.run; i++) {
     const run = runs[i]
@@ -56,7 +60,10 @@ function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boole
   return false
 }
 
-/** What runs say about themselves, and where runs have come, gone or been moved. */
+/**
+ * Returns the stretches that runs have recorded as changed, and those where runs were added, removed, moved or
+ * formatted.
+ */
 function changedStretches({ runs }: LayoutText, { runs: before }: LayoutText): TextStretch[] {
   const shorter = Math.min(runs.length, before.length)
   let same = 0
@@ -73,7 +80,7 @@ function changedStretches({ runs }: LayoutText, { runs: before }: LayoutText): T
     run.measuredProps = props
     const [start = -1, end = 0] = range
     if (start >= 0) stretches.push(stretchOf(run, index, start, end))
-    // Where something was taken out, the text before meets that behind.
+    // After runs are removed, the text before them meets the text after them.
     if (index === firstSame && runs.length !== before.length) stretches.push(stretchOf(run, index, 0, 0))
   })
   return stretches
@@ -84,7 +91,7 @@ function stretchOf({ elements }: CTextRun, run: number, start: number, end: numb
   return { start: { run, position: clamp(start) }, end: { run, position: clamp(Math.max(start, end)) } }
 }
 
-/** In the order of the text, those that touch made one. */
+/** Returns the stretches in text order, with those that touch joined into one. */
 function joined(stretches: readonly TextStretch[]): TextStretch[] {
   const result: TextStretch[] = []
   const later = (a: RunPlace, b: RunPlace): RunPlace => (isBefore(a, b) ? b : a)

@@ -20,18 +20,18 @@ import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMe
 import { isEndInfoEqual } from './field-state'
 
 /**
- * Brings the lines around a change up to date, when the paragraph keeps as many lines and none gets another height, as mostly
- * while text is typed. Answers the paragraph's page on which this is, and `filledLines` of its memory says which lines are new;
- * -1 when the paragraph has to be laid out by `recalculatePage`.
+ * Updates the lines around a change if the paragraph keeps its number of lines and their heights, as it mostly does
+ * during typing. Returns the index of the paragraph's page with the change; `layoutMemory.filledLines` then says which
+ * lines are new. Returns -1 if the paragraph has to be laid out by `recalculatePage`.
  */
 export function recalculateFastRange(paragraph: CParagraph): number {
   const { layoutMemory: memory, lines } = paragraph
   if (!memory || memory.nextPage >= 0 || lines.at(-1)?.isLast !== true) return -1
   const isSame =
     memory.props === compiledProps(paragraph).ParaPr &&
-    // A frame is as wide as its text, and others stand beside it.
+    // A frame is as wide as its text, and other text is laid out beside it.
     memory.props.FramePr === undefined &&
-    // Below a full page, the end of a section has room only while it is empty.
+    // A paragraph that ends a section may lie below a full page only while it is empty.
     paragraph.sectPr === undefined &&
     memory.fontsVersion === fontsVersion() &&
     !memory.text.hasMarks &&
@@ -46,7 +46,7 @@ export function recalculateFastRange(paragraph: CParagraph): number {
   const [change] = changes
   const page =
     changes.length === 1 && change ? withRecalcState(state => refill(state, paragraph, memory, text, change)) : -1
-  // The next layout has to know of the changes.
+  // The changes are marked again for the next layout.
   if (page < 0) {
     for (const { start, end } of changes) {
       for (let run = start.run; run <= end.run; run++) {
@@ -70,7 +70,7 @@ function refill(
 ): number {
   const { lines, pages } = paragraph
   moveLinesWithText(lines, memory.text, text)
-  // The change reaches over the words before it. So when a first word has become shorter, this is the line that could take it,
+  // The change includes the words before it. If a first word has become shorter, this is the line that could take it,
   // also on another page.
   const isChangeBehind = ({ startRun, start }: CParagraphRange): boolean =>
     isBefore({ run: startRun, position: start }, change.start)
@@ -95,10 +95,10 @@ function refill(
       line.isLast === (index === lines.length - 1) &&
       endsPage(line) === endsPage(old) &&
       isBreakAlone(line) === isBreakAlone(old)
-    // Words can move to another page, or take a note along: then the pages are laid out.
+    // If words could move to another page or take a note along, the pages have to be laid out.
     const isSameEnd = line.isLast || beginsAt(lines[index + 1], state)
     const mayMove = pages.length === 1 && line.notes.length + old.notes.length === 0
-    // Drawings are placed with the page.
+    // Drawings are placed only when the whole page is laid out.
     const isPlain =
       line.ranges.length === 1 && old.ranges.length === 1 && line.drawings.length + old.drawings.length === 0
     if (!isKept || !(isSameEnd || mayMove) || !isPlain || !isAsHigh(line.metrics, old.metrics)) return -1
@@ -126,7 +126,7 @@ function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
     isNear(a.ascent, b.ascent) &&
     isNear(a.descent, b.descent) &&
     isNear(a.lineGap, b.lineGap) &&
-    // What reaches out of a line is drawn as far as the line says.
+    // Content that reaches out of a line is drawn only as far as these values say.
     isNear(a.drawnAscent, b.drawnAscent) &&
     isNear(a.drawnDescent, b.drawnDescent)
   )

@@ -9,13 +9,14 @@ export function isFieldCharacter(element: CRunElement): element is FieldCharacte
   return element.kind === RunElementKind.FieldChar && 'charKind' in element
 }
 
-/** Fields stand in each other up to this depth. */
+/** Largest depth of nested fields. Deeper fields are ignored. */
 const maxDepth = 64
 
-/** The fields in which a place of the text stands, the innermost last. */
+/** The fields around a place in the text. */
 export class CComplexFieldState {
+  /** Fields around the place, the innermost last. */
   readonly stack: CParagraphFieldStackEntry[] = []
-  /** Fields that stand too deep: their characters are nothing. */
+  /** Number of open fields that are ignored because they are nested too deeply. */
   private skipped = 0
 
   reset(entries: readonly CParagraphFieldStackEntry[]): void {
@@ -23,12 +24,12 @@ export class CComplexFieldState {
     this.stack.push(...entries)
   }
 
-  /** Nothing of what stands here is shown. */
+  /** Whether content at this place is hidden by any field around it. */
   get isHidden(): boolean {
     return this.isHiddenBy(this.stack.length)
   }
 
-  /** The outermost fields, so many, hide what stands here. */
+  /** Whether one of the `count` outermost fields hides content at this place. */
   isHiddenBy(count: number): boolean {
     return this.stack.slice(0, count).some(({ field, isInInstruction }) => isInInstruction || field.hidesResult)
   }
@@ -37,7 +38,10 @@ export class CComplexFieldState {
     return this.stack.some(({ field, isInInstruction }) => field.isContents && !isInInstruction)
   }
 
-  /** Layout has come to the character: its field learns of it. A character without a partner belongs to no field. */
+  /**
+   * Called when layout reaches a field character. Tells the field about it, and marks a character without a partner as
+   * unused.
+   */
   onFieldChar(character: FieldCharacter): void {
     const { stack } = this
     const top = stack.at(-1)
@@ -61,7 +65,7 @@ export class CComplexFieldState {
   }
 }
 
-/** Brings the fields around a place up to date when it moves over a field character, forwards or backwards. */
+/** Updates the fields around a place when the place moves over a field character, forwards or backwards. */
 export function updateFieldStack(
   stack: CParagraphFieldStackEntry[],
   direction: Direction,
@@ -77,8 +81,8 @@ export function updateFieldStack(
 }
 
 /**
- * Finds the parts of fields that are not shown, and marks their elements, and the runs in tables of contents. Answers where
- * this has changed, and whether the text has field characters at all.
+ * Finds the parts of fields that are not shown, and marks their elements. Also marks the runs in tables of contents.
+ * Returns the stretches where these marks have changed, and whether the text has field characters at all.
  */
 export function hideFieldParts(
   { runs }: LayoutText,
@@ -101,7 +105,7 @@ export function hideFieldParts(
         isHidden = state.isHidden
         isInContents = state.isInContents
         touchesContents ||= isInContents
-        // The separator can show a result of its own, such as the number of the page, and the first character a tick box.
+        // A separator can show a result of its own, such as the page number, and a begin character can show a tick box.
         isElementHidden = !(element.getShownText ?? element.drawInline) || state.isHiddenBy(state.stack.length - 1)
       }
       if (element.isHidden === isElementHidden) continue
@@ -116,7 +120,10 @@ export function hideFieldParts(
   return { changed, hasFields }
 }
 
-/** What is open at a place of the text, when `start` is what was open where the paragraph began. */
+/**
+ * Returns the comments, fields and ranges that are open at a place in the text. `start` holds those that are open where
+ * the paragraph begins.
+ */
 export function endInfoAt(
   { content }: CParagraph,
   text: LayoutText,

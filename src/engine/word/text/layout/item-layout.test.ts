@@ -3,7 +3,7 @@ import { TestContainer } from '../paragraph/container.test-model'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { isSoleContentAt } from './item-layout'
 
-test('an item has its line for itself between breaks and the ends of a paragraph, but for the one with the list marker', () => {
+test('an item between line breaks or paragraph ends is alone in its line, except beside a list marker', () => {
   const parent = new TestContainer()
   const isAlone = (notation: string, isInList = false): boolean => {
     const paragraph = textParagraph(notation, { parent })

@@ -6,7 +6,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import type { LayoutText } from './layout-text'
 import { finite } from './text-measuring'
 
-/** Lays out the items that have changed, before the lines are filled. */
+/** Lays out the changed items that lay themselves out, such as equations, before the lines are filled. */
 export function layOutItems(paragraph: CParagraph, { selfLaidItems }: LayoutText): void {
   if (!selfLaidItems) return
   const { x, xLimit } = paragraph.placement
@@ -15,7 +15,10 @@ export function layOutItems(paragraph: CParagraph, { selfLaidItems }: LayoutText
   for (const item of selfLaidItems) item.layOut(!isSoleContentAt(paragraph, item), width)
 }
 
-/** Nothing else stands in the item's lines: up to the next line breaks, or to the ends of a paragraph without a marker. */
+/**
+ * Whether the item is the only content of its lines: up to the next line breaks, or to the ends of a paragraph without
+ * a list marker.
+ */
 export function isSoleContentAt(paragraph: CParagraph, item: ParagraphItem): boolean {
   const { numPr } = paragraph
   const hasMarker = surroundingsOf(paragraph).shape
@@ -31,7 +34,10 @@ export function isSoleContentAt(paragraph: CParagraph, item: ParagraphItem): boo
   return start !== undefined && (start === 'break' || !hasMarker) && isAloneTowards(paragraph, index, 1) !== undefined
 }
 
-/** What ends the way from the item; undefined when text stands there. */
+/**
+ * Returns what comes first in a direction from the item: a line break or the paragraph's end. Returns undefined if
+ * there is text before that.
+ */
 function isAloneTowards(
   { content }: CParagraph,
   from: number,

@@ -3,107 +3,136 @@ import type { CShading } from '../props/shading-border-measure'
 import type { CListMarkerItem } from '../run/list-marker-item'
 import type { CRunElement } from '../run/run-element'
 
-// All lengths are in millimetres.
+// Lengths in this file are in millimetres.
 
-/** What laying out a page of a paragraph says to whoever holds it. The values are bits and can stand together. */
+/**
+ * Result of laying out one page of a paragraph, for the paragraph's container. The values are bits that can be
+ * combined.
+ */
 export const RecalcResult = {
   Undecided: 0,
-  /** The paragraph ends on this page: the next element follows. */
+  /** The paragraph ends on this page, and the next element follows. */
   Finished: 1,
-  /** With `Finished`: a section ends here. */
+  /** A section ends here. Only set together with `Finished`. */
   SectionEnds: 2,
-  /** The paragraph goes on on the next page. With `Finished`: it ends with a page break, and the next element goes on there. */
+  /**
+   * The paragraph continues on the next page. With `Finished`, it ends with a page break and the next element begins on
+   * the next page.
+   */
   NextPage: 4,
-  /** The page above has changed by what was found: the paragraph is laid out again from its first page. */
+  /** Something on the page above has changed, so the paragraph has to be laid out again from its first page. */
   LayOutAgain: 8,
 } as const
 export type RecalcResult = number
 
-/** The heights of a line. Things are centred on its text at top + descent / 2 + textAscent - secondTextAscent / 2. */
+/** Heights of a line. The centre of its text is at top + descent / 2 + textAscent - secondTextAscent / 2. */
 export class CParagraphLineMetrics {
-  /** Of the text alone, with the font's line gap. */
+  /** Ascent of the text alone, with the font's line gap. */
   textAscent = 0
-  /** The same without the line gap. */
+  /** Ascent of the text alone, without the font's line gap. */
   secondTextAscent = 0
   textDescent = 0
-  /** With everything that stands in the line. */
+  /** Ascent of everything in the line, including objects. */
   ascent = 0
+  /** Descent of everything in the line, including objects. */
   descent = 0
-  /** What line spacing adds below. */
+  /** Height that line spacing adds below the line. */
   lineGap = 0
-  /** How far text and objects are drawn above and below the baseline: spacing can make the line lower than that. */
+  /**
+   * How far text and objects are drawn above the baseline. This can be more than `ascent` if the line spacing is small.
+   */
   drawnAscent = 0
+  /**
+   * How far text and objects are drawn below the baseline. This can be more than `descent` if the line spacing is
+   * small.
+   */
   drawnDescent = 0
 }
 
-/** What justified text makes wider. */
+/** The gaps that justified text widens. */
 export const Stretch = { Nothing: 0, Spaces: 1, EastAsian: 2, Everything: 3 } as const
 export type Stretch = (typeof Stretch)[keyof typeof Stretch]
 
-/** The part of a line between two floating objects; a line without any has one. */
+/** A part of a line between floating objects. A line without floating objects has a single range. */
 export class CParagraphRange {
-  /** The place that is free. */
+  /** Left edge of the free space. */
   x = 0
+  /** Right edge of the free space. */
   xEnd = 0
-  /** The items of the paragraph that stand in it, the last one included. */
+  /** Index of the first item of the paragraph in the range. */
   firstItem = 0
+  /** Index of the last item of the paragraph in the range. */
   lastItem = 0
-  /** Where it begins and ends among the runs of the paragraph, which are counted with those in containers. */
+  /**
+   * Index of the run in which the range begins. All runs of the paragraph are counted, including those in containers.
+   */
   startRun = 0
+  /** Position in `startRun` where the range begins. */
   start = 0
+  /** Index of the run in which the range ends. */
   endRun = 0
-  /** Exclusive. */
+  /** Position in `endRun` after the last element of the range. */
   end = 0
-  /** Of the content, without the spaces at its end. */
+  /** Width of the content, without the spaces at its end. */
   width = 0
-  /** Where the content begins, as the alignment has it: its left edge, whichever way it is read. */
+  /** Left edge of the aligned content, in right-to-left text too. */
   visibleX = 0
-  /** Spaces between words, behind the last tab. */
+  /** Number of spaces between words after the last tab. */
   innerSpaces = 0
   stretch: Stretch = Stretch.Nothing
-  /** What each stretched element is wider by. */
+  /** Width that each stretched element gains. */
   addition = 0
-  /** Only elements from here up to `stretchEnd` grow; counted from the range's start. */
+  /** Index of the first element that can be stretched, counted from the start of the range. */
   stretchStart = 0
+  /** Index after the last element that can be stretched, counted from the start of the range. */
   stretchEnd = 0
-  /** Of the spaces that hang beyond the text's end. */
+  /** Width of the spaces that hang over the end of the text. */
   trailingWidth = 0
-  /** Of the paragraph mark, or of the mark of a break, at the end. */
+  /** Width of the paragraph mark or break mark at the end. */
   endMarkWidth = 0
 }
 
 export class CParagraphLine {
   ranges: readonly CParagraphRange[] = []
-  /** From the top of the paragraph's box on the page. */
+  /** Distance of the line's top from the top of the paragraph's box on the page. */
   top = 0
+  /** Distance of the line's bottom from the top of the paragraph's box on the page. */
   bottom = 0
-  /** Where the letters stand, from the same top. */
+  /** Distance of the baseline from the top of the paragraph's box on the page. */
   baseline = 0
   /** Lines of the same height can share one object. */
   metrics = new CParagraphLineMetrics()
-  /** A break or the paragraph's end is the last thing in the line. A page break can stand in front of the end mark. */
+  /**
+   * The break or paragraph end that is last in the line, or undefined if the line is simply full. A page break can be
+   * followed by the paragraph mark.
+   */
   endsWith: 'line' | 'page' | 'column' | 'paragraph' | undefined = undefined
-  /** The paragraph ends here. */
+  /** Whether the paragraph ends in this line. */
   isLast = false
-  /** References to notes. */
+  /** References to notes in the line. */
   notes: readonly CRunElement[] = []
-  /** Pictures, shapes and the like, those with a place of their own on the page too. */
+  /** Pictures, shapes and similar objects, including those that are positioned freely on the page. */
   drawings: readonly CRunElement[] = []
-  /** Shows the number of its page or the like: it is filled again whenever it may stand elsewhere. */
+  /**
+   * Whether the line shows something like its page number. Such a line is filled again whenever it could have moved.
+   */
   isBoundToPage = false
 }
 
-/** What follows the line stands on another page or in another column. */
+/** Whether the content after the line is on another page or in another column. */
 export function endsPage(line: CParagraphLine | undefined): boolean {
   return line?.endsWith === 'page' || line?.endsWith === 'column'
 }
 
-/** Nothing but a break stands in the line, which ends its page. */
+/** Whether the line contains only a page or column break. */
 export function isBreakAlone(line: CParagraphLine | undefined): boolean {
   return endsPage(line) && line?.drawings.length === 0 && line.ranges.every(({ width }) => width === 0)
 }
 
-/** Where the line is drawn, from the same top as its own: what stands in it can reach out when spacing makes it low. */
+/**
+ * Returns the vertical extent that is drawn, from the top of the paragraph's box. It can be larger than the line if the
+ * line spacing is small.
+ */
 export function drawnHeights({ top, bottom, baseline, metrics }: CParagraphLine): Pick<Bounds, 'top' | 'bottom'> {
   return {
     top: Math.min(top, baseline - metrics.drawnAscent),
@@ -118,86 +147,97 @@ export interface Bounds {
   readonly bottom: number
 }
 
-/** A page that a paragraph takes, or a part of one. */
+/** The part of a paragraph that is on one page. */
 export class CParagraphPage {
   firstLine = 0
-  /** One less than `firstLine` when no line stands on the page. */
+  /** Index of the last line on the page, or `firstLine` - 1 if there is none. */
   lastLine = -1
   x = 0
   y = 0
   xLimit = 0
   yLimit = 0
   bounds: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
-  /** Counted from the document's start. */
+  /** Page index from the document's start. */
   page = 0
   column = 0
-  /** Where it ends. */
+  /** The comments, fields and ranges that are open at the end of the page. */
   endInfo: CParagraphEndInfo = noEndInfo
 }
 
-/** What stands in front of a paragraph in a list. */
+/** The number or bullet before a paragraph in a list. */
 export interface ParagraphMarker {
-  /** Of a list in a document. */
+  /** The marker of a list in a document. */
   readonly list: CListMarkerItem | undefined
-  /** Of text in a shape. */
+  /** The bullet of text in a shape. */
   readonly bullet: ShapeBullet | undefined
-  /** From where the line begins to the marker, which can stand before it, in reading direction. */
+  /**
+   * Distance from the start of the line to the marker, in reading direction. Negative if the marker is before the
+   * start.
+   */
   readonly offset: number
   readonly textWidth: number
-  /** From where the line begins to the text behind the marker. */
+  /** Distance from the start of the line to the text after the marker. */
   readonly width: number
   readonly ascent: number
-  /** Where it stands: in the first line, or behind a page break with which the paragraph begins. */
+  /**
+   * Index of the line with the marker. This is the first line, or the one after a page break that begins the paragraph.
+   */
   readonly line: number
   readonly range: number
 }
 
 // Fields
 
-/** The character that begins a field, parts its instruction from its result, or ends it. */
+/** The character that begins a field, separates its instruction from its result, or ends it. */
 export interface FieldCharacter extends CRunElement {
   readonly charKind: 'begin' | 'separator' | 'end'
-  /** Of the first character, from the start on; the others get theirs when the field is found to be whole. */
+  /**
+   * Field of the character. A begin character has it from the start; the others get it when the whole field has been
+   * found.
+   */
   field: ComplexField | undefined
-  /** The character belongs to a field. One that has no partner is nothing. */
+  /** Whether the character belongs to a field. A character without a partner is ignored. */
   isInUse: boolean
 }
 
-/** What layout knows of a field that is made of characters. */
+/** The properties of a field made of characters that the layout uses. */
 export interface ComplexField {
-  /** One of its characters shows something in the place of the result, which is hidden. */
+  /** Whether the stored result is hidden because one of the field's characters shows something instead. */
   readonly hidesResult: boolean
-  /** Its result is a table of contents. */
+  /** Whether the result is a table of contents. */
   readonly isContents: boolean
-  /** The field has this character: layout has met it. */
+  /** Called when layout reaches one of the field's characters. */
   takeCharacter(character: FieldCharacter): void
-  /** A field that ends inside of this one's instruction. */
+  /** Called when a field ends that is nested in this field's instruction. */
   addNested(field: ComplexField): void
 }
 
-/** A field in which the text stands at some point. */
+/** A field around a place in the text. */
 export interface CParagraphFieldStackEntry {
   readonly field: ComplexField
-  /** Between the field's begin and its separator: nothing of that is shown. */
+  /** Whether the place is between the field's begin and its separator, where nothing is shown. */
   readonly isInInstruction: boolean
 }
 
-/** A container that stands out on the screen, as fields do. */
+/** A container that is highlighted on the screen, as fields are. */
 export interface ShadedContainer {
-  /** Takes the place of the usual colour, on paper too. */
+  /** Background that replaces the usual highlight colour, in print too. */
   readonly ownBackground?: Readonly<CShading> | undefined
 }
 
-/** What goes on over the text from one mark to another, while a walk passes them. */
+/** The comments, fields and ranges that are open at a place, while a walk through the text passes their marks. */
 export interface OpenMarks {
-  /** Ids, in the order in which they were opened. */
+  /** Comment ids, in the order in which the comments begin. */
   readonly comments: Set<string>
   readonly fields: Set<ShadedContainer>
-  /** Other ranges, by the marks that began them. */
+  /** Start marks of other open ranges. */
   readonly ranges: Set<object>
 }
 
-/** What is open at the end of a paragraph, or at that of one of its pages, and goes on behind it. */
+/**
+ * The comments, fields and ranges that are open at the end of a paragraph or of one of its pages, and continue after
+ * it.
+ */
 export interface CParagraphEndInfo {
   readonly comments: readonly string[]
   readonly fields: readonly CParagraphFieldStackEntry[]
@@ -206,32 +246,37 @@ export interface CParagraphEndInfo {
 
 export const noEndInfo: CParagraphEndInfo = { comments: [], fields: [], ranges: [] }
 
-// What layout asks of the container beside the place for a paragraph
+// Requests of the layout to the container, besides the one for a paragraph's place
 
-/** A line for which there is room. Its container can refuse it, as when its notes have no place on the page. */
+/**
+ * A line that has room on the page. The container can still refuse it, for example if its notes don't fit on the page.
+ */
 export interface ProposedLine {
-  /** Counted from the document's start. */
+  /** Page index from the document's start. */
   readonly page: number
   readonly left: number
   readonly right: number
   readonly bottom: number
-  /** The references to notes that stand in the line. */
+  /** References to notes in the line. */
   readonly notes: readonly CRunElement[]
   readonly drawings: readonly CRunElement[]
 }
 
-/** A line that has to begin a page, so that the lines of a paragraph keep company. */
+/** A request to begin a page with a certain line, to keep lines of a paragraph together. */
 export interface PageBreakRequest {
   readonly paragraph: object
   readonly line: number
-  /** The page has ended there. The request stays in force, so that there is one for each layout of a paragraph. */
+  /**
+   * Whether the page has been ended there. The request stays in force, so that each layout of a paragraph makes only
+   * one.
+   */
   isDone: boolean
 }
 
-/** Kept by whoever lays out pages. */
+/** State of page break requests, kept by the container that lays out pages. */
 export interface ContainerRecalcInfo {
-  /** In force while the paragraph is laid out again. */
+  /** The request that is in force while the paragraph is laid out again. */
   request: PageBreakRequest | undefined
-  /** False while another request is in force. */
+  /** Returns false while another request is in force. */
   acceptsRequest(): boolean
 }

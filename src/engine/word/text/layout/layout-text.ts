@@ -7,26 +7,28 @@ import type { CTextRun } from '../run/text-run'
 import type { CParagraphEndInfo, OpenMarks } from './layout-records'
 import { isSelfLaid, type SelfLaidItem } from './self-laid-item'
 
-/** A place in the text: a run by its index in `LayoutText`, and a position in it. */
+/** A place in the text of a paragraph. */
 export interface RunPlace {
+  /** Index of the run in `LayoutText.runs`. */
   readonly run: number
+  /** Index of an element of the run, or the number of its elements for the place after the last one. */
   readonly position: number
 }
 
-/** A piece of the text, from one place up to another. */
+/** A part of the text, from one place up to another. */
 export interface TextStretch {
   readonly start: RunPlace
   readonly end: RunPlace
 }
 
-/** All runs of a paragraph in reading order, those in containers included. */
+/** All runs of a paragraph in reading order, including those in containers. */
 export class LayoutText {
   readonly runs: CTextRun[] = []
-  /** For each run the index of the paragraph's item that holds it. */
+  /** For each run, the index of the paragraph's item that holds it. */
   readonly items: number[] = []
-  /** Something opens and closes along the text, such as a comment. */
+  /** Whether the text has marks that begin or end something, such as a comment. */
   hasMarks = false
-  /** They stand in the text with runs of their own. */
+  /** Items that lay themselves out, such as equations. Each is represented in the text by a run of its own. */
   selfLaidItems: SelfLaidItem[] | undefined = undefined
 
   constructor({ content }: Pick<CParagraph, 'content'>) {
@@ -54,7 +56,7 @@ export class LayoutText {
   }
 }
 
-/** A place that moves through a text element by element. */
+/** A place that moves through a text, element by element. */
 export class TextWalker {
   private readonly runs: readonly CTextRun[]
   run: number
@@ -70,7 +72,7 @@ export class TextWalker {
     return { run: this.run, position: this.position }
   }
 
-  /** The element behind the place, which moves behind it; undefined at the end. */
+  /** Moves the place over the next element and returns that element, or undefined at the end. */
   next(): CRunElement | undefined {
     for (let { run, position } = this; run < this.runs.length; run++, position = 0) {
       const element = this.runs[run]!.elements[position]
@@ -82,12 +84,12 @@ export class TextWalker {
     return undefined
   }
 
-  /** Layout has made another element of the one that `next` has answered. */
+  /** Replaces the element that `next` has just returned with the one that layout has made of it. */
   putLook(element: CRunElement): void {
     this.runs[this.run]!.putLook(this.position - 1, element)
   }
 
-  /** The element before the place, which moves in front of it; undefined at the start. */
+  /** Moves the place back over the previous element and returns that element, or undefined at the start. */
   back(): CRunElement | undefined {
     let { run, position } = this
     while (position === 0 && run > 0) position = this.runs[--run]!.elements.length
@@ -103,7 +105,7 @@ export function isBefore(a: RunPlace, b: RunPlace): boolean {
   return a.run < b.run || (a.run === b.run && a.position < b.position)
 }
 
-/** The runs in reading order, and what is open at each of them: the marks on the way tell `open`. */
+/** Yields the runs in reading order. At each run, `open` holds what is open there, such as comments. */
 export function* runsWithMarks(content: readonly ParagraphItem[], open: OpenMarks): Generator<CTextRun> {
   for (const item of content) {
     if (isTextRun(item)) {

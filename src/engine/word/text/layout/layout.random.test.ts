@@ -25,7 +25,7 @@ import type { ContainerRecalcInfo, PageBreakRequest } from './layout-records'
 
 beforeAll(() => {
   installTestFonts('gg')
-  // Every font that is needed has come before something is compared.
+  // All necessary fonts are loaded before layouts are compared.
   for (let i = 0; i < 3; i++) layOut(textParagraph(samples.join(' ')))
 })
 
@@ -40,7 +40,7 @@ const samples = [
   'x\n',
 ]
 
-/** Everything that layout has found out, so that two layouts can be compared. */
+/** Returns all results of the layout, so that two layouts can be compared. */
 function layoutOf(paragraph: CParagraph): unknown {
   const { pages, lines } = paragraph
   return {
@@ -82,7 +82,7 @@ class PagedContainer extends TestContainer {
 }
 
 test.each(Array.from({ length: 8 }, (_, seed) => seed))(
-  'seed %i: after edits, the lines are those of a new layout',
+  'seed %i: after edits, the lines are the same as in a new layout',
   seed => {
     const random = new Random(seed)
     const paragraph = textParagraph(random.pick(...samples)!.replaceAll('|', ''), { parent: new PagedContainer() })
@@ -110,7 +110,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
         removeSelection(paragraph)
       }
       correctContent(paragraph)
-      // Mostly there are few lines to fill again.
+      // Usually there are only a few lines to fill again.
       if (random.below(3) === 0 || recalculateFastRange(paragraph) < 0) layOut(paragraph, page)
       const brought = layoutOf(paragraph)
       expect([seed, step, brought]).toEqual([seed, step, layOutAnew(paragraph, page)])
@@ -132,7 +132,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
   },
 )
 
-/** What each line shows: its place, and its letters with theirs. */
+/** Returns a description of each line: its position, and its glyphs with their positions. */
 function looksOf(paragraph: CParagraph): readonly string[] {
   return paragraph.lines.map(({ top, baseline, ranges }) => {
     const letters = ranges.flatMap(range => {
@@ -144,7 +144,7 @@ function looksOf(paragraph: CParagraph): readonly string[] {
   })
 }
 
-test('letters typed in a row fill few lines, and all others look as before', () => {
+test('typing letter by letter fills few lines again and leaves the others unchanged', () => {
   let fastCount = 0
   for (let seed = 0; seed < 20; seed++) {
     const random = new Random(seed)
@@ -175,7 +175,7 @@ test.each([
   [samples[2]!, true],
   [samples[3]!, false],
   [samples[4]!, false],
-])('a tap where the cursor stands leads to the same place: %s', (text, Bidi) => {
+])("a tap at the cursor's point leads to the cursor's position: %s", (text, Bidi) => {
   const paragraph = textParagraph(text.repeat(3))
   paragraph.pr = new CParagraphProps({ Bidi }).share()
   layOut(paragraph, { width: 50 })
@@ -204,7 +204,7 @@ test('borders of runs change neither lines nor glyphs', () => {
   }
 })
 
-test('typing inside of a line fills only the lines around it', () => {
+test('typing inside a line fills only the lines around it again', () => {
   const paragraph = layOut(textParagraph('Some words in a line, and| more in the next one, which stays as it is.'), {
     width: 60,
   })

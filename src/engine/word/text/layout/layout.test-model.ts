@@ -4,18 +4,22 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { RecalcResult } from './layout-records'
 import { recalculatePage } from './paragraph-layout'
 
+/** Page for a test paragraph. All lengths are in mm. */
 export interface TestPage {
-  /** In mm. */
+  /** Width of the text area. */
   readonly width?: number
+  /** Height of the text area. */
   readonly height?: number
+  /** Left edge of the text area. */
   readonly x?: number
-  /** Where the paragraph begins on its first page. */
+  /** Top of the paragraph on its first page. */
   readonly y?: number
+  /** Top of the text area on each page. */
   readonly top?: number
   readonly firstPage?: number
 }
 
-/** Lays a paragraph out over as many pages as it needs. */
+/** Lays out a paragraph on as many pages as it needs. */
 export function layOut(paragraph: CParagraph, page: TestPage = {}): CParagraph {
   const { width = 100, height = 1000, x = 20, top = 10, y = top, firstPage = 0 } = page
   for (let index = 0; index < 10_000; index++) {
@@ -34,7 +38,7 @@ export function layOut(paragraph: CParagraph, page: TestPage = {}): CParagraph {
   throw new Error('The layout does not end')
 }
 
-/** The text of each line. Where floating objects part it, `|` stands between the parts. */
+/** Returns the text of each line. Parts that are separated by floating objects are joined with "|". */
 export function linesOf(paragraph: CParagraph): readonly string[] {
   const runs = [...runsOf(paragraph)]
   return paragraph.lines.map(({ ranges }) =>

@@ -15,10 +15,10 @@ import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
 import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
 
-/** Objects that leave no room at so many heights are ignored. */
+/** Number of heights that are tried for a line before floating objects are ignored. */
 const mostAttempts = 1000
 
-/** Fills the next line of the text, whose top stands there or lower. */
+/** Fills the next line of the text. Floating objects can move it down from `top`. */
 export function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
   const { paragraph } = state
   const start: RunPlace = { run: state.run, position: state.position }
@@ -59,7 +59,7 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     const { ascent, descent } = line.metrics
     const isHigher = ascent + descent > height + positionTolerance
     if (isHigher && (state.intervals.length > 0 || meetsFloats(state, { ...band, bottom: y + ascent + descent }))) {
-      // A higher line can meet more objects. The band only grows, so this ends.
+      // A higher line can touch more floating objects. The loop ends because the height only grows.
       height = ascent + descent
       continue
     }
@@ -72,7 +72,7 @@ function meetsFloats({ paragraph, page }: CParagraphRecalcState, band: Bounds): 
   return (paragraph.parent?.getFloatIntervals(band, page) ?? []).length > 0
 }
 
-/** Left and right ends of the line, without what floats there. */
+/** Returns the left and right ends of the line, without regard to floating objects. */
 export function lineEdges(state: CParagraphRecalcState): readonly [number, number] {
   const { paragraph, pageIndex, props } = state
   const { x = 0, xLimit = 0 } = paragraph.pages[pageIndex] ?? {}
@@ -82,7 +82,10 @@ export function lineEdges(state: CParagraphRecalcState): readonly [number, numbe
   return [left, Math.max(xLimit - (props.Bidi ? start : end), left)]
 }
 
-/** No line is lower than its first letter, in mm. What else it meets is known when it is filled. */
+/**
+ * Returns a lower limit for the height of the next line, in mm: that of its first character, or the exact line spacing.
+ * The actual height is known when the line is filled.
+ */
 function leastHeight({ text, run, position, props }: CParagraphRecalcState): number {
   const { LineRule: rule, Line: line } = props.Spacing
   if (rule === LineRule.Exact) return Math.max(millimetresPerPoint, finite(line))
@@ -94,7 +97,7 @@ function leastHeight({ text, run, position, props }: CParagraphRecalcState): num
   return textAscent + textDescent
 }
 
-/** Before the line there are only page breaks, or nothing. */
+/** Whether nothing, or only page and column breaks, precedes the line. */
 function canTextBegin({ paragraph, line }: CParagraphRecalcState): boolean {
   let before = line
   while (before > 0 && isBreakAlone(paragraph.lines[before - 1])) before--
@@ -102,7 +105,7 @@ function canTextBegin({ paragraph, line }: CParagraphRecalcState): boolean {
 }
 
 function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): readonly CParagraphRange[] {
-  // An array that grows keeps room for many more: that would be most of what a line takes.
+  // An array that grows reserves space for many more elements, which would be most of a line's memory.
   if (intervals.length === 0) return [rangeOf(left, right)]
   const ranges: CParagraphRange[] = []
   let x = left
@@ -125,7 +128,7 @@ function rangeOf(x: number, xEnd: number): CParagraphRange {
   return range
 }
 
-/** Fills the ranges one after the other; in right-to-left text, the right one comes first. */
+/** Fills the ranges one after the other. In right-to-left text, the rightmost range is first. */
 function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEnd {
   const { paragraph, props, text } = state
   const isFree = state.intervals.length === 0
@@ -134,14 +137,14 @@ function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEn
   let end: RangeEnd = 'empty'
   let isMarkerDue = canTextBegin(state)
   if (isMarkerDue && breaksPages && isBreakBeforeText(state)) {
-    // It goes to the next page with the text.
+    // The list marker moves to the next page with the text.
     isMarkerDue = false
     paragraph.listMarker = undefined
   }
   for (const [index, range] of line.ranges.entries()) {
     state.range = index
     if (end !== 'empty' && end !== 'full') {
-      // A break has ended the line: what is left of it stays free.
+      // A break has ended the line, so its remaining ranges stay empty.
       Object.assign(range, { startRun: state.run, start: state.position, endRun: state.run, end: state.position })
       continue
     }
@@ -188,7 +191,10 @@ function isEndMark(element: CRunElement | undefined): boolean {
 
 const noHeights: TextHeights = { textAscent: 0, secondTextAscent: 0, textDescent: 0 }
 
-/** The heights of everything in the line. The fonts of marks, breaks and objects count only where no text stands. */
+/**
+ * Sets the heights of the line from everything in it. The fonts of paragraph marks, breaks and objects count only if
+ * there is no text.
+ */
 function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
   const { text, props, paragraph } = state
   let heights = noHeights
@@ -235,7 +241,10 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
   else lastMetrics = line.metrics
 }
 
-/** Most lines are as high as the one before, and then share its metrics: nobody changes them. */
+/**
+ * Metrics of the last measured line. Most lines have the same height as the one before, and share its metrics, which
+ * never change.
+ */
 let lastMetrics = new CParagraphLineMetrics()
 
 function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
@@ -253,7 +262,9 @@ function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): bool
 
 const nothing: readonly CRunElement[] = []
 
-/** What was tried at the end of the line and goes on in the next one takes its notes and drawings along. */
+/**
+ * Returns the notes or drawings that stay in the line. The others were tried at its end, but belong to the next line.
+ */
 function stayingIn(
   { text }: CParagraphRecalcState,
   { ranges }: CParagraphLine,
@@ -273,8 +284,8 @@ function stayingIn(
 }
 
 /**
- * Sets the heights of a line by the tallest things in it and the paragraph's line spacing. Done once a line: at-least
- * spacing would count several times.
+ * Sets the heights of a line from its tallest contents and the paragraph's line spacing. Only called once a line,
+ * because at-least spacing would otherwise be added several times.
  */
 function updateLineMetrics(
   metrics: CParagraphLineMetrics,

@@ -7,7 +7,7 @@ import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
 import { isBefore, type RunPlace } from './layout-text'
 import { startOfLine } from './line-records'
 
-/** Puts lines onto a page, one below the other, until it is full or the paragraph ends. */
+/** Places lines on a page, one below the other, until the page is full or the paragraph ends. */
 export function placeLines(
   state: CParagraphRecalcState,
   memory: LayoutMemory,
@@ -35,8 +35,8 @@ export function placeLines(
     const bottom = page.y + line.baseline + metrics.descent
     const mustFit = isTop && index === page.firstLine
     const isRequested = index >= requestedEnd
-    // The first line of a page stays whatever its container says, but its notes have to be placed.
-    // An empty paragraph that ends a section makes no page of its own.
+    // The first line of a page stays even if the container refuses it, but the container has to be asked so that it
+    // places the line's notes. An empty paragraph that ends a section never begins a new page.
     const fits = bottom <= page.yLimit + positionTolerance || paragraph.isEmptySectionEnd
     const hasRoom = mustFit || (!isRequested && fits)
     const isTaken = hasRoom && isAccepted(state, line, bottom)
@@ -71,7 +71,10 @@ function isAccepted(
   return parent.acceptLine({ page, left: ranges[0]?.x ?? 0, right: ranges.at(-1)?.xEnd ?? 0, bottom, notes, drawings })
 }
 
-/** The line of the last layout that begins here, when it would come out the same. */
+/**
+ * Returns the line of the last layout that begins here, if it would come out the same, and moves the state to its end.
+ * Returns undefined if the line has to be filled again.
+ */
 function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
   const { text, paragraph } = state
   const isFirst = state.line === paragraph.pages[state.pageIndex]?.firstLine
@@ -95,7 +98,7 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   return line
 }
 
-/** The one that began where the next line begins. */
+/** Returns the line of the last layout that begins where the next line begins. */
 function findOldLine(memory: LayoutMemory, next: RunPlace): CParagraphLine | undefined {
   const { oldLines } = memory
   while (memory.nextOldLine < oldLines.length && isBefore(startOfLine(oldLines[memory.nextOldLine]!), next)) {
@@ -105,7 +108,7 @@ function findOldLine(memory: LayoutMemory, next: RunPlace): CParagraphLine | und
   return line && isBefore(next, startOfLine(line)) ? undefined : line
 }
 
-/** Something there, or in the words around it, is not as it was in the last layout. */
+/** Whether the text between two places, or a word around it, has changed since the last layout. */
 function isChanged(memory: LayoutMemory, start: RunPlace, end: RunPlace): boolean {
   const { changes } = memory
   while (memory.nextChange < changes.length && isBefore(changes[memory.nextChange]!.end, start)) memory.nextChange++

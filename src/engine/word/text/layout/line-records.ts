@@ -7,15 +7,16 @@ import type { CParagraphLine } from './layout-records'
 import type { LayoutText, RunPlace } from './layout-text'
 import { isSelfLaid } from './self-laid-item'
 
-/** Where its first range begins in the text. */
+/** Returns the place in the text where a line begins. */
 export function startOfLine({ ranges }: CParagraphLine): RunPlace {
   const { startRun = 0, start = 0 } = ranges[0] ?? {}
   return { run: startRun, position: start }
 }
 
 /**
- * Brings the places where lines begin and end up to date: the runs know them, since their records follow each change. Lines
- * whose first or last run is gone stand nowhere, before all text.
+ * Updates the places where lines begin and end after the text has changed. The runs know these places, because their
+ * records are updated with each change. A range whose first or last run is gone gets the run index -1, which is before
+ * all text.
  */
 export function moveLinesWithText(
   lines: readonly CParagraphLine[],
@@ -41,7 +42,7 @@ export function moveLinesWithText(
   })
 }
 
-/** Tells the items of a paragraph in which lines they stand, from `firstLine` on. */
+/** Records in the items of a paragraph which lines they are in, from `firstLine` on. */
 export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLine: number): void {
   const { lines, content } = paragraph
   let current = lines[firstLine - 1]?.ranges.at(-1)?.endRun ?? -1
@@ -62,14 +63,14 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
       }
     }
   }
-  // What follows on the next page stands nowhere yet.
+  // Runs that follow on the next page are not in a line yet.
   const reached = lines.at(-1)?.ranges.at(-1)?.endRun ?? -1
   for (let index = reached + 1; index < runs.length; index++) runs[index]!.startLine = -1
   let place = { line: 0, range: 0 }
   for (const item of content) place = recordContainer(item, place)
 }
 
-/** A line of the paragraph and a range in it, as the records of an item count them. */
+/** Converts a line and a range of the paragraph to the indexes that the records of an item use. */
 function rangeOfItem({ startLine, startRange }: ParagraphItem, line: number, range: number): [number, number] {
   return [line - startLine, line === startLine ? range - startRange : range]
 }
@@ -85,7 +86,10 @@ interface LinePlace {
   readonly range: number
 }
 
-/** A container stands where its items stand, a mark where the item before it ends. Answers where the item ends. */
+/**
+ * Records the lines of an item and returns where the item ends. A container gets the lines of its items; a mark gets
+ * the place where the item before it ends.
+ */
 function recordContainer(item: ParagraphItem, before: LinePlace): LinePlace {
   if (isTextRun(item)) return item.startLine < 0 ? before : endOf(item)
   if (isSelfLaid(item)) {

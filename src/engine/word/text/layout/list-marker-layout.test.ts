@@ -26,7 +26,10 @@ beforeAll(() => {
 
 const hanging = new CParagraphIndent({ Left: 15, FirstLine: -10 })
 
-/** Where the marker begins and ends, and where the text begins, from the left edge of the text. */
+/**
+ * Expected positions: the left and right end of the marker and the start of the text, from the left edge of the text
+ * area. NaN is not compared.
+ */
 test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: number, text: number]]>([
   ['with a tab to the hanging indent', {}, '1.', [5, NaN, 15]],
   ['with nothing behind it', { Suff: Suff.Nothing }, '1.', [5, NaN, NaN]],
@@ -49,7 +52,7 @@ test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: n
   if (level.Suff === Suff.Nothing) expect(found[2]).toBeCloseTo(found[1]!, 2)
 })
 
-test('the number of a clause that begins with a page break goes along to the next page', () => {
+test('the number of a paragraph that begins with a page break moves to the next page with the text', () => {
   const parent = new TestContainer()
   const list = parent.addList({ LvlText: ['1.'], ParaPr: new CParagraphProps({ Ind: hanging }) })
   parent.getNumbers = () => [1]
@@ -88,7 +91,7 @@ test.each([
 test.each([
   [10, 10],
   [1, undefined],
-])('in shapes, text stands behind the bullet, %d mm from it at least', (indent, expected) => {
+])('the text of a shape begins after the bullet, and at least %d mm from its start', (indent, expected) => {
   const { styles, theme } = documentSurroundings()
   const shape = { getLevelTextStyles: () => undefined, getDefaultRunProps: () => undefined }
   const parent = new TestContainer(new TextSurroundings({ styles, theme, shape }))

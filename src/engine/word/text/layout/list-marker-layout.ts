@@ -18,7 +18,9 @@ import type { CParagraphRecalcState } from './recalc-state'
 import { findTabTarget } from './tabs'
 import { finite, textStyleOf } from './text-measuring'
 
-/** Measures what stands in front of the paragraph, when its text begins at the state's X. */
+/**
+ * Measures the list number or bullet before the paragraph. The state's `x` is where the text would begin without it.
+ */
 export function layOutListMarker(state: CParagraphRecalcState): ParagraphMarker | undefined {
   const { shape } = surroundingsOf(state.paragraph)
   return shape ? layOutBullet(state) : layOutNumber(state)
@@ -55,14 +57,14 @@ function listMarkerOf(
   return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) }
 }
 
-/** What stands in front of a paragraph in a shape. */
+/** Returns the bullet before a paragraph in a shape, or undefined if it has none. */
 export function findBullet(
   paragraph: CParagraph,
   props = compiledProps(paragraph).ParaPr,
   runs: Iterable<CTextRun> = runsOf(paragraph),
 ): ShapeBullet | undefined {
   const bullet = getBulletInfo(props, surroundingsOf(paragraph).colorContext)
-  // An empty paragraph has none.
+  // An empty paragraph has no bullet.
   if (bullet.type === BulletType.none || paragraph.isEmpty()) return undefined
   const first = [...runs].find(run => !run.isEmpty())
   const firstRun = first ? compiledRunProps(first) : compiledMarkProps(paragraph)

@@ -3,7 +3,10 @@ import { endsPage, isBreakAlone, RecalcResult } from './layout-records'
 import { flowNeighbour, isParagraph } from './paragraph-spacing'
 import type { CParagraphRecalcState } from './recalc-state'
 
-/** Pages, columns and notes exist in the main text of a document, outside of its tables. */
+/**
+ * Whether the paragraph is in the main text of a document, outside of tables. Only there can it have page breaks,
+ * columns and notes.
+ */
 export function isInBody({ isInDocument, parent }: CParagraph): boolean {
   return (
     isInDocument &&
@@ -18,7 +21,7 @@ function isInTable(parent: CParagraph['parent']): boolean {
   return parent?.isLastCellOfRow() !== undefined
 }
 
-/** Nothing stands above the paragraph on its page, or in its column. */
+/** Whether nothing is above the paragraph on its page or in its column. */
 export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean {
   if (pageIndex > 0) return true
   const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.pages[0] ?? {}
@@ -30,7 +33,7 @@ export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean
   return last.page < page || (last.page === page && last.column < column)
 }
 
-/** Whether the paragraph's distance to what is before it is kept at the top of a page. */
+/** Whether the space before the paragraph is kept at the top of a page. */
 export function checkPageBreakStart({
   paragraph,
   pageIndex,
@@ -57,7 +60,7 @@ function hasLinesBefore({ pages, lines }: CParagraph, pageIndex: number, { ignor
     )
 }
 
-/** Ends the page in front of a line that has no room on it, and sees that lines which belong together stay so. */
+/** Ends the page before a line that has no room on it, and keeps lines together that belong together. */
 export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
   const { paragraph, pageIndex, props } = state
   const page = paragraph.pages[pageIndex]
@@ -80,8 +83,8 @@ export function endPageAtLine(state: CParagraphRecalcState, line: number): void 
 }
 
 /**
- * Asks for the page to end before a line when the paragraph is laid out again. False where nobody takes such requests, or
- * one is in force.
+ * Requests that the page ends before a line when the paragraph is laid out again. Returns false if the container takes
+ * no requests or another one is in force.
  */
 function requestPageBreak(paragraph: CParagraph, line: number): boolean {
   const info = paragraph.parent?.recalcInfo
@@ -90,7 +93,7 @@ function requestPageBreak(paragraph: CParagraph, line: number): boolean {
   return true
 }
 
-/** A paragraph whose last line would stand alone on its page gives that page the line before, too. */
+/** Also moves the previous line to the last page if the paragraph's last line would be alone there. */
 export function avoidWidow(state: CParagraphRecalcState): void {
   const { paragraph, pageIndex, props } = state
   const page = paragraph.pages[pageIndex]
@@ -98,12 +101,15 @@ export function avoidWidow(state: CParagraphRecalcState): void {
   const lineBefore = page.firstLine - 1
   const endsWithBreak = endsPage(paragraph.lines[lineBefore])
   if (lineBefore < 0 || endsWithBreak) return
-  // Where the page above has only that line, and nothing before the paragraph, nothing would be won.
+  // The request would be useless if the page above had only that line and nothing before the paragraph.
   if (lineBefore === paragraph.pages[pageIndex - 1]?.firstLine && isFirstOnPage(paragraph, pageIndex - 1)) return
   if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
 }
 
-/** The line in front of which the page has to end by a request; a single first line goes along. */
+/**
+ * Returns the index of the line before which the page has to end by request, or Infinity. If a single first line would
+ * be left, it moves to the next page too.
+ */
 export function requestedPageEnd({ paragraph, pageIndex }: CParagraphRecalcState): number {
   const request = paragraph.parent?.recalcInfo?.request
   if (request?.paragraph !== paragraph || request.isDone) return Infinity

@@ -57,7 +57,7 @@ test('text has the widths and heights of its font', () => {
   expect(distances(carlito)).toEqual([expect.closeTo(4.737, 3)])
 })
 
-test('no font is fetched for scripts that the text does not have, where its theme names none', () => {
+test('a slot without a font name loads no font until its script is used', () => {
   resetEngine()
   installTestFonts('gg')
   const version = fontsVersion()
@@ -76,21 +76,21 @@ test.each<[string, number, readonly string[]]>([
   ['中文，标点', 9, ['中', '文，', '标点']],
   ['W', 1, ['W']],
   ['', 10, ['']],
-])('%s in %d mm', (text, width, lines) => {
+])('"%s" is broken correctly into lines of %d mm', (text, width, lines) => {
   expect(linesOf(layOut(styled(text), { width }))).toEqual(lines)
 })
 
 test.each([
   ['both and/or none', 18, ['both ', 'and/or ', 'none']],
   ['in c:\\users', 17, ['in ', 'c:\\users']],
-])('no line ends beside the slash of "%s"', (text, width, lines) => {
+])('no line ends beside the slash in "%s"', (text, width, lines) => {
   const paragraph = styled('')
   const [run] = runsOf(paragraph)
   addText(run!, text, 0)
   expect(linesOf(layOut(paragraph, { width }))).toEqual(lines)
 })
 
-test('a soft hyphen shows only where the line ends behind it', () => {
+test('a soft hyphen is visible only at the end of a line', () => {
   const paragraph = styled('co\u00adoperate')
   const [run] = runsOf(paragraph)
   expect(linesOf(layOut(paragraph, { width: 15 }))).toEqual(['co\u00ad', 'operate'])
@@ -111,7 +111,7 @@ test.each<[string, Look['props'], readonly number[]]>([
   expect(distances(layOut(styled('a\nb', { props })))).toEqual(expected.map(distance => expect.closeTo(distance, 3)))
 })
 
-test('a raised script leaves the lines where they are, a raised position does not', () => {
+test('superscript keeps the line height, but a raised position increases it', () => {
   const script = layOut(styled('a\nb', { text: { VertAlign: VertAlign.SuperScript } }))
   expect(distances(script)).toEqual([expect.closeTo(4.868, 3)])
   expect(layOut(styled('a', { text: { Position: 2 } })).lines[0]!.baseline).toBeGreaterThan(
@@ -124,7 +124,10 @@ const stop = (Pos: number, Value: TabKind): CTabStop => new CTabStop({ Pos, Valu
 
 const rightIndent = new CParagraphIndent({ Right: 20 })
 
-/** Where the text behind the last tab begins, or ends, from the left edge of the text. */
+/**
+ * Expected position, in mm from the left edge of the text: the left end, right end or middle of the text after the last
+ * tab.
+ */
 test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>([
   ['the default stops', 'a\tb', {}, 'left', 12.7],
   ['a left stop', 'a\tb', { Tabs: [stop(30, TabKind.Left)] }, 'left', 30],
@@ -149,7 +152,7 @@ test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>(
   expect(side === 'left' ? left : side === 'right' ? left + width : left + width / 2).toBeCloseTo(expected, 2)
 })
 
-test('prices have their points below each other at a decimal stop', () => {
+test('prices at a decimal stop are aligned at their decimal signs', () => {
   const Tabs = [stop(30, TabKind.Decimal)]
   const points = ['1.5', '12.75', '1,234.25', '1,5'].map(price => {
     const text = price === '1,5' ? { Lang: new CRunLanguage({ Val: german }) } : {}
@@ -202,7 +205,7 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
       [50, 50],
     ],
   ],
-])('alignment %d, from right to left: %s', (alignment, Bidi, expected) => {
+])('alignment %d, right-to-left text: %s', (alignment, Bidi, expected) => {
   const { lines } = layOut(styled('some words in two lines', { props: { Jc: alignment, Bidi } }), { width: 30 })
   lines.forEach(({ ranges: [range] }, i) => {
     const [left, right] = expected[i]!
@@ -211,7 +214,7 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
   })
 })
 
-test('text stands in the gaps that floating objects leave, and below them where it finds none', () => {
+test('text fills the gaps beside floating objects and continues below an object that leaves no gap', () => {
   const parent = new TestContainer()
   const objects: readonly (LineInterval & { top: number; bottom: number })[] = [
     { left: 50, right: 70, top: 10, bottom: 18 },
@@ -236,7 +239,7 @@ class BodyContainer extends TestContainer {
 
 const fiveLines = 'a\nb\nc\nd\ne'
 
-/** How many lines stand on each page; lines are 4.868 mm high. */
+/** Expected number of lines on each page. Lines are 4.868 mm high. */
 test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, readonly number[]]>([
   ['as many as fit', {}, { height: 15 }, [3, 2]],
   ['the first line of a page always fits', {}, { height: 2, isFirst: true }, [1, 1, 1, 1, 1]],
@@ -257,7 +260,7 @@ test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, rea
   expect(parent.recalcInfo.request).toBeUndefined()
 })
 
-test('a link on the second page takes up text that stood in the first line of a paragraph', () => {
+test('text that is moved into a link on the second page gets the line of the link', () => {
   const paragraph = styled(fiveLines)
   const link = new CHyperlinkContainer().fill([createTextRun('f')])
   const [text, end] = runsOf(paragraph)
@@ -288,7 +291,7 @@ test.each<[string, Look]>([
   ['tab stops', { props: { Tabs: [stop(NaN, TabKind.Right), stop(1e9, TabKind.Left)], DefaultTab: NaN } }],
   ['a font size', { text: { FontSize: NaN, Spacing: NaN, Position: Infinity } }],
   ['a font size of nothing', { text: { FontSize: 0, Spacing: -1000 } }],
-])('what a document says of %s can be anything', (_, look) => {
+])('invalid values for %s in a document do not break the layout', (_, look) => {
   const paragraph = layOut(styled('some\ttext of a few words', look))
   const numbers = paragraph.lines.flatMap(({ top, bottom, ranges }) => [
     top,
@@ -299,7 +302,7 @@ test.each<[string, Look]>([
   expect(linesOf(paragraph).join('')).toBe('sometext of a few words')
 })
 
-test('of a field, only the result stands in the line', () => {
+test('only the result of a field takes up width in the line', () => {
   const paragraph = styled('ab')
   const [run] = [...runsOf(paragraph)]
   const width = layOut(paragraph).lines[0]!.ranges[0]!.width
@@ -316,6 +319,6 @@ test('of a field, only the result stands in the line', () => {
   }
   expect(field('REF x', '')).toBeCloseTo(width, 3)
   expect(field('REF x', 'ab')).toBeCloseTo(2 * width, 3)
-  // The number of the page stands in the place of what was stored.
+  // The page number replaces the stored result.
   expect(field('PAGE', 'abab')).toBeCloseTo(width + layOut(styled('1')).lines[0]!.ranges[0]!.width, 3)
 })

@@ -1,8 +1,11 @@
 /**
- * How a paragraph becomes lines. `changed-text` finds what has changed and has it measured (`text-measuring`), together with
- * the places where lines may end (`break-opportunities`). `line-placement` puts lines down the page: those of the last layout
- * where nothing has changed, others are filled anew (`line-filling`, `range-filling`). While text is typed, `fast-range` does
- * the same for a few lines. Where each letter stands is computed when it is asked for (`range-geometry`).
+ * Breaks a paragraph into lines.
+ * - `changed-text` finds the changed text and has it measured (`text-measuring`), together with the places where lines
+ *   may end (`break-opportunities`).
+ * - `line-placement` places lines down the page. Unchanged lines of the last layout are reused, others are filled again
+ *   (`line-filling`, `range-filling`).
+ * - `fast-range` does the same for a few lines during typing.
+ * - `range-geometry` computes the positions of single letters on demand.
  */
 
 import { onResetEngine } from '../../../common/base/reset-engine'
@@ -24,16 +27,16 @@ type LayoutListener = (paragraph: CParagraph) => void
 const listeners = new Set<LayoutListener>()
 onResetEngine(() => listeners.clear())
 
-/** Who keeps something beside a paragraph hears when its layout has ended. Answers how to stop it. */
+/** Calls the listener whenever the layout of a paragraph has ended. Returns a function that removes the listener. */
 export function onParagraphLaidOut(listener: LayoutListener): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
 /**
- * Lays out one page of a paragraph: page 0 first, then the next ones while the result asks for it. A paragraph that has
- * changed begins with page 0, or with the page of `firstChangedPage`. What the last layout has made of unchanged text is
- * taken over. `placement` is the box of that page.
+ * Lays out one page of a paragraph in the box `placement`. It is called for page 0 first, and then for the next pages
+ * as long as the result asks for it. After a change, layout can also begin with `firstChangedPage`. Unchanged lines of
+ * the last layout are reused.
  */
 export function recalculatePage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): RecalcResult {
   return withRecalcState(state => {
@@ -51,7 +54,7 @@ export function recalculatePage(paragraph: CParagraph, pageIndex: number, placem
   })
 }
 
-/** Every paragraph has these until it is laid out again. */
+/** Empty array that all paragraphs share between their layouts. */
 const nothing: readonly never[] = []
 
 export function createMemory(): LayoutMemory {
@@ -75,7 +78,7 @@ export function createMemory(): LayoutMemory {
 
 let layoutCount = 0
 
-/** Tells the layouts of all paragraphs apart. */
+/** Returns a number that no other layout of any paragraph has. */
 export function takeLayoutNumber(): number {
   return ++layoutCount
 }
@@ -138,7 +141,7 @@ function endPage(
   for (const listener of listeners) listener(paragraph)
 }
 
-/** Brings up to date what is open where a page of the paragraph ends. */
+/** Records which comments, fields and ranges are open at the end of a page of the paragraph. */
 function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
   const { pages, lines, layoutMemory: memory } = paragraph
   const page = pages[pageIndex]
@@ -150,7 +153,10 @@ function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
     : memory.startInfo
 }
 
-/** The page with which layout can begin: the one that holds the line before the first changed one, which may take more now. */
+/**
+ * Returns the index of the page with which layout can begin. This is the page of the line before the first changed one,
+ * because that line may have room for more text now.
+ */
 export function firstChangedPage({ pages, firstChangedLine }: CParagraph): number {
   if (firstChangedLine === Infinity) return Math.max(pages.length - 1, 0)
   const line = Math.max(firstChangedLine - 1, 0)

@@ -12,7 +12,10 @@ export function isParagraph(element: BlockElement | undefined): element is Block
   return element?.elementType === BlockElementType.Paragraph
 }
 
-/** The next element that way in the flow of the text: a frame stands beside it, and its paragraphs are among themselves. */
+/**
+ * Returns the next element in a direction in the flow of the text. Frames are skipped, because they are beside the
+ * flow. For a paragraph in a frame, only paragraphs of the same frame count.
+ */
 export function flowNeighbour(paragraph: CParagraph, way: Direction): BlockElement | undefined {
   const { FramePr: frame } = compiledProps(paragraph).ParaPr
   let element = way > 0 ? paragraph.next : paragraph.previous
@@ -24,24 +27,29 @@ export function flowNeighbour(paragraph: CParagraph, way: Direction): BlockEleme
   return undefined
 }
 
-/** What stands above and below the lines of a paragraph, in mm. */
+/** Spaces and borders above and below the lines of a paragraph. Lengths are in mm. */
 export interface ParagraphEdges {
-  /** To the paragraph before, beyond what that one has below itself. */
+  /** Space to the paragraph before, in addition to that paragraph's own space after. */
   readonly spaceBefore: number
   readonly spaceAfter: number
-  /** The line above, and the room that it takes with its distances. */
+  /** Border line above the paragraph, or undefined if it has none. */
   readonly topBorder: Readonly<CBorder> | undefined
+  /** Height of the top border with its distances. */
   readonly topRoom: number
   readonly bottomBorder: Readonly<CBorder> | undefined
+  /** Height of the bottom border with its distance. */
   readonly bottomRoom: number
-  /** The neighbour stands in the same box, and the space between both too. */
+  /**
+   * Whether the paragraph is in the same border box as the one before. The space between both is then in the box too.
+   */
   readonly isJoinedAbove: boolean
+  /** Whether the paragraph is in the same border box as the next one. The space between both is then in the box too. */
   readonly isJoinedBelow: boolean
 }
 
 const automaticSpace = 14 * millimetresPerPoint
 
-/** Layout asks again when a neighbour has changed: see `haveEdgesChanged`. */
+/** Returns the spaces and borders of a paragraph, which also depend on its neighbours: see `haveEdgesChanged`. */
 export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
   const { ParaPr: props } = compiledProps(paragraph)
   const [before, after] = [flowNeighbour(paragraph, -1), flowNeighbour(paragraph, 1)]
@@ -50,7 +58,7 @@ export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
   const nextProps = next && compiledProps(next).ParaPr
 
   let spaceBefore = spaceTowards(paragraph, props, previous, previousProps, 'Before')
-  // In shapes both distances stand one below the other.
+  // In shapes, the spaces of both paragraphs are added together.
   if (previous && previousProps && !surroundingsOf(paragraph).shape) {
     spaceBefore = Math.max(spaceBefore - spaceTowards(previous, previousProps, paragraph, props, 'After'), 0)
   }
@@ -64,7 +72,7 @@ export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
     spaceBefore,
     spaceAfter: spaceTowards(paragraph, props, next, nextProps, 'After'),
     topBorder,
-    // The line between two paragraphs keeps its distance to both.
+    // The border between two paragraphs has a distance to both.
     topRoom: borderRoom(topBorder) + (isJoinedAbove ? finite(topBorder?.Space) : 0),
     bottomBorder,
     bottomRoom: borderRoom(bottomBorder),
@@ -96,12 +104,15 @@ function shown(border: Readonly<CBorder> | undefined): Readonly<CBorder> | undef
   return border?.hasLine ? border : undefined
 }
 
-/** The line with its distance to the text. */
+/** Returns the thickness of a border with its distance to the text, in mm. */
 export function borderRoom(border: Readonly<CBorder> | undefined): number {
   return border?.hasLine ? Math.max(finite(border.Size) + finite(border.Space), 0) : 0
 }
 
-/** Paragraphs that follow each other stand in one box when it looks the same; what stands between them does not count. */
+/**
+ * Whether two consecutive paragraphs share one border box. They do if their indents and outer borders are equal; the
+ * border between them doesn't matter.
+ */
 function haveSameBorderBox(a: Readonly<CParagraphProps>, b: Readonly<CParagraphProps>): boolean {
   const [startA, endA] = boxIndents(a)
   const [startB, endB] = boxIndents(b)
@@ -119,7 +130,7 @@ function boxIndents({ Ind: indent, Bidi: isRightToLeft }: Readonly<CParagraphPro
   return isRightToLeft ? [right, start] : [start, right]
 }
 
-/** A neighbour has come, gone or changed so that the paragraph has other distances or borders than at its last layout. */
+/** Whether neighbours now give the paragraph other spaces or borders than at its last layout. */
 export function haveEdgesChanged(paragraph: CParagraph): boolean {
   const { layoutMemory: memory } = paragraph
   return memory !== undefined && memory.edges !== edgesKey(paragraphEdges(paragraph))
@@ -127,7 +138,10 @@ export function haveEdgesChanged(paragraph: CParagraph): boolean {
 
 let lastKey = ''
 
-/** Most paragraphs of a text have the same edges, and then share one string. */
+/**
+ * Returns a string that is the same for equal edges. Most paragraphs of a text have the same edges, and share one
+ * string.
+ */
 export function edgesKey({ topBorder, bottomBorder, ...edges }: ParagraphEdges): string {
   const key = [...Object.values(edges), topBorder !== undefined, bottomBorder !== undefined].join()
   if (key !== lastKey) lastKey = key

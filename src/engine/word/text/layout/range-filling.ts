@@ -12,16 +12,20 @@ import { LinePiece } from './self-laid-item'
 import { completePendingTab, decimalSignOf, findTabTarget } from './tabs'
 import { measureShownText, textStyleOf } from './text-measuring'
 
-/** Why a range takes no more: it is full, a break or the paragraph's end has come, or nothing fits into it at all. */
+/**
+ * Reason why a range takes no more elements: it is full, a break or the paragraph's end follows, or nothing fits into
+ * it ('empty').
+ */
 export type RangeEnd = 'full' | 'line' | 'page' | 'column' | 'paragraph' | 'empty'
 
-/** A place where the range could end, and what it would hold then. */
+/** A place where the range could end, with the content that it would have then. */
 class RangeCut {
   isSet = false
   run = 0
   position = 0
-  /** Behind the text, spaces at its end included. */
+  /** End of the text, including the spaces at its end. */
   x = 0
+  /** Width of the spaces at the end. */
   trailing = 0
   elements = 0
   stretchEnd = 0
@@ -29,7 +33,7 @@ class RangeCut {
   readonly pendingTab: CPendingTab = { ...noPendingTab }
 }
 
-/** What has come into the range so far, which is a cut itself. */
+/** The content of the range so far. It can be saved in a cut and restored from it. */
 class Filling extends RangeCut {
   keepIn(cut: RangeCut, pendingTab: CPendingTab): void {
     cut.isSet = true
@@ -53,15 +57,15 @@ function copyCut(to: RangeCut, from: RangeCut): void {
   to.innerSpaces = from.innerSpaces
 }
 
-// One range is filled at a time, and filling calls nobody who could lay out other text.
+// These objects can be shared, because one range is filled at a time and filling never lays out other text.
 const filling = new Filling()
 const breakPlace = new RangeCut()
 const clusterPlace = new RangeCut()
 
 /**
- * Puts elements into a range, from where the state stands in the text; the state moves behind them. Spaces at the end hang
- * beyond the range, and a last word that has no room stays for the next one. With `mustTake`, at least one cluster is
- * taken. Without `breaksPages`, page breaks are line breaks.
+ * Fills a range with elements from the state's place in the text, and moves the state behind them. Spaces at the end
+ * may hang over the range, and a last word without room is left for the next range. With `mustTake`, at least one
+ * character cluster is taken. Without `breaksPages`, page breaks are line breaks.
  */
 export function fillRange(
   state: CParagraphRecalcState,
@@ -78,7 +82,7 @@ export function fillRange(
   held.trailing = held.elements = held.stretchEnd = held.innerSpaces = 0
   breakPlace.isSet = clusterPlace.isSet = false
   range.stretchStart = range.endMarkWidth = 0
-  // Page numbers can stand beside the text that they end: a stop may lie in the right indent.
+  // Tab stops may be in the right indent, for example for page numbers beside the text.
   const tabLimit = state.intervals.length > 0 ? range.xEnd : Infinity
   let spaces = 0
   let end: RangeEnd | undefined
@@ -122,7 +126,7 @@ export function fillRange(
     if (isLetter) {
       if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
       if (element.codePoint === Character.SoftHyphen) {
-        // It is seen only where the line ends behind it.
+        // A soft hyphen is visible only at the end of a line.
         run.putLook(held.position, element.withHyphen(0, false))
         state.widthSet = { run: held.run, position: held.position }
         width = 0
@@ -130,7 +134,7 @@ export function fillRange(
     } else {
       if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
       if (element instanceof CRunTab) {
-        // The rules let no line end before a tab; one that has no room begins the next line all the same.
+        // Unicode's rules allow no line break before a tab, but a tab without room still begins the next line.
         if (!isEmpty) held.keepIn(breakPlace, pendingTab)
         held.x = completePendingTab(pendingTab, held.x, tabLimit, state.followsOlderRules)
         width = beginTab(state, run, element, held.x)
@@ -139,14 +143,14 @@ export function fillRange(
       } else width = measureObject(state, run, held.position, element)
     }
 
-    // Spaces may hang beyond the range, but nothing behind them.
+    // Spaces may hang over the end of the range, but nothing after them may.
     if (held.x + width > limit && (width > 0 || held.trailing > 0)) {
       const place = breakPlace.isSet ? breakPlace : clusterPlace
       if (!mustTake && !breakPlace.isSet) {
         end = 'empty'
         continue
       }
-      // The first cluster is taken, however wide it is.
+      // The first cluster is taken even if it is too wide.
       if (place === breakPlace || place.stretchEnd > 0) {
         held.goBackTo(place, pendingTab)
         end = 'full'
@@ -195,7 +199,7 @@ const breakEnds = { [BreakKind.Line]: 'line', [BreakKind.Page]: 'page', [BreakKi
 
 function measureObject(state: CParagraphRecalcState, run: CTextRun, position: number, element: CRunElement): number {
   if (element.getShownText) {
-    // Who numbers the notes tells when their numbers change.
+    // Changed note numbers are reported by the numbering of the notes, so the line isn't bound to its page.
     state.isBoundToPage ||= !isNoteSign(element)
     const shown = element.getShownText({ run, page: state.page })
     run.putLook(position, element.withWidth(measureShownText(textStyleOf(compiledRunProps(run)), shown)))
@@ -211,7 +215,10 @@ function isNoteSign({ kind }: CRunElement): boolean {
   return kind >= RunElementKind.FootnoteReference && kind <= RunElementKind.EndnoteMark
 }
 
-/** A left tab gets its width at once; the others wait for what follows them. */
+/**
+ * Begins a tab and returns its width. A left tab gets its width immediately; the width of other tabs depends on the
+ * text after them.
+ */
 function beginTab(state: CParagraphRecalcState, run: CTextRun, tab: CRunTab, x: number): number {
   const { width, kind, leader, room } = findTabTarget(state, x)
   tab.leader = leader

@@ -8,36 +8,38 @@ import type { CParagraphRange, ParagraphMarker } from './layout-records'
 import { LinePiece } from './self-laid-item'
 import { runsFromRight } from './text-measuring'
 
-/** Stand for elements where directions are resolved. */
+/** Characters that represent other elements when text directions are resolved. */
 const Sign = { Object: 0xfffc, LineEnd: 0x2028, ParagraphEnd: 0x2029, Nothing: 0x200b, Letter: 0x78 } as const
 
 /**
- * Where the elements of a range stand on the page. They are numbered in reading order; all lengths are in mm. There is one
- * object for all ranges, which holds until the next call of `placeElements`.
+ * Positions of the elements of a range on the page, in reading order. All lengths are in mm. There is one object for
+ * all ranges, which is valid until the next call of `placeElements`.
  */
 export class RangeGeometry {
   count = 0
   readonly elements: CRunElement[] = []
-  /** The run of each element by its index in `LayoutText`, and its position there. */
+  /** Index of each element's run in `LayoutText.runs`. */
   readonly runs: number[] = []
+  /** Position of each element in its run. */
   readonly positions: number[] = []
-  /** Left ends. */
+  /** Left end of each element. */
   readonly x: number[] = []
   readonly widths: number[] = []
-  /** How deep the directions are nested; text with an odd one runs from right to left. */
+  /** Nesting level of each element's text direction. Text with an odd level runs from right to left. */
   readonly levels: number[] = []
-  /** Of the paragraph: 1 from right to left. */
+  /** Nesting level of the paragraph: 0 if it runs from left to right, 1 if from right to left. */
   baseLevel = 0
-  /** Both ends of the text, without what hangs beyond it. */
+  /** Left end of the text, without hanging spaces. */
   left = 0
+  /** Right end of the text, without hanging spaces. */
   right = 0
 
-  /** For `joinsCharacterBefore`. */
+  /** Index of the element for which `joinsCharacterBefore` is called. */
   private joined = 0
   private readonly codeBefore = (distance: number): number | undefined =>
     this.joined >= distance ? this.elements[this.joined - distance]?.codePoint : undefined
 
-  /** The cursor can't stand before that element: it forms one sign with the one before. */
+  /** Whether the element forms one character with the one before, so that the cursor can't be between them. */
   joinsBefore(index: number): boolean {
     const codePoint = index > 0 && index < this.count ? this.elements[index]!.codePoint : undefined
     if (codePoint === undefined || codePoint < 0x300) return false
@@ -49,17 +51,17 @@ export class RangeGeometry {
     return this.levels[index]! % 2 === 1
   }
 
-  /** Where the cursor stands before all elements; where it stands behind them, the other end. */
+  /** Returns the x position of the cursor before all elements ("start") or after them ("end"). */
   edge(side: 'start' | 'end'): number {
     return (side === 'start') === (this.baseLevel === 0) ? this.left : this.right
   }
 
-  /** The end where the cursor stands before the element. */
+  /** Returns the x position of the cursor before the element. */
   startOf(index: number): number {
     return this.runsFromRight(index) ? this.x[index]! + this.widths[index]! : this.x[index]!
   }
 
-  /** The end where it stands behind it. */
+  /** Returns the x position of the cursor after the element. */
   endOf(index: number): number {
     return this.runsFromRight(index) ? this.x[index]! : this.x[index]! + this.widths[index]!
   }
@@ -116,7 +118,7 @@ export function placeElements(paragraph: CParagraph, range: CParagraphRange): Ra
   return geometry
 }
 
-/** A mark at the end has a width for the selection only. */
+/** Returns the width of an element in the line. The mark of a break has a width for the selection only. */
 function lineWidthOf(element: CRunElement): number {
   return element.kind === RunElementKind.Break ? element.visibleWidth : element.width
 }
@@ -125,7 +127,7 @@ function placeTurned(range: CParagraphRange, isFromRight: boolean): void {
   const { count, elements, widths, x, levels } = geometry
   const signs = elements.slice(0, count).map(signOf)
   const order = resolveBidi(signs, isFromRight ? 'rtl' : 'ltr')
-  // What hangs beyond the text stands to its left, where that is its end.
+  // In right-to-left text, hanging spaces and the end mark are to the left of the text.
   let left = isFromRight ? range.visibleX - range.trailingWidth - range.endMarkWidth : range.visibleX
   for (const index of visualOrder(order.levels)) {
     x[index] = left
@@ -139,13 +141,13 @@ function signOf(element: CRunElement): number {
   const { codePoint, kind } = element
   if (codePoint !== undefined) return codePoint
   if (kind === RunElementKind.Tab) return 0x09
-  // The pieces of an equation keep their order.
+  // Treated as letters, the pieces of an equation keep their order.
   if (element instanceof LinePiece) return Sign.Letter
   if (kind === RunElementKind.ParagraphEnd) return Sign.ParagraphEnd
   return kind === RunElementKind.Break ? Sign.LineEnd : Sign.Object
 }
 
-/** The left end of the list marker, which moves with the text of its range. */
+/** Returns the left end of the list marker, in mm. The marker moves with the text of its range. */
 export function markerLeft(range: CParagraphRange, marker: ParagraphMarker, isFromRight: boolean): number {
   const { offset, textWidth, width } = marker
   if (isFromRight) return range.visibleX + range.width + width - offset - textWidth

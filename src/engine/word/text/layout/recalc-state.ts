@@ -16,46 +16,49 @@ import {
 } from './layout-records'
 import { isBefore, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
 
-/** What a paragraph keeps between layouts, so that the next one does little. */
+/** Results that a paragraph keeps between layouts to speed up the next one. */
 export interface LayoutMemory {
   text: LayoutText
-  /** What was measured before other fonts came is measured again. */
+  /**
+   * Version of the fonts with which the text was measured. All text is measured again when other fonts have arrived.
+   */
   fontsVersion: number
   props: Readonly<CParagraphProps> | undefined
-  /** The text has field characters. */
+  /** Whether the text has field characters. */
   hasFields: boolean
-  /** At the last layout, the text began inside of a field. */
+  /** Whether the text began inside a field at the last layout. */
   wasInField: boolean
-  /** What was open where the paragraph began. */
+  /** The comments, fields and ranges that were open at the start of the paragraph. */
   startInfo: CParagraphEndInfo
-  /** What the neighbours gave: see `haveEdgesChanged`. */
+  /** Key of the paragraph's spaces and borders, which depend on its neighbours: see `haveEdgesChanged`. */
   edges: string
-  /** Of the layout that made the lines; no two layouts of any paragraph have the same. */
+  /** Number of the layout that made the lines. No two layouts of any paragraph have the same number. */
   layoutNumber: number
-  /** What `recalculateFastRange` has filled last, the last one included. */
+  /** Indexes of the first and last line that `recalculateFastRange` has filled most recently. */
   filledLines: { readonly first: number; readonly last: number }
-  /** The page that goes on with the layout which is under way; -1 when none is. */
+  /** Index of the page with which the current layout continues, or -1 if no layout is unfinished. */
   nextPage: number
 
-  // Of the layout that is under way
-  /** What is measured anew or could break elsewhere, in the order of the text. */
+  // State of the current layout
+  /** The stretches that are measured again or could break elsewhere, in text order. */
   changes: readonly TextStretch[]
   nextChange: number
-  /** Those of the last one, with the places that their text has now. */
+  /** Lines of the last layout, updated to the current places of their text. */
   oldLines: readonly CParagraphLine[]
   nextOldLine: number
 }
 
-/** A right, centre or decimal tab gets its width when it is known what stands behind it. */
+/** A tab that has no width yet. The width of a right, centre or decimal tab depends on the text after it. */
 export interface CPendingTab {
   kind: 'none' | 'left' | 'right' | 'center' | 'decimal'
   tab: CRunTab | undefined
-  /** Where it begins. */
+  /** Start of the tab. */
   x: number
   target: number
   rightLimit: number
-  /** The decimal sign, and where the first one behind the tab begins. */
+  /** Code point of the decimal sign. */
   sign: number | undefined
+  /** Start of the first decimal sign after the tab, or undefined if there is none yet. */
   signX: number | undefined
 }
 
@@ -64,48 +67,49 @@ export const noPendingTab: Readonly<CPendingTab> = {
   ...{ sign: undefined, signX: undefined },
 }
 
-/** What the steps of a layout hand to each other. Lengths are in mm on the page. */
+/** State that the steps of a layout share. Lengths are in mm on the page. */
 export class CParagraphRecalcState {
-  // Of the paragraph's page
+  // State of the paragraph's page
   paragraph!: CParagraph
   text!: LayoutText
   props!: Readonly<CParagraphProps>
   pageIndex = 0
-  /** Counted from the document's start. */
+  /** Page index from the document's start. */
   page = 0
   column = 0
-  /** Up to `CompatibilityMode.LastOlder` the older rules hold. */
+  /** Documents up to `CompatibilityMode.LastOlder` follow older layout rules. */
   compatibilityMode: number = CompatibilityMode.Newest
   startInfo: CParagraphEndInfo = noEndInfo
   readonly fields = new CComplexFieldState()
 
-  // Of the line
+  // State of the line
   result: RecalcResult = RecalcResult.Undecided
   line = 0
-  /** The top of each line that was laid out, by its index. */
+  /** Top of each line that was laid out, by line index. */
   readonly lineTops: number[] = []
   notes: CRunElement[] = []
   drawings: CRunElement[] = []
   isBoundToPage = false
-  /** Something in the line has a height of its own. */
+  /** Whether anything in the line has a height of its own. */
   hasObjects = false
   intervals: readonly LineInterval[] = []
 
-  // Of the range
+  // State of the range
   range = 0
   x = 0
   xEnd = 0
-  /** Where the next range begins in the text. */
+  /** Index of the run in which the next range begins. */
   run = 0
+  /** Position in `run` where the next range begins. */
   position = 0
   /**
-   * The last place where filling has given a tab or a hyphen its width. When that stayed for the next line after all, the
-   * line has to be filled too.
+   * The last place where filling has set the width of a tab or a hyphen. If this element moves to the next line after
+   * all, that line has to be filled too.
    */
   widthSet: RunPlace = { run: 0, position: 0 }
   readonly pendingTab: CPendingTab = { ...noPendingTab }
 
-  /** Goes to a place of the text. Behind the last element of a run, the next one begins. */
+  /** Moves to a place in the text. The place after the last element of a run becomes the start of the next run. */
   moveTo({ run, position }: RunPlace): void {
     const { runs } = this.text
     const isAtEnd = position > 0 && position >= (runs[run]?.elements.length ?? 0) && run < runs.length - 1
@@ -113,14 +117,14 @@ export class CParagraphRecalcState {
     this.position = isAtEnd ? 0 : position
   }
 
-  /** Goes to where the line begins, when those before it stand. */
+  /** Moves to the start of a line. The lines before it must have been laid out. */
   moveToLine(line: number): void {
     const range = line > 0 ? this.paragraph.lines[line - 1]?.ranges.at(-1) : undefined
     this.line = line
     this.moveTo({ run: range?.endRun ?? 0, position: range?.end ?? 0 })
   }
 
-  /** A width was changed behind the place where the state stands. */
+  /** Whether a width was set in text that is left for the next line. */
   get isNextLineTouched(): boolean {
     return !isBefore(this.widthSet, this)
   }
@@ -160,7 +164,7 @@ export class CParagraphRecalcState {
   }
 }
 
-/** What is open where the paragraph begins. */
+/** Returns the comments, fields and ranges that are open at the start of the paragraph. */
 export function startInfoOf(paragraph: CParagraph): CParagraphEndInfo {
   return paragraph.parent?.getPrevElementEndInfo?.(paragraph) ?? noEndInfo
 }
@@ -168,7 +172,10 @@ export function startInfoOf(paragraph: CParagraph): CParagraphEndInfo {
 const pool: CParagraphRecalcState[] = []
 onResetEngine(() => (pool.length = 0))
 
-/** Lends a state for one layout. Text in a drawing can be laid out while the text around it is. */
+/**
+ * Calls `use` with a state for one layout. Several states can be in use, because text in a drawing can be laid out
+ * during the layout of the text around it.
+ */
 export function withRecalcState<Result>(use: (state: CParagraphRecalcState) => Result): Result {
   const state = pool.pop() ?? new CParagraphRecalcState()
   try {

@@ -9,44 +9,55 @@ import { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
 
 /**
- * An item of a paragraph that lays itself out, such as an equation. It stands in lines with its pieces: between two of them a line
- * may end. The runs inside of it stand in no line; the item reports their changes with its own `startLine`.
+ * An item of a paragraph that lays itself out, such as an equation. Lines contain its pieces, and may end between two
+ * of them. The runs inside the item are not in any line; the item reports their changes with its own `startLine`.
  */
 export interface SelfLaidItem extends ParagraphItem, ItemParent {
-  /** Holds the pieces, in the place of the content. */
+  /** The run that holds the pieces and represents the item in the lines. */
   readonly lineRun: ItemLineRun
   /**
-   * Brings the pieces up to date when anything has changed. `isInline`: other text stands in the line; otherwise the item chooses
-   * its lines itself. `width` is that of the lines, in mm.
+   * Updates the pieces if anything has changed. `isInline` is true if the line has other text too; otherwise the item
+   * chooses its lines itself. `width` is the width of the lines, in mm.
    */
   layOut(isInline: boolean, width: number): void
-  /** Where a line begins that starts with the piece, from the left margin; undefined where the paragraph's alignment holds. */
+  /**
+   * Returns the distance from the left margin at which a line beginning with the piece starts, or undefined if the
+   * paragraph's alignment applies. `free` is the unused width of the line.
+   */
   startOf(piece: LinePiece, free: number): number | undefined
-  /** Where a cursor at a place inside is shown. */
+  /** Returns the point where a cursor inside the item is shown. */
   pointOf(place: TextPlace): PiecePoint | undefined
-  /** The part around a place that is outlined while the cursor stands there. */
+  /** Returns the part around a place that is outlined while the cursor is there. */
   outlineAt(place: TextPlace): (PieceBox & { readonly piece: LinePiece }) | undefined
-  /** The place nearest to a point of a piece: to the right of its left end, and below the baseline. */
+  /**
+   * Returns the place nearest to a point of a piece. `x` is measured from the piece's left end, `y` downwards from its
+   * baseline.
+   */
   placeAt(piece: LinePiece, x: number, y: number): TextPlace | undefined
-  /** What is selected of a piece; undefined when all of it is. */
+  /** Returns the selected areas of a piece, or undefined if all of it is selected. */
   selectedBoxes(piece: LinePiece): readonly PieceBox[] | undefined
-  /** Where the cursor goes from a place inside. Undefined: out of the item. */
+  /** Returns where the cursor moves from a place inside, or undefined if it leaves the item. */
   nextPlace(place: TextPlace, direction: Direction, byWord: boolean): TextPlace | undefined
-  /** The place above, or with 1 below, in the same line. Undefined where another line comes next. */
+  /** Returns the place above (-1) or below (1) within the same line, or undefined if another line comes next. */
   placeBeyond(place: TextPlace, direction: Direction): TextPlace | undefined
-  /** The start or end of the part around a place, such as a numerator. Undefined where the line's edge comes next. */
+  /**
+   * Returns the start or end of the part around a place, such as a numerator, or undefined if the line's edge comes
+   * next.
+   */
   partEdge(place: TextPlace, edge: 'start' | 'end'): TextPlace | undefined
-  /** Removes what stands beside a place inside, or selects what is removed next. False at the edge of the item. */
+  /**
+   * Removes the content beside a place inside, or selects what is removed next. Returns false at the edge of the item.
+   */
   removeAt(place: TextPlace, direction: DeleteDirection): boolean
-  /** Removes what is selected inside. Answers where that was. */
+  /** Removes the selected content inside the item and returns the place where it was. */
   removeSelected(): TextPlace | undefined
 }
 
-/** In mm from the left end of a piece, and below its baseline. */
+/** Position of a cursor, in mm from the left end of a piece and downwards from its baseline. */
 export interface PiecePoint {
   readonly piece: LinePiece
   readonly x: number
-  /** The top of the cursor. */
+  /** Top of the cursor. */
   readonly top: number
   readonly height: number
 }
@@ -58,14 +69,17 @@ export interface PieceBox {
   readonly height: number
 }
 
-/** A part of a self-laid item that no line parts. */
+/** A part of a self-laid item that is never split between lines. */
 export abstract class LinePiece extends CRunElement {
-  /** Nothing of the item follows it. Only the last one asks the text behind whether a line may end there. */
+  /**
+   * Whether this is the last piece of the item. Only then does the text after it decide whether a line may end there.
+   */
   isLast = false
-  /** The item ends its line here. */
+  /** Whether the item ends its line after this piece. */
   endsLine = false
-  /** Above and below the baseline, in mm. */
+  /** Height above the baseline, in mm. */
   override inlineHeight = 0
+  /** Depth below the baseline, in mm. */
   override inlineDepth = 0
   private length = 0
 
@@ -84,7 +98,7 @@ export abstract class LinePiece extends CRunElement {
   }
 }
 
-/** The run with which a self-laid item stands in the lines. It is no part of the document, and has no id. */
+/** The run that represents a self-laid item in the lines. It is not part of the document and has no id. */
 export class ItemLineRun extends CTextRun {
   readonly item: SelfLaidItem
 
@@ -99,7 +113,7 @@ export class ItemLineRun extends CTextRun {
     return this.elements
   }
 
-  /** Layout finds the new ones by itself. */
+  /** Replaces the pieces. The layout notices the new ones by itself. */
   setPieces(pieces: readonly LinePiece[]): void {
     this.takeOut(0, this.elements.length)
     this.fill(pieces)
@@ -114,7 +128,7 @@ export function isSelfLaid(item: object): item is SelfLaidItem {
   return 'lineRun' in item
 }
 
-/** The item that lays out what stands in the run; undefined for ordinary text. */
+/** Returns the self-laid item that contains the run, or undefined for ordinary text. */
 export function itemAround(run: CTextRun): SelfLaidItem | undefined {
   return run.math && parentsOf(run).find(isSelfLaid)
 }

@@ -7,16 +7,17 @@ import type { CTextRun } from '../run/text-run'
 import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
 import { finite } from './text-measuring'
 
+/** The stop to which a tab leads. Lengths are in mm. */
 interface TabTarget {
-  /** From X to where the tab leads. */
+  /** Distance from the start of the tab to its end. */
   readonly width: number
   readonly kind: 'left' | 'right' | 'center' | 'decimal'
   readonly isDefault: boolean
   readonly leader: TabLeader
-  /** The tab reaches the right edge of the text, where no stop is. */
+  /** Whether the tab ends at the right edge of the text, where there is no stop. */
   readonly endsAtLimit: boolean
   readonly origin: number
-  /** From X to the right edge of the text. */
+  /** Distance from the start of the tab to the right edge of the text. */
   readonly room: number
 }
 
@@ -26,7 +27,7 @@ const kinds: Readonly<Record<TabKind, TabTarget['kind'] | undefined>> = {
   [TabKind.Center]: 'center',
   [TabKind.Decimal]: 'decimal',
   [TabKind.Clear]: undefined,
-  // A line across the text. No tab ends there.
+  // A bar is a line across the text, not a place where tabs end.
   [TabKind.Bar]: undefined,
 }
 
@@ -36,7 +37,7 @@ interface Stop {
   readonly leader: TabLeader
 }
 
-/** Where a tab leads that begins at `x`. With `countsHere`, to a stop exactly there too. */
+/** Finds where a tab that begins at `x` leads. With `countsHere`, a stop exactly at `x` counts too. */
 export function findTabTarget(state: CParagraphRecalcState, x: number, countsHere = false): TabTarget {
   const { props, paragraph } = state
   const page = paragraph.pages[state.pageIndex]
@@ -46,7 +47,7 @@ export function findTabTarget(state: CParagraphRecalcState, x: number, countsHer
   if (interval && isNear(interval.left, page?.x ?? 0)) origin = interval.right
   let from = x
   if (props.Bidi) {
-    // Stops count from the right edge: the place is measured from there.
+    // Stops are measured from the right edge, and so is the start of the tab.
     from = x - state.x + (page?.xLimit ?? 0) - state.xEnd
     rightLimit -= page?.x ?? 0
     origin = 0
@@ -78,7 +79,7 @@ export function findTabTarget(state: CParagraphRecalcState, x: number, countsHer
   return target(undefined, endsAtLimit ? rightLimit : position, endsAtLimit)
 }
 
-/** The left indent is a stop too, so that a hanging indent lines up. */
+/** Returns the tab stops of the paragraph. The left indent is a stop too, so that a hanging indent is aligned. */
 function tabStopsOf({ props }: CParagraphRecalcState, left: number): readonly Stop[] {
   const stops: Stop[] = []
   const indent: Stop = { position: left, kind: 'left', leader: TabLeader.None }
@@ -96,15 +97,15 @@ function tabStopsOf({ props }: CParagraphRecalcState, left: number): readonly St
   return stops
 }
 
-/** Documents and layout count in different units: what differs by less than a hundredth of a point is the same. */
+/** Rounds a position to a multiple of `positionTolerance`, because documents and layout use different units. */
 function rounded(position: number): number {
   return Math.round(position / positionTolerance) * positionTolerance
 }
 
 /**
- * Gives a right, centre or decimal tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces
- * that are not counted in it yet. Of a number, the part before its decimal sign counts. It leads no further than `limit` and the
- * edge of the page's text. Answers where the text ends now.
+ * Sets the width of a right, centre or decimal tab when the text after it is known. That text ends at `x`, plus a word
+ * and spaces that `x` doesn't include yet. For a decimal tab, only the part before the decimal sign counts. The tab
+ * moves the text no further than to `limit` and the edge of the page's text. Returns the new end of the text.
  */
 export function completePendingTab(
   pending: CPendingTab,
@@ -131,7 +132,7 @@ export function completePendingTab(
   return x + width
 }
 
-/** The decimal sign of the document, or else that of the text's language. */
+/** Returns the code point of the document's decimal sign, or else of the one in the text's language. */
 export function decimalSignOf(run: CTextRun): number | undefined {
   const { decimalSeparator = findLocale(compiledRunProps(run).Lang.Val ?? 0)?.decimalSeparator } = fieldDocument ?? {}
   return (decimalSeparator ?? '.').codePointAt(0)

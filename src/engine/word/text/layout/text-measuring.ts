@@ -17,29 +17,30 @@ import { CharFlag, CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
 import { isBefore, TextWalker, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
 
-/** How high text reaches, in mm from its baseline. */
+/** Vertical extent of text, in mm from its baseline. */
 export interface TextHeights {
-  /** With the font's line gap, which lies on top. */
+  /** Height above the baseline, including the font's line gap. */
   readonly textAscent: number
+  /** Height above the baseline, without the font's line gap. */
   readonly secondTextAscent: number
   readonly textDescent: number
 }
 
 interface StyleFont extends TextHeights {
   readonly record: Readonly<FontRecord>
-  /** Of the same name, bold and italic in all sizes. */
+  /** Shaped words, shared by all sizes of fonts with the same name, weight and slant. */
   readonly words: Map<string, ShapedWord>
 }
 
-/** What text with certain properties is measured with. */
+/** Fonts and widths for measuring text with certain properties. */
 interface TextStyle {
   readonly props: Readonly<CRunProps>
-  /** The fonts by their slots. */
+  /** Returns the font for a slot. */
   fontOf(slot: FontSlot): StyleFont
   readonly slots: FontSlotRule
   readonly spaceWidth: number
   readonly spacing: number
-  /** The same in all slots; undefined where it depends on the characters. */
+  /** Heights that all slots have in common, or undefined if they depend on the characters. */
   readonly heights: TextHeights | undefined
 }
 
@@ -47,14 +48,14 @@ const measurer = new FontTextMeasurer()
 const defaultSize = 10
 
 let styles = new WeakMap<Readonly<CRunProps>, TextStyle>()
-/** Shaped words by the name and the style of their font. */
+/** Shaped words, by the name and style of their font. */
 let wordsOfFonts = new Map<string, Map<string, ShapedWord>>()
 let keptVersion = -1
-// Graphemes have other ids then.
+// After a reset of the engine, graphemes have other ids.
 onResetEngine(() => (keptVersion = -1))
 const mostWordsOfFont = 20_000
 
-/** The same for all runs that look the same. */
+/** Returns the fonts and widths for text with these properties. Runs with the same properties share one object. */
 export function textStyleOf(props: Readonly<CRunProps>): TextStyle {
   if (keptVersion !== fontsVersion()) {
     keptVersion = fontsVersion()
@@ -76,7 +77,7 @@ function createStyle(props: Readonly<CRunProps>): TextStyle {
     return font
   }
   const latin = fontOf(FontSlot.Latin)
-  // Themes leave slots without a name. What stands in for them is fetched when a character needs it.
+  // Themes leave some slots without a font name. The substitute font is loaded only when a character needs it.
   const isUniform = otherSlots.every(slot => {
     if (fontOfSlot(props, slot).name === '') return false
     const { textAscent, textDescent } = fontOf(slot)
@@ -114,12 +115,12 @@ function createFont(props: Readonly<CRunProps>, slot: FontSlot): StyleFont {
   }
 }
 
-/** What documents give can be anything. */
+/** Returns 0 for a missing or infinite value or NaN, because documents can contain anything. */
 export function finite(value: number | undefined): number {
   return value !== undefined && Number.isFinite(value) ? value : 0
 }
 
-/** How high text is that is written with these properties, where no other characters than Latin ones are known. */
+/** Returns the heights of Latin text with these properties. */
 export function textHeights(props: Readonly<CRunProps>): TextHeights {
   return textStyleOf(props).fontOf(FontSlot.Latin)
 }
@@ -128,14 +129,14 @@ export function heightsOf(style: TextStyle, element: CRunElement): TextHeights {
   return style.heights ?? style.fontOf(fontSlotOf(element.codePoint ?? Character.Space, style.slots))
 }
 
-/** The width of a short text, such as the number of a page. */
+/** Returns the width, in mm, of a short text such as a page number. */
 export function measureShownText(style: TextStyle, text: string): number {
   return shapeShownText(style, text).reduce((sum, { width }) => sum + width, 0)
 }
 
 /**
- * Gives the elements of a stretch their widths and graphemes. Letters are shaped together from one space to the next, also
- * over the borders of runs, so the stretch grows to whole words. Answers what was measured.
+ * Sets the widths and graphemes of the elements in a stretch. Letters are shaped together from one space to the next,
+ * also across runs, so the stretch grows to whole words. Returns the stretch that was measured.
  */
 export function measureStretch(text: LayoutText, stretch: TextStretch): TextStretch {
   const start = wordBorder(text, stretch.start, 'back')
@@ -170,7 +171,10 @@ function measureOther(element: CRunElement, style: TextStyle): CRunElement {
   return isSpace ? element.withWidth(style.spaceWidth) : element
 }
 
-/** The end of the word that way. What stands beside the place belongs to it: it may have had other neighbours. */
+/**
+ * Returns the end of the word in a direction. The element beside the place always belongs to the word, because it may
+ * have had another neighbour before.
+ */
 function wordBorder(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)
   let last = walker[way]()
@@ -191,20 +195,21 @@ function areShapedTogether(left: CRunElement, right: CRunElement): boolean {
   return joinsCharacterBefore(b, distance => (distance === 1 ? a : undefined))
 }
 
-/** What shaping has found for the characters of a word, in reading order. */
+/** Result of shaping a word. Each array has one entry per character, in reading order. */
 interface ShapedWord {
   readonly graphemes: readonly GraphemeId[]
-  /** In mm for each point of font size. */
+  /** Widths in mm for a font size of one point. */
   readonly advances: readonly number[]
-  /** The character is drawn with the one before. */
+  /** Whether the character is drawn together with the one before. */
   readonly rests: readonly boolean[]
 }
 
-/** Letters in a row that are waiting for their neighbours. */
+/** Collects the letters of a word until they can be shaped together. */
 class WordCollector {
   private characters: CTextChar[] = []
-  /** Where they stand. */
+  /** Run of each character. */
   private runs: CTextRun[] = []
+  /** Position of each character in its run. */
   private positions: number[] = []
   private codePoints: number[] = []
   private font: StyleFont | undefined
@@ -257,7 +262,7 @@ class WordCollector {
   }
 }
 
-/** The capital, where it is one character: ß stays. */
+/** Returns the capital of a character, or the character itself if its capital has several characters, as with "ß". */
 function capitalOf(codePoint: number): number {
   const capital = String.fromCodePoint(codePoint).toUpperCase()
   const code = capital.codePointAt(0) ?? codePoint
@@ -278,7 +283,7 @@ function findWord(font: StyleFont, codePoints: readonly number[], isSpaced: bool
   return word
 }
 
-/** Spaced letters are never drawn as one. */
+/** Font features for text with letter spacing, which has no ligatures. */
 const withoutLigatures = { liga: false, clig: false }
 
 function shapeWord(font: Readonly<FontRecord>, codePoints: readonly number[], isSpaced: boolean): ShapedWord {
@@ -304,7 +309,7 @@ function shapeWord(font: Readonly<FontRecord>, codePoints: readonly number[], is
       }
       for (let i = first; i < first + count; i++) {
         graphemes.push(i === first ? grapheme : NoGrapheme)
-        // The cursor can stand between letters that share a glyph.
+        // Letters that share a glyph share its width, so that the cursor can be placed between them.
         advances.push(letters.includes(i) ? advance / letters.length : 0)
         rests.push(i > first)
       }
@@ -320,7 +325,10 @@ function isMark(codePoint: number): boolean {
   return category === GeneralCategory.Mn || codePoint === 0x200c || codePoint === Character.ZeroWidthJoiner
 }
 
-/** Letters that run from right to left. Signs take their direction from the line, and are turned when they are drawn. */
+/**
+ * Whether the character is a letter of a right-to-left script. Punctuation takes its direction from the line and is
+ * mirrored when it is drawn.
+ */
 export function runsFromRight(codePoint: number): boolean {
   if (codePoint < 0x590) return false
   const isInBlock =
@@ -332,7 +340,10 @@ export function runsFromRight(codePoint: number): boolean {
   return isInBlock && getGeneralCategory(codePoint) !== GeneralCategory.Nd
 }
 
-/** A short text that stands in the place of an element, as it is drawn: clusters with their sizes in points. */
+/**
+ * Shapes a short text that is shown instead of an element. Returns its clusters with their widths in mm and font sizes
+ * in points.
+ */
 export function shapeShownText(
   style: TextStyle,
   text: string,
