@@ -10,17 +10,19 @@ export interface Bookmark {
   readonly end: CParagraphBookmark
 }
 
-/** What the marks of a document tell when they are gone through in their order. */
+/** Pairs of start and end marks, collected while the marks of a document are read in their order. */
 export class BookmarkPairing {
-  /** Starts whose end has not come yet, by their ids. */
+  /** Start marks whose end has not been reached yet, by bookmark id. */
   readonly open = new Map<string, CParagraphBookmark>()
   readonly pairs: Bookmark[] = []
+  /** Highest number in a name such as "_Toc12". */
   highestToc = 0
+  /** Highest number in a name such as "_Ref12". */
   highestRef = 0
   highestId = 0
 }
 
-/** Finds the partners of the marks, and the highest numbers that are in use. */
+/** Adds the next mark to the pairing. Sets the `isValid` flag of marks, and updates the highest numbers in use. */
 export function pairBookmarks(pairing: BookmarkPairing, mark: CParagraphBookmark): void {
   const { open, pairs } = pairing
   const { bookmarkId, name, isStart } = mark
@@ -48,7 +50,10 @@ function numberBehind(text: string, prefix: string): number {
   return Number.isSafeInteger(number) ? number : 0
 }
 
-/** The bookmarks of a document by their names. It goes through the text only when marks have come or gone. */
+/**
+ * Finds the bookmarks of a document by their names. The text is searched again only after marks have been added or
+ * removed.
+ */
 export class BookmarkManager {
   private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
   private pairing = new BookmarkPairing()
@@ -59,18 +64,21 @@ export class BookmarkManager {
     this.document = document
   }
 
-  /** In the order of their ends. */
+  /** All valid bookmarks, in the order of their ends. */
   get bookmarks(): readonly Bookmark[] {
     return this.getPairing().pairs
   }
 
-  /** Names are found without regard to case. */
+  /** Returns the bookmark with a name. Upper and lower case are not distinguished. */
   find(name: string): Bookmark | undefined {
     this.getPairing()
     return this.byName.get(name.toLowerCase())
   }
 
-  /** From the paragraph with the start to that with the end. */
+  /**
+   * Returns the paragraph with the start of the bookmark and the one with its end, or a single paragraph if they are
+   * the same.
+   */
   getParagraphs(name: string): readonly CParagraph[] {
     const { start, end } = this.find(name) ?? {}
     const ends = [start?.paragraph, end?.paragraph].filter(paragraph => paragraph !== undefined)
@@ -90,8 +98,8 @@ export class BookmarkManager {
   }
 
   /**
-   * Sets a bookmark at the cursor of the paragraph, or round what is selected from there to the end of the selection in
-   * `last`. One that has the name already moves there.
+   * Adds a bookmark at the cursor of the paragraph, or around the selection that ends in `last`. A bookmark that
+   * already has the name is replaced.
    */
   add(name: string, paragraph: CParagraph, last = paragraph): void {
     const old = this.find(name)

@@ -14,15 +14,15 @@ interface BookmarkGiven {
   readonly isStart: boolean
 }
 
-/** Where a bookmark begins or ends. Both marks have its id. */
+/** The start or end mark of a bookmark. Both marks have the bookmark's id. */
 export class CParagraphBookmark extends CTextMark {
   readonly classNumber = InlineDFH.Bookmark
   readonly itemKind = 'bookmark'
   bookmarkId: string
-  /** One that begins with "_" is not shown in lists. `bookmarkName` changes it. */
+  /** Name of the bookmark. Names that begin with "_" are not shown in lists. Changed by `bookmarkName`. */
   name: string
   isStart: boolean
-  /** It has its other half; `pairBookmarks` finds out. */
+  /** Whether the bookmark's other mark exists. Set by `pairBookmarks`. */
   isValid = true
 
   constructor({ bookmarkId, name, isStart }: BookmarkGiven, id?: string) {
@@ -51,7 +51,7 @@ export class CParagraphBookmark extends CTextMark {
 
 registerObjectClass(InlineDFH.Bookmark, id => new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }, id))
 
-/** Those marks among the items whose partner stands elsewhere. */
+/** Returns the bookmark marks among the items whose partner is not among them. */
 export function bookmarksReachingOut(items: readonly ParagraphItem[]): readonly CParagraphBookmark[] {
   const marks = items.filter(item => item instanceof CParagraphBookmark)
   return marks.filter(
@@ -60,7 +60,7 @@ export function bookmarksReachingOut(items: readonly ParagraphItem[]): readonly 
   )
 }
 
-/** Renames one mark; both of a bookmark have its name. */
+/** Renames one mark. Both marks of a bookmark have its name. */
 export const bookmarkName = recordedValue(InlineDFH.BookmarkName, string, {
   isTarget: ofClass(InlineDFH.Bookmark),
   get: (mark: CParagraphBookmark) => mark.name,

@@ -14,11 +14,11 @@ interface CommentMarkGiven {
   readonly isStart: boolean
 }
 
-/** Where the text of a comment begins or ends. */
+/** The start or end mark of the text that a comment is about. */
 export class CParagraphCommentMark extends CTextMark {
   readonly classNumber = InlineDFH.CommentMark
   readonly itemKind = 'commentMark'
-  /** `commentMarkId` changes it: copied text gets comments of its own. */
+  /** Id of the comment. Changed by `commentMarkId` when copied text gets comments of its own. */
   commentId: string
   isStart: boolean
 
@@ -34,7 +34,7 @@ export class CParagraphCommentMark extends CTextMark {
     else comments.delete(this.commentId)
   }
 
-  /** Half a comment is none. */
+  /** Removes the whole comment, because a comment with only one mark is invalid. */
   prepareForDeletion(): void {
     fieldDocument?.comments.removeComment(this.commentId)
   }

@@ -9,8 +9,9 @@ import { marksOf } from './mark-index'
 import { encloseSelection } from './place-marks'
 
 /**
- * Marks what is selected as the text of a comment; without a selection, the place of the cursor. Of a text over several
- * paragraphs, each gets the mark that stands in it. False: there was no place.
+ * Marks the selected text as the text of a comment, or the cursor's place if nothing is selected. If the text spans
+ * several paragraphs, the first one only gets the start mark and the last one only the end mark. Returns false if there
+ * is no place for the marks.
  */
 export function addCommentMarks(
   paragraph: CParagraph,
@@ -24,7 +25,7 @@ export function addCommentMarks(
   })
 }
 
-/** Makes a change that can take text out of the paragraphs. Comments that lose all of theirs go with it. */
+/** Makes a change that can remove text from the paragraphs. Comments that lose all their text are removed too. */
 export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[], change: () => Result): Result {
   const before = new Set(paragraphs.flatMap(emptyComments))
   const inDrawings = paragraphs.flatMap(commentsInDrawings)
@@ -38,7 +39,10 @@ export function withoutEmptiedComments<Result>(paragraphs: readonly CParagraph[]
   return result
 }
 
-/** A drawing that goes takes its text along. */
+/**
+ * Returns the ids of comments on text in drawings of the paragraph, because this text is removed together with its
+ * drawing.
+ */
 function commentsInDrawings(paragraph: CParagraph): readonly string[] {
   const paragraphs = [...runsOf(paragraph)].flatMap(drawnParagraphs)
   if (paragraphs.length === 0) return []
@@ -46,7 +50,7 @@ function commentsInDrawings(paragraph: CParagraph): readonly string[] {
   return marks.flatMap(mark => (mark instanceof CParagraphCommentMark ? mark.commentId : []))
 }
 
-/** Those whose marks stand in the paragraph with nothing between them. */
+/** Returns the ids of comments whose marks are in the paragraph without any content between them. */
 function emptyComments({ content }: CParagraph): readonly string[] {
   const open = new Set<string>()
   const found: string[] = []

@@ -6,7 +6,7 @@ import { CParagraphCommentMark } from './comment-mark'
 import { commentData, CommentDFH, DocComment, type DocCommentData } from './doc-comment'
 import { marksOf } from './mark-index'
 
-/** Where a comment's mark is drawn on a page, in mm. */
+/** Position of a comment's mark on a page, in mm. */
 interface CommentPageMark {
   readonly x: number
   readonly y: number
@@ -16,6 +16,7 @@ interface CommentPageMark {
   readonly transform: Matrix2D | undefined
 }
 
+/** The marks of a comment in the text. */
 interface CommentMarks {
   readonly start: CParagraphCommentMark
   readonly end: CParagraphCommentMark
@@ -28,16 +29,17 @@ const content = collectionContent<DocComment>(
   object => object instanceof DocComment,
 )
 
-/** The comments of a document: what they say, where they stand, and which one is shown. */
+/** The comments of a document, with their marks in the text, their order and the one that is currently shown. */
 export class CCommentsManager extends CObjectCollection<DocComment> {
   readonly classNumber = CommentDFH.Comments
+  /** Id of the comment that is currently shown. */
   currentId: string | null = null
   private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>
   private readonly ordered: DocComment[] = []
   private readonly pageMarks: CommentPageMark[][] = []
   private readonly marks = new Map<string, CommentMarks>()
   private knownMarks: readonly unknown[] | undefined = undefined
-  /** While several are being removed. */
+  /** Ids of the comments to remove at the end of `removeTogether`; undefined at other times. */
   private leaving: Set<string> | undefined = undefined
 
   constructor(document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>, id?: string) {
@@ -61,7 +63,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     this.currentId = id
   }
 
-  /** Undefined for a comment that stands nowhere in the text. */
+  /** Returns the marks of a comment in the text, or undefined if it has none. */
   getMarks(id: string): CommentMarks | undefined {
     const marks = marksOf(this.document)
     if (marks !== this.knownMarks) {
@@ -78,12 +80,15 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     return this.marks.get(id)
   }
 
-  /** Takes the comment away with its marks. */
+  /** Removes the comment and its marks. */
   removeComment(id: string): void {
     this.removeTogether(() => this.leaving?.add(id))
   }
 
-  /** The comments that `step` removes go at its end: their marks are looked for once. */
+  /**
+   * Runs `step` and then removes all comments that it has passed to `removeComment`, so that the text is searched for
+   * their marks only once.
+   */
   removeTogether(step: () => void): void {
     if (this.leaving) return step()
     const ids = new Set<string>()
@@ -95,7 +100,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     }
     const comments = [...ids].flatMap(id => this.get(id) ?? [])
     if (comments.length === 0) return
-    // First the comments: the marks ask for them when they go.
+    // The comments are removed before their marks, because a mark that is removed also removes its comment.
     for (const comment of comments) this.remove(comment)
     if (this.currentId !== null && ids.has(this.currentId)) this.currentId = null
     for (const mark of marksOf(this.document)) {
@@ -108,12 +113,12 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     if (comment) commentData.set(comment, data)
   }
 
-  /** In reading order; those that stand nowhere come last. */
+  /** The comments in reading order. Comments without a place in the text are last. */
   get orderedComments(): readonly DocComment[] {
     return this.ordered
   }
 
-  /** Brings the order of all up to date. Answers the indexes that have changed, by the ids of their comments. */
+  /** Updates the order of all comments. Returns the indexes that have changed, by comment id. */
   refresh(): Map<string, number> {
     const places = new Map(marksOf(this.document).map((mark, place) => [mark, place]))
     const placeOf = ({ id }: DocComment): number => {
@@ -130,7 +135,10 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     return changed
   }
 
-  /** Puts a comment that has come or moved where it belongs. Comments at one place keep their order, and the new one follows. */
+  /**
+   * Moves a new or moved comment to its place in the order, after other comments at the same place. Adds the indexes
+   * that have changed to `changed`, by comment id.
+   */
   updateCommentOrder(comment: DocComment, changed = new Map<string, number>()): void {
     const { ordered } = this
     const { start } = this.getMarks(comment.id) ?? {}
@@ -151,7 +159,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     this.pageMarks[page] = []
   }
 
-  /** The page's marks have been reset before. */
+  /** Adds a mark to a page whose marks have been reset with `resetPageMarks`. */
   addPageMark(page: number, mark: CommentPageMark): void {
     this.pageMarks[page]?.push(mark)
   }
@@ -160,11 +168,11 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     return this.pageMarks[page] ?? []
   }
 
-  /** Comments have no users among the paragraphs. */
+  /** Does nothing, because no paragraph depends on a comment. */
   protected override markUsersOf(): void {}
 }
 
-/** Also where both are infinite. */
+/** Compares two numbers, which can both be infinite. */
 function compareNumbers(a: number, b: number): number {
   return a === b ? 0 : a - b
 }

@@ -6,7 +6,10 @@ import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { bool, later, list, nested, record, string, type AnyRecord } from '../../../common/base/records/records'
 import type { CObjectCollection, CollectedObject } from '../object-collection'
 
-/** The numbers from 14,000 to 14,999: comments of text documents, and the classes of their objects (see `ZylDFH`). */
+/**
+ * Numbers from 14,000 to 14,999 for changes of comments in text documents, and for the classes of their objects (see
+ * `ZylDFH`).
+ */
 export const CommentDFH = {
   Comment: 14000,
   CommentData: 14001,
@@ -15,18 +18,18 @@ export const CommentDFH = {
   RemoveComments: 14012,
 } as const
 
-/** What somebody wrote about a text. Replies are of the same kind, and have none themselves. */
+/** Content of a comment or a reply. Replies can't have replies themselves. */
 export class DocCommentData extends record({
   Text: string,
   UserId: string,
   UserName: string,
   Initials: string,
-  /** When it was written, in ms since 1970, by the clock of the place. Decimal, as the screens have it. */
+  /** Local time at which the comment was written, in ms since 1970, as a decimal string. */
   Time: string,
-  /** The same in UTC. */
+  /** UTC time at which the comment was written, in ms since 1970, as a decimal string. */
   UtcTime: string,
   IsSolved: bool,
-  /** The text that it is about, as it was then. */
+  /** The commented text, as it was when the comment was written. */
   QuoteText: string,
   Replies: list(later((): AnyRecord => DocCommentData)),
 }) {
@@ -35,7 +38,7 @@ export class DocCommentData extends record({
 
 const noData = new DocCommentData().share()
 
-/** A reply to a reply belongs to nothing that is shown. */
+/** Removes replies to replies, which are never shown. */
 function withFlatReplies(data: Readonly<DocCommentData>): Readonly<DocCommentData> {
   if (!data.Replies?.some(reply => reply.Replies)) return data.share()
   const flat = data.copy()
@@ -43,14 +46,14 @@ function withFlatReplies(data: Readonly<DocCommentData>): Readonly<DocCommentDat
   return flat.share()
 }
 
-/** A comment of a document. Its marks in the text have its id. */
+/** A comment of a document. Its marks in the text contain its id. */
 export class DocComment implements CollectedObject {
   readonly id: string
   readonly classNumber = CommentDFH.Comment
-  /** `commentData` changes it. */
+  /** Content of the comment. Changed by `commentData`. */
   data: Readonly<DocCommentData>
   collection: CObjectCollection<DocComment> | undefined = undefined
-  /** Its place among the comments in reading order; -1 while it has none. */
+  /** Index among the comments in reading order, or -1 if it hasn't been determined yet. */
   index = -1
 
   constructor(data: Readonly<DocCommentData> = noData, id: string = objectRegistry.newId()) {
@@ -59,7 +62,7 @@ export class DocComment implements CollectedObject {
     objectRegistry.register(this)
   }
 
-  /** Answers whether it is another one. */
+  /** Sets the index and returns whether it has changed. */
   setIndex(index: number): boolean {
     const isOther = this.index !== index
     this.index = index
@@ -77,7 +80,7 @@ export class DocComment implements CollectedObject {
 
 registerObjectClass(CommentDFH.Comment, id => new DocComment(noData, id))
 
-/** The recorded setter of what a comment says. */
+/** Recorded setter for the content of a comment. */
 export const commentData = recordedValue(CommentDFH.CommentData, nested(DocCommentData), {
   get: (comment: DocComment) => comment.data,
   put(comment, data: Readonly<DocCommentData> | undefined) {

@@ -15,8 +15,9 @@ interface FoundMarks {
 const known = new WeakMap<MarkedTexts, FoundMarks>()
 
 /**
- * All marks of a document in reading order, the main text first, those in the texts of drawings too. It goes through the text
- * only when marks, drawings or paragraphs have come or gone, and answers the same array until then.
+ * Returns all marks of a document in reading order, beginning with the main text. Marks in the texts of drawings are
+ * included. The text is searched again only after marks, drawings or paragraphs were added or removed; until then, the
+ * same array is returned.
  */
 export function marksOf(document: MarkedTexts): readonly CTextMark[] {
   const { paragraphs, otherParagraphs } = document

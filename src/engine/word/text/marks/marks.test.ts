@@ -28,7 +28,10 @@ function open(...notations: readonly string[]): readonly CParagraph[] {
   return paragraphs
 }
 
-/** `+1_Toc12` is the start mark of a bookmark with the id 1, `-1` its end. */
+/**
+ * Pairs bookmark marks. "+1_Toc12" is the start mark of a bookmark with the id 1 and the name "_Toc12", "-1" is its end
+ * mark.
+ */
 function pair(...marks: readonly string[]): readonly [BookmarkPairing, readonly boolean[]] {
   const pairing = new BookmarkPairing()
   const items = marks.map(mark => {
@@ -56,7 +59,7 @@ test.each([
   ['ab[cd]|ef', [0, 3], '|<bookmark>d<bookmark>ef'],
   ['ab[cd]|ef', [3, 5], 'ab<bookmark>c|<bookmark>f'],
   ['ab[cd]|ef', [1, 5], 'a|f'],
-] as const)('of %s with a bookmark, the signs %j are deleted, which leaves %s', (text, [from, to], left) => {
+] as const)('in %s with a bookmark, deleting the characters %j leaves %s', (text, [from, to], left) => {
   const [paragraph] = open(text)
   if (!paragraph) throw new Error('There is one')
   document.bookmarks.add('Here', paragraph)
@@ -70,7 +73,7 @@ test.each([
   expect(document.bookmarks.bookmarks).toHaveLength(left.includes('bookmark') ? 1 : 0)
 })
 
-test('a bookmark is set, found, moved, renamed and removed', () => {
+test('a bookmark can be added, found, moved, renamed and removed', () => {
   const [first, second] = open('a[bc]|d', 'e|f')
   if (!first || !second) throw new Error('There are two')
   const { bookmarks } = document
@@ -87,7 +90,7 @@ test('a bookmark is set, found, moved, renamed and removed', () => {
   expect(bookmarks.bookmarks).toEqual([])
 })
 
-/** A comment on what is selected. */
+/** Adds a comment on the selected text. */
 function comment(paragraph: CParagraph, text = 'x'): DocComment {
   const added = new DocComment(new DocCommentData({ Text: text }))
   document.comments.add(added)
@@ -103,7 +106,7 @@ test.each([
   ['a[bc]|d', 'abc|d', 'a<commentMark>b|<commentMark>d', true],
   ['a[b]|cd', 'ab|cd', 'a|cd', false],
   ['a|d', 'a|d', '|<commentMark><commentMark>d', true],
-])('a comment on %j, and %j deleted', (commented, deleted, after, isLeft) => {
+])('a comment on %j, after deleting the selection or character in %j', (commented, deleted, after, isLeft) => {
   const [paragraph] = open(commented)
   if (!paragraph) throw new Error('There is one')
   const { id } = comment(paragraph)
@@ -119,7 +122,7 @@ test.each([
   ])
 })
 
-/** Selects in the paragraph what is selected in a notation of the same text. */
+/** Selects text in the paragraph, as given by a notation of the same text. */
 function select(paragraph: CParagraph, notation: string): void {
   const placeOf = (sign: string) => {
     const index = notation.indexOf(sign)
@@ -138,7 +141,7 @@ function select(paragraph: CParagraph, notation: string): void {
   if (start && end) setSelectionContentPos(paragraph, start, end)
 }
 
-test('comments are listed in reading order, those without a place last', () => {
+test('comments are listed in reading order, and those without a place are last', () => {
   const [first, second] = open('a|b', 'c|d')
   if (!first || !second) throw new Error('There are two')
   const { comments } = document
@@ -162,7 +165,7 @@ test('comments are listed in reading order, those without a place last', () => {
   expect([comments.getCurrentComment(), comments.getComment(early.id)]).toEqual([late, null])
 })
 
-test('replies have no replies', () => {
+test('replies to replies are removed', () => {
   const reply = new DocCommentData({ Text: 'b', Replies: [new DocCommentData({ Text: 'c' })] })
   const { data } = new DocComment(new DocCommentData({ Text: 'a', Replies: [reply] }))
   expect(data.Replies?.map(({ Text, Replies }) => [Text, Replies])).toEqual([['b', undefined]])

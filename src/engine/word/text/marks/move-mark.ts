@@ -8,16 +8,16 @@ import type { CopyOptions } from '../run/run-copy'
 import { CRunElement } from '../run/run-element'
 import { CTextMark } from './text-mark'
 
-/** One end of text that was moved while changes were tracked. */
+/** The start or end of text that was moved while changes were tracked. */
 interface MoveMarkGiven {
   readonly isStart: boolean
-  /** Where the text was taken from; false: where it went. */
+  /** Whether the mark is where the text was taken from, not where it was moved to. */
   readonly isFrom: boolean
-  /** Both places of a move have its name. */
+  /** Name of the move, which the marks at both places share. */
   readonly name: string
 }
 
-/** Between the items of a paragraph. */
+/** A move mark between the items of a paragraph. */
 export class CMoveMark extends CTextMark implements MoveMarkGiven {
   readonly classNumber = InlineDFH.MoveMark
   readonly itemKind = 'moveMark'
@@ -45,7 +45,7 @@ export class CMoveMark extends CTextMark implements MoveMarkGiven {
   }
 }
 
-/** In front of a paragraph's end mark, when that was moved too. */
+/** A move mark inside a run, before the paragraph's end mark. It is used if the end mark was moved too. */
 export class CRunMoveMark extends CRunElement implements MoveMarkGiven {
   readonly isStart: boolean
   readonly isFrom: boolean
@@ -62,7 +62,7 @@ export class CRunMoveMark extends CRunElement implements MoveMarkGiven {
     return RunElementKind.MoveMark
   }
 
-  /** Deleting passes it over. */
+  /** False, so that deleting skips the mark. */
   override get isInline(): boolean {
     return false
   }

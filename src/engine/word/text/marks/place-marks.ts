@@ -7,8 +7,8 @@ import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selec
 import { neighbourRun, placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
- * Encloses what is selected between two marks, from the one paragraph to the other; without a selection, both stand at the
- * cursor. False: no text stands there.
+ * Inserts two marks around the selection that begins in `first` and ends in `last`, or at the cursor if nothing is
+ * selected. Returns false if there is no text at that place.
  */
 export function encloseSelection(
   first: CParagraph,
@@ -27,14 +27,17 @@ export function encloseSelection(
       )
       return
     }
-    // The end goes first: it does not move the start.
+    // The end mark is inserted first, because this doesn't move the start.
     if (end) insertAtPlace(endPlace, [end])
     if (start) insertAtPlace(startPlace, [start])
   })
   return true
 }
 
-/** The same text is selected after `step`, which puts items between the runs of the paragraphs. Their content is corrected. */
+/**
+ * Runs `step`, which inserts items between the runs of the paragraphs. Then corrects their content and selects the same
+ * text as before.
+ */
 export function keepSelection(paragraphs: readonly CParagraph[], step: () => void): void {
   const held = paragraphs.map(holdSelection)
   step()
@@ -44,7 +47,9 @@ export function keepSelection(paragraphs: readonly CParagraph[], step: () => voi
   })
 }
 
-/** The places follow their text when its run is parted. Answers how to select it again. */
+/**
+ * Remembers what is selected in the paragraph, even if runs are split later. Returns a function that selects it again.
+ */
 function holdSelection(paragraph: CParagraph): () => void {
   const positions = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
   const isForward = positions[0].compare(positions[1]) <= 0
@@ -70,10 +75,10 @@ function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): TextPlace 
   const isForward = ends[0].compare(ends[1]) <= 0
   const position = ends[(edge === 'start') === isForward ? 0 : 1]
   const place = placeAt(paragraph, position)
-  // An equation is enclosed as a whole.
+  // Marks can only enclose an equation as a whole.
   const equation = place && ownTextAround(place.run)
   const beside = equation && neighbourRun(equation, edge === 'start' ? -1 : 1)
   if (beside) return { run: beside, position: edge === 'start' ? beside.elements.length : 0 }
-  // Behind the end mark nothing stands.
+  // Marks can't be inserted after the paragraph's end mark.
   return place && { run: place.run, position: Math.min(place.position, place.run.lastPosition) }
 }

@@ -6,8 +6,8 @@ import { isolate } from '../revisions/run-revisions'
 import { CParagraphBookmark } from './bookmark-mark'
 
 /**
- * Gives a hidden bookmark to the reference of the note in which the paragraph stands, so that fields can refer to it. Answers the
- * bookmark's name, the known one if there is one; undefined outside of notes.
+ * Adds a hidden bookmark around the reference to the note that contains the paragraph, so that fields can refer to it.
+ * Returns the name of the bookmark, which may already have existed, or undefined if the paragraph is not in a note.
  */
 export function addRefBookmark(paragraph: CParagraph): string | undefined {
   const place = paragraph.parent?.getNoteReference?.()

@@ -5,17 +5,20 @@ import type { ItemParent, ParagraphItem, ParagraphItemKind } from '../item-contr
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 
-/** Raised whenever a mark comes into a text or leaves it: what was found about marks holds while it stands. */
+/**
+ * Counter that increases whenever a mark is added to a text or removed. Results of a search for marks are valid as long
+ * as it stays the same.
+ */
 export const markChanges = { count: 0 }
 
 /**
- * A place in a paragraph that means something, but is no text: where a bookmark, a comment or a move begins or ends. It has
- * no width, and no cursor stands in it.
+ * A mark in a paragraph that is not text itself, such as the start or end of a bookmark, a comment or a move. It has no
+ * width, and the cursor can't be in it.
  */
 export abstract class CTextMark extends CParagraphItemBase implements ParagraphItem, RecordedObject {
   abstract readonly itemKind: ParagraphItemKind
   abstract readonly classNumber: number
-  /** Undefined where the copy goes without such marks. */
+  /** Returns a copy, or undefined if the options exclude such marks. */
   abstract copy(options: CopyOptions): CTextMark | undefined
   abstract writeRecord(stream: MemoryStream): void
   abstract readRecord(stream: BinaryStreamReader): void
@@ -54,7 +57,7 @@ export abstract class CTextMark extends CParagraphItemBase implements ParagraphI
   getDirectRunProps(): undefined {}
   collectText(): void {}
 
-  // Positions end at the mark itself.
+  // A mark has no positions inside, so these methods do nothing.
 
   moveCursorToStart(): void {}
   moveCursorToEnd(): void {}
