@@ -3,7 +3,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Kind, list } from '../../../common/base/records/records'
 import { isLevel } from '../props/levels'
 
-/** What a level's marker is made of: a character, or the level whose number stands there. */
+/** A part of a list marker: a character, or the index (0 to 8) of the level whose number is inserted. */
 type LevelTextItem = string | number
 type LevelText = readonly LevelTextItem[]
 
@@ -29,7 +29,7 @@ class LevelTextItemKind extends Kind<LevelTextItem> {
 
 export const levelText = list(new LevelTextItemKind())
 
-/** Reads "%1" to "%9" as the numbers of the levels, where they are not deeper than `deepest`; all else is text. */
+/** Parses the text of a marker. "%1" to "%9" become the indexes of levels up to `deepest`; everything else is text. */
 export function parseLevelText(text: string, deepest: number): LevelText {
   return text.split(/(%[1-9])/).flatMap((part, i): LevelText => {
     const level = Number(part[1]) - 1
@@ -37,7 +37,7 @@ export function parseLevelText(text: string, deepest: number): LevelText {
   })
 }
 
-/** The other way round. */
+/** Returns the text of a marker, in which "%1" to "%9" are the numbers of levels. */
 export function formatLevelText(items: LevelText): string {
   return items.map(item => (typeof item === 'string' ? item : `%${item + 1}`)).join('')
 }

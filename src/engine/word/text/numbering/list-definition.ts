@@ -11,23 +11,23 @@ import { CListLevel, completeLevel, defaultLevel, levelTemplateKey } from './lis
 import { NumberingDFH } from './numbering-dfh'
 import type { CNumberingTable } from './numbering-table'
 
-/** How the levels of a list belong together. The names are those of files. */
+/** Kinds of lists, by how their levels belong together. The names are those used in files. */
 export const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
 type ListKind = (typeof ListKind)[keyof typeof ListKind]
 
 export class CListDefinitionProps extends record({
-  /** The numbering style that has these levels. */
+  /** Id of the numbering style that has these levels. */
   StyleLink: string,
-  /** A numbering style whose levels hold in the place of these. */
+  /** Id of a numbering style whose levels are used instead of these. */
   NumStyleLink: string,
   Kind: enumeration(ListKind).default(ListKind.hybridMultilevel),
-  /** From the first level on; what is missing is a default level. */
+  /** Levels from the first one on. Missing levels are default levels. */
   Levels: list(nested(CListLevel)).default([]),
 }) {}
 
 /**
- * What lists look like and how they count. Lists of one definition count on together. `definitionFields` and
- * `setListLevel` change it.
+ * Appearance and counting rules of lists. Lists with the same definition continue each other's numbers. Changed by
+ * `definitionFields` and `setListLevel`.
  */
 export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> implements CollectedObject {
   readonly classNumber = NumberingDFH.Definition
@@ -39,12 +39,12 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
     if (!objectRegistry.isLoading) this.lock.take(LockType.Mine, trackChanges.userId)
   }
 
-  /** `level` is 0 to 8. */
+  /** Returns a level by its index, 0 to 8. */
   getLevel(level: number): Readonly<CListLevel> {
     return this.props.Levels?.[level] ?? defaultLevel
   }
 
-  /** Both look the same and count the same; `IsLegal` does not matter. */
+  /** Whether all levels have the same appearance and counting rules. `IsLegal` is not compared. */
   isEqual(other: CListDefinition): boolean {
     return levelIndexes.every(level => this.getLevel(level).isEqual(other.getLevel(level)))
   }
@@ -55,7 +55,7 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
   }
 }
 
-/** Nine levels, of which each says everything. */
+/** Returns the properties with all nine levels, each with default values for its missing fields. */
 function withAllLevels(given: Readonly<CListDefinitionProps>): CListDefinitionProps {
   const props = given.copy()
   props.Levels = levelIndexes.map(level => completeLevel(given.Levels?.[level] ?? defaultLevel))
@@ -64,7 +64,7 @@ function withAllLevels(given: Readonly<CListDefinitionProps>): CListDefinitionPr
 
 registerObjectClass(NumberingDFH.Definition, id => new CListDefinition(undefined, id))
 
-/** By this text, list presets are recognised. */
+/** Returns a text by which list presets are recognised. */
 export function listKeyText(definition: CListDefinition): string {
   return levelIndexes.map(level => levelTemplateKey(definition.getLevel(level))).join('')
 }

@@ -8,22 +8,22 @@ import { CListLevel, defaultLevel } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
 import type { CNumberingTable } from './numbering-table'
 
-/** What a list has otherwise than its definition at one level. */
+/** Properties of a list that differ from its definition at one level. */
 export class CLevelOverride extends record({
   Index: levelIndex,
   Level: nested(CListLevel),
-  /** The list's first number here. */
+  /** First number of the list at this level. */
   Start: int32,
 }) {}
 
 export class CListInstanceProps extends record({
-  /** The id of a list definition. */
+  /** Id of the list definition. */
   Definition: string,
-  /** One for a level at most. */
+  /** Overrides of single levels, at most one for each level. */
   Overrides: list(nested(CLevelOverride)).default([]),
 }) {}
 
-/** A list, which paragraphs refer to by its id. `instanceFields` and `setListLevel` change it. */
+/** A list, to which paragraphs refer by its id. Changed by `instanceFields` and `setListLevel`. */
 export class CListInstance extends CFormatObjectBase<CListInstanceProps> implements CollectedObject {
   readonly classNumber = NumberingDFH.Instance
   collection: CNumberingTable | undefined
@@ -32,12 +32,12 @@ export class CListInstance extends CFormatObjectBase<CListInstanceProps> impleme
     super(given, id)
   }
 
-  /** Whose levels hold: a numbering style may lead from the list's own definition to another. */
+  /** The definition whose levels are used. A numbering style can lead from the list's own definition to another one. */
   get definition(): CListDefinition | undefined {
     return this.collection?.findDefinition(this.props.Definition)
   }
 
-  /** The list's own level, or that of its definition; `index` is 0 to 8. */
+  /** Returns the level with an index from 0 to 8: the list's own, or else that of its definition. */
   getLevel(index: number): Readonly<CListLevel> {
     return this.getOverride(index)?.Level ?? this.definition?.getLevel(index) ?? defaultLevel
   }

@@ -16,36 +16,39 @@ import { CRunProps } from '../props/run-props'
 import { formatLevelText, levelText } from './level-text'
 import { NumberingFormat } from './numbering-format'
 
-/** What stands between a marker and the text. */
+/** What separates a marker from the text. */
 export const Suff = { Tab: 0, Space: 1, Nothing: 2 } as const
 export type Suff = (typeof Suff)[keyof typeof Suff]
 
-/** When a level begins anew; a number k above 0: only behind level k - 1, counted from 0, or a higher one. */
+/**
+ * When a level begins again with its first number. A number k above 0 means only after level k - 1 (counted from 0) or
+ * a higher level.
+ */
 export const Restart = { AfterAnyHigher: -1, Never: 0 } as const
 
-/** Settings of very old documents: nothing follows them, but files keep them. Lengths are in twips. */
+/** Numbering settings of very old documents. They have no effect, but are kept for files. Lengths are in twips. */
 export class CLegacyNumbering extends record({ Legacy: bool, Indent: int32, Space: int32 }) {}
 
-/** One of the nine levels of a list. In lists only `PStyle` and `Legacy` are ever unset. */
+/** One of the nine levels of a list. In lists, only `PStyle` and `Legacy` can be undefined. */
 export class CListLevel extends record({
-  /** On which side of its place the marker stands. */
+  /** Alignment of the marker at its position. */
   Jc: enumeration(Jc, int32).default(Jc.Left),
   Format: enumeration(NumberingFormat, int32).default(NumberingFormat.bullet),
-  /** The id of the paragraph style that brings this level. `bindStyleToLevel` keeps both sides right. */
+  /** Id of the paragraph style that applies this level. `bindStyleToLevel` keeps the style and the level consistent. */
   PStyle: string,
   Start: int32.default(1),
-  /** `Restart`, or a number above 0. */
+  /** A value of `Restart`, or a number above 0. */
   Restart: int32.default(Restart.AfterAnyHigher),
   Suff: enumeration(Suff, int32).default(Suff.Tab),
-  /** Of the marker. */
+  /** Text formatting of the marker. */
   TextPr: part(CRunProps).default(new CRunProps()),
   ParaPr: part(CParagraphProps).default(new CParagraphProps()),
   LvlText: levelText.default([]),
   Legacy: nested(CLegacyNumbering).aside,
-  /** The numbers of higher levels are decimal in this level's marker. */
+  /** Whether the numbers of higher levels are decimal in this level's marker. */
   IsLegal: bool.default(false).aside,
 }) {
-  /** Takes what the screens give; their text comes behind the level's own. */
+  /** Sets the fields that the screens pass. Their `LvlText` is appended to the level's own. */
   setFromInterface(given: Partial<Fields<typeof CListLevel.rows>>): this {
     for (const { name, set } of CListLevel.fields) {
       const value: unknown = Reflect.get(given, name)
@@ -55,7 +58,10 @@ export class CListLevel extends record({
     return this
   }
 
-  /** All fields without a mask. An empty text stands for no style, and a flag says whether `Legacy` follows. */
+  /**
+   * Writes all fields without a mask. An empty string means that there is no style, and a flag says whether `Legacy`
+   * follows.
+   */
   override write(stream: MemoryStream): void {
     for (const { name, kind, get } of CListLevel.fields) {
       const value = get(this) ?? kind.fallback
@@ -77,12 +83,12 @@ export class CListLevel extends record({
 
 export const defaultLevel: Readonly<CListLevel> = new CListLevel().setDefaults().share()
 
-/** The level with a value for what it does not say. */
+/** Returns the level with default values for its missing fields. */
 export function completeLevel(level: Readonly<CListLevel>): Readonly<CListLevel> {
   return defaultLevel.copy().merge(level).share()
 }
 
-/** By this text, list presets are recognised; empty when the level has no known format. */
+/** Returns a text by which list presets are recognised, or an empty string if the level has no known format. */
 export function levelTemplateKey({ Format: format, LvlText: text = [] }: Readonly<CListLevel>): string {
   const name = format === undefined ? undefined : nameOfCode(NumberingFormat, format)
   return name === undefined ? '' : `${name}:${formatLevelText(text)}`

@@ -14,23 +14,23 @@ import {
   type ShapedMarker,
 } from './shaped-marker'
 
-/** What the marker of a paragraph in a list depends on. */
+/** Everything that determines the marker of a paragraph in a list. */
 export interface ListMarker {
   readonly list: CListInstance
-  /** 0 to 8. */
+  /** Index of the level, 0 to 8. */
   readonly level: number
-  /** Of the nine levels, as `CListNumberingCalc` gives them. */
+  /** Numbers of the nine levels, as returned by `CListNumberingCalc`. */
   readonly numbers: readonly number[]
-  /** As they are compiled for the marker; the fonts have names, not references to a theme. */
+  /** Compiled text properties of the marker. The fonts have names instead of references to a theme. */
   readonly props: Readonly<CRunProps>
 }
 
-/** In the brush colour, with the left end of its baseline at (x, y) in millimetres. */
+/** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
 export function drawListMarker(marker: ListMarker, renderer: MarkerRenderer, x: number, y: number): void {
   drawShapedMarker(shapeListMarker(marker), renderer, x, y)
 }
 
-/** In millimetres. */
+/** Returns the size of the marker, in mm. */
 export function measureListMarker(marker: ListMarker): { readonly width: number; readonly ascent: number } {
   return shapeListMarker(marker)
 }
@@ -40,7 +40,7 @@ function shapeListMarker(marker: ListMarker): ShapedMarker {
   return shapeMarker(marker.props, piecesOf(marker), align === VertAlign.Baseline ? 1 : scriptSizeFactor)
 }
 
-/** The marker as plain text. */
+/** Returns the marker as plain text. */
 export function listMarkerText(marker: ListMarker): string {
   return readableMarker(marker.props, piecesOf(marker))
     .map(({ character }) => character)
@@ -59,7 +59,7 @@ function piecesOf({ list, level, numbers, props }: ListMarker): readonly MarkerP
   })
 }
 
-/** A font file as renderers name it that collect text. */
+/** A font file, as described for renderers that collect text. */
 export interface CollectedFont {
   readonly name: string
   readonly fileId: string
@@ -68,15 +68,15 @@ export interface CollectedFont {
 
 /** A renderer that collects text. */
 interface TextCollector {
-  /** Tells whether the next characters have another font. */
+  /** Key of the current font. It changes if the next characters have another font. */
   fontKey: string
   font: CollectedFont | undefined
-  /** All that were used, by their keys. */
+  /** All fonts that were used, by their keys. */
   readonly fonts: Map<string, CollectedFont>
   addCharacter(character: string): void
 }
 
-/** Every character comes with the font that shows it. */
+/** Adds the characters of the marker to the collector, each with the font that shows it. */
 export function writeListMarkerText(marker: ListMarker, collector: TextCollector): void {
   for (const sign of readableMarker(marker.props, piecesOf(marker))) {
     const face = shownFace(sign)

@@ -28,13 +28,13 @@ test.each<[keyof typeof NumberingFormat, ...(readonly [number, string])[]]>([
   ['ordinalText', [20, 'Twentieth'], [1012, 'One thousand twelfth']],
   ['cardinalText', [2_000_342, 'Two million three hundred forty-two']],
   ['none', [3, '']],
-])('numbers in %s', (format, ...cases) => {
+])('numbers in the format %s', (format, ...cases) => {
   expect(cases.map(([value]) => formatListNumber(value, NumberingFormat[format]))).toEqual(
     cases.map(([, text]) => text),
   )
 })
 
-test('words for numbers are English, and the legal form has digits', () => {
+test('numbers are spelled out only in English, and legal numbering uses digits', () => {
   const write = (format: NumberingFormat, options: Parameters<typeof formatListNumber>[2]) =>
     formatListNumber(3, format, options)
   expect(write(NumberingFormat.cardinalText, { language: german })).toBe('3')

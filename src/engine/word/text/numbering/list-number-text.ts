@@ -28,18 +28,18 @@ import {
 } from './spelled-numbers'
 
 interface NumberTextOptions {
-  /** A Windows language identifier; unset means English. Other languages have no words for numbers here. */
+  /** Windows language identifier, English if undefined. Formats such as `cardinalText` have words for English only. */
   readonly language?: number | undefined
-  /** A higher level's number in the marker of a level with legal numbering. */
+  /** Whether this is the number of a higher level in a marker with legal numbering. Such a number is always decimal. */
   readonly isLegal?: boolean
 }
 
-/** Undefined where the series of the format ends. */
+/** Returns the text of a number, or undefined if the format doesn't reach that far. */
 type WriteNumber = (value: number) => string | undefined
 
 /**
- * The text of a number, for markers, page numbers, notes and fields. Where a format has no text for the number, it is the
- * decimal number.
+ * Returns the text of a number, for list markers, page numbers, notes and fields. Numbers for which the format has no
+ * text are decimal.
  */
 export function formatListNumber(
   value: number,
@@ -82,7 +82,7 @@ function capitalized(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1)
 }
 
-/** So many times at most is a letter repeated. */
+/** Largest number of times that a letter is repeated. */
 const mostRepeats = 30
 
 function inLetters(letters: readonly string[]): WriteNumber {
@@ -112,7 +112,7 @@ function inAdditiveSigns({ limit, signs }: AdditiveSigns): WriteNumber {
   }
 }
 
-/** Numbers above the limit are written digit by digit. */
+/** Returns a function that writes numbers in numerals. Numbers above the limit are written digit by digit. */
 function inNumerals(numerals: Numerals, limit = Infinity): WriteNumber {
   return value => (value <= limit ? countInNumerals : replaceDigits)(String(value), numerals)
 }

@@ -42,7 +42,10 @@ function createList(Levels: readonly Partial<CListLevel>[]): CListInstance {
   return list
 }
 
-/** Draws into a list of characters and places. Every box of a missing sign is glyph 0. */
+/**
+ * Returns the drawn characters and pictures with their positions and sizes. Glyph 0 is the box that is drawn for a
+ * missing character.
+ */
 function recordDrawing(draw: (renderer: Parameters<typeof drawListMarker>[1]) => void): string[] {
   const drawn: string[] = []
   let size = 0
@@ -62,7 +65,7 @@ test.each([
   ['1 1.1 1.2 2 2.1', { Format: decimal }, {}],
   ['I I.1 I.2 II II.1', { Format: upperRoman }, {}],
   ['I 1.1 1.2 II 2.1', { Format: upperRoman }, { IsLegal: true }],
-])('the levels 0, 1, 1, 0, 1 have the markers %s', (markers, first, second) => {
+])('paragraphs of the levels 0, 1, 1, 0, 1 have the markers %s', (markers, first, second) => {
   const list = createList([
     { LvlText: [0], ...first },
     { LvlText: [0, '.', 1], Format: decimal, ...second },
@@ -81,7 +84,7 @@ test.each([
   expect(shown.join(' ')).toBe(markers)
 })
 
-test('markers are as wide as their characters, and superscripts smaller', () => {
+test('a marker is as wide as its characters, and smaller in superscript', () => {
   const list = createList([{ Format: decimal, LvlText: ['(', 0, ')', 1] }])
   const marker = { list, level: 0, numbers: [12], props: textOf('Arial') }
   const measurer = new FontTextMeasurer()
@@ -101,7 +104,7 @@ test.each([
   ['Wingdings', 0xf0a7, '▪', '▪'],
   ['Wingdings', 0xf0d8, '➢', '➢'],
   ['Courier New', 0x6f, 'o', 'o'],
-  // Nobody knows these signs.
+  // Unknown codes are drawn as an ordinary bullet.
   ['Wingdings', 0xf02b, '•', '•'],
   ['Arial', 0xf0a7, '•', '•'],
 ])('the bullet of %s with the code %i is drawn as %s', (font, code, drawn, text) => {
@@ -122,12 +125,12 @@ test.each(['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings', 'Ari
   },
 )
 
-test('bullets of a font of signs are no higher than text, though what stands in for it is', () => {
+test('bullets of a symbol font are no higher than text, even if the substitute font is', () => {
   const { ascent } = shapeMarker(textOf('Wingdings'), [{ text: '\uf0a7', isNumber: false }])
   expect(ascent).toBeCloseTo(0.9 * 20 * millimetresPerPoint)
 })
 
-test('numbers are written in the font that their first sign takes', () => {
+test('numbers use the font of their first character', () => {
   const list = createList([{ Format: NumberingFormat.chineseCounting, LvlText: [0, '、'] }])
   const RFonts = allFonts('Arial')
   RFonts.EastAsia = fontNamed('Times New Roman')
@@ -141,7 +144,7 @@ test('numbers are written in the font that their first sign takes', () => {
   expect(listMarkerText(marker)).toBe('十二、')
   measureListMarker(marker)
   vi.restoreAllMocks()
-  // The marker's height is that of its Latin font.
+  // The height of the marker comes from its Latin font.
   expect([...asked]).toEqual(['Times New Roman', 'Arial'])
 })
 
@@ -177,7 +180,7 @@ test.each([
   expect(autoNumberText(AutoNumberScheme[scheme], number)).toBe(text)
 })
 
-test('a bullet looks like the text but for what it says itself', () => {
+test('a bullet has the formatting of the text, except for its own font, colour and size', () => {
   const fill = solidFillFromRgb(1, 2, 3)
   const firstRun = textOf('Arial', { Bold: true, Underline: true, TextFill: fill })
   const own = { color: new zyl_CColor(9, 8, 7), font: 'Wingdings', size: { value: 0.5, isFactor: true } }

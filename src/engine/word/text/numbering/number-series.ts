@@ -11,7 +11,7 @@ import { NumberingFormat as Format } from './numbering-format'
 
 type Series = readonly (readonly [format: Format, characters: string])[]
 
-/** The letters of an alphabet. After the last they come doubled, then three times, and so on. */
+/** Letters of alphabets. After the last letter, letters are doubled, then tripled, and so on. */
 export const letterSeries: Series = [
   [Format.lowerLetter, 'abcdefghijklmnopqrstuvwxyz'],
   [Format.upperLetter, 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'],
@@ -38,11 +38,12 @@ export const letterSeries: Series = [
   [Format.chicago, '*†‡§'],
 ]
 
-/** Each year of the traditional cycle of sixty has one of both. */
+/** First characters of the years in the traditional cycle of sixty years. */
 export const heavenlyStems = '甲乙丙丁戊己庚辛壬癸'
+/** Second characters of the years in the traditional cycle of sixty years. */
 export const earthlyBranches = '子丑寅卯辰巳午未申酉戌亥'
 
-/** Signs that each stand for one number, from 1 on. */
+/** Characters that each represent a whole number, from 1 on. */
 export const signSeries: Series = [
   [Format.decimalEnclosedCircle, '①②③④⑤⑥⑦⑧⑨⑩⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳'],
   [Format.decimalEnclosedCircleChinese, '①②③④⑤⑥⑦⑧⑨⑩⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳'],
@@ -53,7 +54,7 @@ export const signSeries: Series = [
   [Format.ideographZodiac, earthlyBranches],
 ]
 
-/** The digits 0 to 9 of numbers that are written digit by digit. */
+/** Digits from 0 to 9 for numbers that are written digit by digit. */
 export const digitSeries: Series = [
   [Format.decimalFullWidth, '０１２３４５６７８９'],
   [Format.decimalFullWidth2, '０１２３４５６７８９'],
@@ -66,9 +67,9 @@ export const digitSeries: Series = [
   [Format.koreanDigital2, '零一二三四五六七八九'],
 ]
 
-/** Numbers whose signs are put in a row until their sum is reached, the largest first. */
+/** Characters whose values add up to the number, as in Roman numerals. The largest value is first. */
 export interface AdditiveSigns {
-  /** The largest number that is written so. */
+  /** Largest number that can be written this way. */
   readonly limit: number
   readonly signs: readonly (readonly [value: number, sign: string])[]
 }
@@ -111,7 +112,7 @@ export const additiveSeries: readonly (readonly [format: Format, signs: Additive
         [19, 'יט'],
         [18, 'יח'],
         [17, 'יז'],
-        // Ten with five or six would write a name of God.
+        // Ten with five or six would spell a name of God.
         [16, 'טז'],
         [15, 'טו'],
         ...hebrewOnes,
@@ -120,7 +121,7 @@ export const additiveSeries: readonly (readonly [format: Format, signs: Additive
   ],
 ]
 
-/** Between digits, texts have another zero than cells. */
+/** Zero between other digits. Text documents use another character for it than spreadsheet cells. */
 const gap = '零'
 
 export const numeralSeries: readonly (readonly [format: Format, numerals: Numerals])[] = [

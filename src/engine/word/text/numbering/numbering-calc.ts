@@ -6,36 +6,40 @@ import { levelIndexes } from '../props/levels'
 import type { CListInstance } from './list-instance'
 import { Restart } from './list-level'
 
-/** What numbering asks of a paragraph. */
+/** The properties of a paragraph that determine its number. */
 export interface NumberedParagraph {
-  /** The list that it stands in, by itself or by its style. */
+  /** The list of the paragraph, set directly or by its style. */
   readonly numPr: Readonly<CListRef> | undefined
-  /** The same before a tracked change of the paragraph's formatting; without such a change it is `numPr`. */
+  /** The list before a tracked change of the paragraph's formatting. Without such a change, it is `numPr`. */
   readonly numPrBefore: Readonly<CListRef> | undefined
-  /** How the paragraph was added or removed; undefined when it was neither. */
+  /** How the paragraph was added or removed while changes were tracked. Undefined if it was neither. */
   readonly reviewInfo: Readonly<CReviewInfo> | undefined
-  /** It is there only for the end of a section, and shows no marker. */
+  /** Whether the paragraph only ends a section. Such a paragraph has no marker. */
   readonly isEmptySectionEnd: boolean
 }
 
-/** How far a definition has counted behind a paragraph. */
+/** Count of one list definition after a paragraph. */
 interface ListState {
   readonly definition: CListDefinition
-  /** With the tracked changes, as the markers show it. */
+  /** Count with the tracked changes, as the markers show it. */
   readonly current: ListCount
-  /** Without them. */
+  /** Count without the tracked changes. */
   readonly previous: ListCount
 }
 
-/** The numbers of a paragraph's marker. */
+/** The numbers in a paragraph's marker. */
 export interface MarkerNumbers {
-  /** Of the nine levels; undefined when the paragraph has no marker, or had none before the tracked changes. */
+  /** Numbers of the nine levels, or undefined if the paragraph has no marker. */
   readonly current: readonly number[] | undefined
+  /** Numbers of the nine levels before the tracked changes, or undefined if the paragraph had no marker then. */
   readonly previous: readonly number[] | undefined
 }
 
 export interface ParagraphNumbers extends MarkerNumbers {
-  /** From here the numbering can go on later. Two when a tracked change took the paragraph into another list. */
+  /**
+   * Counts from which the numbering can continue later. There are two if a tracked change has moved the paragraph to
+   * another list.
+   */
   readonly states: readonly ListState[]
 }
 
@@ -54,14 +58,17 @@ export class CListNumberingCalc {
   }
 
   /**
-   * Goes on behind a paragraph that has been numbered before. This holds for the definition of its list; others need the
-   * last paragraph of their own.
+   * Continues after a paragraph that has been numbered before. This applies only to the definition of its list; other
+   * definitions need the last paragraph of their own lists.
    */
   goOnFrom({ states }: ParagraphNumbers): void {
     for (const state of states) this.states.set(state.definition, state)
   }
 
-  /** Paragraphs come in their order. Undefined for one that has no number and had none. */
+  /**
+   * Numbers the next paragraph. Paragraphs have to be passed in their order. Returns undefined for a paragraph that has
+   * no number now and had none before the tracked changes.
+   */
   processParagraph(paragraph: NumberedParagraph): ParagraphNumbers | undefined {
     const { numPr, numPrBefore, reviewInfo, isEmptySectionEnd } = paragraph
     const isRemoved = reviewInfo?.Type === ReviewType.Removed
@@ -90,7 +97,7 @@ export class CListNumberingCalc {
     const countOn = (count: ListCount): ListCount => countLevel(count, level, list, this.rulesOf(definition))
     let { current, previous } = before
     if (inCurrent) current = countOn(current)
-    // Where nothing was added or removed so far, both are the same.
+    // Both counts are the same as long as no paragraph was added or removed.
     if (inPrevious) previous = inCurrent && previous === before.current ? current : countOn(previous)
     const state = { definition, current, previous }
     this.states.set(definition, state)
@@ -115,9 +122,9 @@ function numbersOf(current: ListState | undefined, previous: ListState | undefin
   }
 }
 
-/** Where a definition's levels start and when they start anew, by level. Made once for a pass over a text. */
+/** First numbers and restart rules of a definition's levels, by level index. Created once for each pass over a text. */
 interface CountingRules {
-  /** One less than the first numbers. */
+  /** First numbers of the levels, minus 1. */
   readonly beforeStart: readonly number[]
   readonly restart: readonly number[]
 }
@@ -131,27 +138,27 @@ function countingRules(definition: CListDefinition): CountingRules {
 }
 
 /**
- * How far the lists of one definition have counted behind one of their paragraphs. It is a value: counting on gives a
- * new one, so every paragraph can keep its own, and layout goes on from any of them.
+ * Count of all lists of one definition after one of their paragraphs. The object never changes, so every paragraph can
+ * keep its own, and layout can continue from any of them.
  */
 interface ListCount {
-  /** Of the nine levels. */
+  /** Numbers of the nine levels. */
   readonly numbers: readonly number[]
-  /** Of the last paragraph; -1 in front of the first. */
+  /** Level of the last paragraph, or -1 before the first one. */
   readonly level: number
-  /** The levels of lists whose own first number has been used. */
+  /** Keys of the list levels whose own first number has been used, in the form "list id:level". */
   readonly started: GrowingSet
 }
 
 const nothingCounted: ListCount = { numbers: [], level: -1, started: [] }
 
-/** Counts a paragraph of the list at this level. */
+/** Returns the count after the next paragraph, which is in the list at this level. */
 function countLevel(before: ListCount, level: number, list: CListInstance, rules: CountingRules): ListCount {
   const { beforeStart, restart } = rules
   const isFirst = before.level < 0
   const numbers = isFirst ? beforeStart.slice() : before.numbers.slice()
   const count = (index: number): void => void (numbers[index] = (numbers[index] ?? 0) + 1)
-  // Levels that were passed over on the way down have their first number.
+  // Levels that are skipped on the way down get their first number.
   for (let passed = isFirst ? 0 : before.level + 1; passed < level; passed++) count(passed)
   for (let deeper = level + 1; level < before.level && deeper < numbers.length; deeper++) {
     const rule = restart[deeper] ?? Restart.AfterAnyHigher

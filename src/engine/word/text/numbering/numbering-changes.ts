@@ -8,7 +8,7 @@ import { CLevelOverride, CListInstance, CListInstanceProps } from './list-instan
 import { CListLevel, completeLevel } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
 
-/** The recorded setters of a definition, but for its levels. */
+/** Recorded setters for the fields of a definition, except its levels. */
 export const definitionFields = recordedFields(
   CListDefinitionProps,
   propsPlace((definition: CListDefinition) => definition.collection?.onItemChanged(definition)),
@@ -19,7 +19,7 @@ export const definitionFields = recordedFields(
   },
 )
 
-/** The recorded setters of a list. */
+/** Recorded setters for the fields of a list. */
 export const instanceFields = recordedFields(
   CListInstanceProps,
   propsPlace((list: CListInstance) => list.collection?.onItemChanged(list)),
@@ -29,7 +29,7 @@ export const instanceFields = recordedFields(
   },
 )
 
-/** Each level changes on its own: two users can work on one definition. */
+/** Recorded setters for single levels. Each level changes on its own, because two users can work on one definition. */
 const definitionLevels = levelIndexes.map(index =>
   recordedValue(NumberingDFH.DefinitionLevel + index, nested(CListLevel), {
     isTarget: ofClass(NumberingDFH.Definition),
@@ -47,13 +47,15 @@ function setDefinitionLevel(definition: CListDefinition, index: number, level: R
   definitionLevels[index]?.set(definition, completeLevel(level))
 }
 
-/** Changes the list's own level where it has one, else that of its definition. */
+/** Changes the list's own level, or that of its definition if the list has none. */
 export function setListLevel(list: CListInstance, index: number, level: Readonly<CListLevel>): void {
   if (list.getOverride(index)?.Level) overrideLevel(list, index, { Level: level })
   else if (list.definition) setDefinitionLevel(list.definition, index, level)
 }
 
-/** Gives the list a level or a first number of its own. What is undefined comes from the definition again. */
+/**
+ * Sets a level or a first number that only this list has. A value that is undefined is taken from the definition again.
+ */
 export function overrideLevel(
   list: CListInstance,
   index: number,

@@ -1,4 +1,4 @@
-/** The numbers from 2,500 to 2,999: changes of lists, and the classes of their objects (see `ZylDFH`). */
+/** Numbers from 2,500 to 2,999 for changes of lists, and for the classes of their objects (see `ZylDFH`). */
 export const NumberingDFH = {
   Table: 2500,
   Definition: 2501,
@@ -14,6 +14,6 @@ export const NumberingDFH = {
   InstanceDefinition: 2530,
   InstanceOverrides: 2531,
 
-  /** Of the first level; the others follow. */
+  /** Number for the first level. The numbers for the other levels follow. */
   DefinitionLevel: 2540,
 } as const

@@ -1,4 +1,4 @@
-/** How a number is written. The names are those of files. */
+/** Formats in which numbers are written. The names are those used in files. */
 export const NumberingFormat = {
   aiueo: 0,
   aiueoFullWidth: 1,

@@ -15,10 +15,13 @@ const content = collectionContent<NumberingItem>(
   object => object instanceof CListDefinition || object instanceof CListInstance,
 )
 
-/** The lists of a document, and the definitions that they share. */
+/** The lists of a document and the definitions that they share. */
 export class CNumberingTable extends CObjectCollection<NumberingItem> {
   readonly classNumber = NumberingDFH.Table
-  /** By the numbering style that has their levels. */
+  /**
+   * Definitions by the id of the numbering style that has their levels. Undefined after a change, until it is needed
+   * again.
+   */
   private definitionsByStyle: ReadonlyMap<string | undefined, CListDefinition> | undefined
 
   constructor(id?: string) {
@@ -33,13 +36,16 @@ export class CNumberingTable extends CObjectCollection<NumberingItem> {
     return this.items.filter(item => item instanceof CListInstance)
   }
 
-  /** The list that a paragraph stands in; undefined for none, be it said or not, and for one that does not exist. */
+  /**
+   * Returns the list of a reference, or undefined if the reference is missing, means "no list" or names a list that
+   * doesn't exist.
+   */
   findList(reference: Readonly<CListRef> | undefined): CListInstance | undefined {
     const list = this.get(reference?.NumId)
     return list instanceof CListInstance ? list : undefined
   }
 
-  /** The definition of that id, or the one to which a numbering style leads from there. */
+  /** Returns the definition with the id, or the one to which its numbering style leads. */
   findDefinition(id: string | undefined): CListDefinition | undefined {
     const definition = this.get(id)
     if (!(definition instanceof CListDefinition)) return undefined
@@ -53,7 +59,7 @@ export class CNumberingTable extends CObjectCollection<NumberingItem> {
     if (item instanceof CListInstance) return history.recalcData.addList(item.id)
     for (const list of this.lists) {
       const own = this.get(list.props.Definition)
-      // A list that borrows its levels may have had them from the changed one until now.
+      // A list that takes its levels from a numbering style may have had them from the changed definition until now.
       const borrows = own instanceof CListDefinition && own.props.NumStyleLink !== undefined
       if (list.props.Definition === item.id || borrows) history.recalcData.addList(list.id)
     }

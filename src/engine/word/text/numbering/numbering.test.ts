@@ -48,12 +48,12 @@ test.each([
   ['%1.%2.', 1, [0, '.', 1, '.']],
   ['%3 %%1', 1, ['%', '3', ' ', '%', 0]],
   ['§%9', 8, ['§', 8]],
-])('the level text %s', (text, deepest, items) => {
+])('parses the level text %s', (text, deepest, items) => {
   expect(parseLevelText(text, deepest)).toEqual(items)
 })
 
 describe('counting', () => {
-  /** The numbers of the paragraphs, down to their own levels. */
+  /** Returns the numbers of paragraphs with these levels, such as "1 1.1 1.2". */
   function count(list: CListInstance, levels: readonly number[]): string {
     const calc = new CListNumberingCalc(table)
     const numbers = levels.map(level =>
@@ -77,7 +77,7 @@ describe('counting', () => {
     expect(count(addList(addDefinition(levels)), paragraphs)).toBe(numbers)
   })
 
-  test('lists of one definition count on together, unless one has a start of its own, which holds once', () => {
+  test("lists of one definition continue each other's numbers, except once at a list with its own first number", () => {
     const definition = addDefinition()
     const lists = [addList(definition), addList(definition), addList()]
     overrideLevel(lists[1]!, 0, { Start: 7 })
@@ -88,7 +88,7 @@ describe('counting', () => {
     expect(numbers).toEqual([1, 2, 1, 7, 8, 9])
   })
 
-  test('numbering goes on from any paragraph, however often', () => {
+  test('numbering can continue from any paragraph, any number of times', () => {
     const definition = addDefinition()
     const [plain, restarted] = [addList(definition), addList(definition)]
     overrideLevel(restarted, 0, { Start: 1 })
@@ -105,7 +105,7 @@ describe('counting', () => {
     }
   })
 
-  test('tracked changes count in the numbering that they belong to', () => {
+  test('added paragraphs count only in the current numbering, removed ones only in the previous one', () => {
     const [list, other] = [addList(), addList()]
     const inList = listRef(list.id, 0)
     const review = (Type: ReviewType, MoveType?: c_oZylRevisionsMove) => ({
@@ -132,7 +132,7 @@ describe('counting', () => {
   })
 })
 
-test('a numbering style lends its levels to other definitions', () => {
+test('other definitions can use the levels of a numbering style', () => {
   const owner = addDefinition([{ Format: lowerRoman }])
   const borrower = addDefinition()
   definitionFields.StyleLink.set(owner, 'outline')
@@ -142,7 +142,7 @@ test('a numbering style lends its levels to other definitions', () => {
   expect(list.getLevel(0).Format).toBe(lowerRoman)
 })
 
-test('paragraphs hear of it when their list or its levels change, come or go', () => {
+test('changing or removing a list or definition updates the paragraphs of all affected lists', () => {
   let heard: string[] = []
   const changes = new History({
     getSelectionState: () => undefined,
@@ -172,7 +172,7 @@ test('paragraphs hear of it when their list or its levels change, come or go', (
   expect(heardOf(() => table.remove(borrower))).toEqual([borrowing.id])
 })
 
-test('definitions are equal when they look and count the same', () => {
+test('definitions are equal if they have the same appearance and counting rules', () => {
   const definitions = [{}, { IsLegal: true }, { TextPr: new CRunProps({ Bold: true }) }, { LvlText: ['a'] }].map(
     level => addDefinition([level]),
   )
@@ -189,13 +189,15 @@ describe('binding a style to a level', () => {
     ids = [0, 1].map(level => styles.headingStyleId(level))
   })
 
-  /** For each style the level that it names, and for each of the first levels the style that it names. */
+  /**
+   * Returns the level that each style names, and for each of the first two levels the index of the style that it names.
+   */
   function bindings(list: CListInstance): unknown {
     const levels = ids.map(id => styles.get(id)?.props.ParaPr.NumPr).map(numPr => numPr?.NumId === list.id && numPr.Lvl)
     return [levels, [0, 1].map(level => ids.indexOf(list.getLevel(level).PStyle ?? ''))]
   }
 
-  test('a style that moves leaves its old level, and another one can take that', () => {
+  test('a style that is bound to another level leaves its old level free for another style', () => {
     const list = addList()
     overrideLevel(list, 1, { Level: new CListLevel() })
     bindStyleToLevel(list, 0, ids[0], styles)
@@ -221,7 +223,7 @@ describe('binding a style to a level', () => {
     ])
   })
 
-  test('a style that has gone to another list keeps it when its old level is bound again', () => {
+  test('a style that was bound to another list stays there when its old level is bound again', () => {
     const definition = addDefinition()
     const [list, other] = [addList(definition), addList(definition)]
     bindStyleToLevel(list, 0, ids[0], styles)
@@ -239,7 +241,7 @@ describe('binding a style to a level', () => {
     ])
   })
 
-  test('random edits, undone and redone, give the same bytes at both ends', () => {
+  test('undoing and redoing random edits restores the same bytes', () => {
     const random = new Random(21)
     const changeCounts = new Set<number>()
     const bytes = () => {
@@ -274,6 +276,6 @@ describe('binding a style to a level', () => {
   })
 })
 
-test('levels survive the history form', () => {
+test('levels are unchanged after they are written and read', () => {
   expectStoredForms(CListLevel, new Random(3), 500, { isCorrected: true })
 })

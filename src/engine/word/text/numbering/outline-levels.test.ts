@@ -9,34 +9,37 @@ test.each([
   ['0 1', 0, 'raise', '0 1', 0],
   ['8 8', 0, 'lower', '8 8', 0],
   ['0 1', 2, 'lower', '0 1', 0],
-  // Somebody else holds the paragraph.
+  // The paragraph with level 5 is locked by another user.
   ['0 1 1 5', 2, 'lower', '0 1 1 5', 0],
-] as const)('of the headings %s, number %i: %s', (levels, index, direction, expected, expectedActions) => {
-  const styles = new CStyleCollection()
-  const outline = levels.split(' ').map(text => ({
-    level: Number(text),
-    paragraph: {
-      styleId: styles.headingStyleId(Number(text)),
-      setParagraphStyle(styleId: string) {
-        this.styleId = styleId
+] as const)(
+  'in an outline with the levels %s, heading %i: %s',
+  (levels, index, direction, expected, expectedActions) => {
+    const styles = new CStyleCollection()
+    const outline = levels.split(' ').map(text => ({
+      level: Number(text),
+      paragraph: {
+        styleId: styles.headingStyleId(Number(text)),
+        setParagraphStyle(styleId: string) {
+          this.styleId = styleId
+        },
       },
-    },
-  }))
-  let actions = 0
-  changeOutlineLevel(
-    {
-      styles,
-      outline,
-      areLocked: paragraphs => outline.some(({ level, paragraph }) => level === 5 && paragraphs.includes(paragraph)),
-      runAction(_, change) {
-        actions++
-        change()
+    }))
+    let actions = 0
+    changeOutlineLevel(
+      {
+        styles,
+        outline,
+        areLocked: paragraphs => outline.some(({ level, paragraph }) => level === 5 && paragraphs.includes(paragraph)),
+        runAction(_, change) {
+          actions++
+          change()
+        },
       },
-    },
-    index,
-    direction,
-  )
-  const after = outline.map(({ paragraph }) => styles.get(paragraph.styleId)?.props.ParaPr.outlineLevel)
-  expect(after.join(' ')).toBe(expected)
-  expect(actions).toBe(expectedActions)
-})
+      index,
+      direction,
+    )
+    const after = outline.map(({ paragraph }) => styles.get(paragraph.styleId)?.props.ParaPr.outlineLevel)
+    expect(after.join(' ')).toBe(expected)
+    expect(actions).toBe(expectedActions)
+  },
+)

@@ -1,33 +1,33 @@
 import { isLevel } from '../props/levels'
 import type { CStyleCollection } from '../styles/style-collection'
 
-/** A paragraph that can become a heading of another level. */
+/** A paragraph whose heading level can be changed. */
 export interface HeadingParagraph {
   setParagraphStyle(styleId: string): void
 }
 
 export interface OutlineHeading<Paragraph extends HeadingParagraph = HeadingParagraph> {
-  /** Undefined for an entry that stands for no paragraph, such as the document's title. */
+  /** Paragraph of the heading, or undefined for an entry without one, such as the document's title. */
   readonly paragraph: Paragraph | undefined
-  /** 0 to 8. */
+  /** Heading level, 0 to 8. */
   readonly level: number
 }
 
-/** What changing levels asks of a document. */
+/** The parts of a document that are needed for changing heading levels. */
 export interface OutlineDocument<Paragraph extends HeadingParagraph = HeadingParagraph> {
   readonly styles: CStyleCollection
-  /** The headings in their order. */
+  /** Headings in the order of the document. */
   readonly outline: readonly OutlineHeading<Paragraph>[]
-  /** Somebody else holds one of the paragraphs. */
+  /** Whether another user has locked one of the paragraphs. */
   areLocked(paragraphs: readonly Paragraph[]): boolean
-  /** Runs `change` as one action: one history point, then layout and the news for the screens. */
+  /** Runs `change` as one action: one history point, followed by layout and notifications for the screens. */
   runAction(description: number, change: () => void): void
 }
 
-/** How the history knows the action. */
+/** Description number of the action in the history. */
 const ChangeOutlineLevelAction = 2500
 
-/** Moves a heading, and with it the headings below it, one level up or down. */
+/** Moves a heading and its subheadings one level up or down. */
 export function changeOutlineLevel<Paragraph extends HeadingParagraph>(
   document: OutlineDocument<Paragraph>,
   index: number,

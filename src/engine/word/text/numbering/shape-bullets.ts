@@ -9,7 +9,10 @@ import { formatListNumber } from './list-number-text'
 import { NumberingFormat } from './numbering-format'
 import { drawShapedMarker, shapeMarker, type MarkerRenderer, type ShapedMarker } from './shaped-marker'
 
-/** How the names of number schemes begin, and what numbers that means: a format, or a sign for each number from 1 on. */
+/**
+ * Numbers of the number schemes, by the beginning of the scheme's name. They are a format, or a text with a character
+ * for each number from 1 on.
+ */
 const numbersByBeginning: readonly (readonly [beginning: string, numbers: NumberingFormat | string])[] = [
   ['alphaLc', NumberingFormat.lowerLetter],
   ['alphaUc', NumberingFormat.upperLetter],
@@ -32,7 +35,7 @@ const numbersByBeginning: readonly (readonly [beginning: string, numbers: Number
   ['thaiNum', NumberingFormat.thaiNumbers],
 ]
 
-/** How the names end, and what stands around the number. */
+/** Characters around the number, by the end of the scheme's name. */
 const signsByEnding = [
   ['ParenBoth', '(', ')'],
   ['ParenR', '', ')'],
@@ -41,7 +44,7 @@ const signsByEnding = [
   ['', '', ''],
 ] as const
 
-/** The number of a paragraph in a shape, in the form that the scheme gives it. */
+/** Returns the number of a paragraph in a shape, in the form of the scheme. */
 export function autoNumberText(scheme: AutoNumberScheme, number: number): string {
   const name = nameOfCode(AutoNumberScheme, scheme) ?? ''
   const [, numbers] = numbersByBeginning.find(([beginning]) => name.startsWith(beginning)) ?? ['', '']
@@ -50,7 +53,9 @@ export function autoNumberText(scheme: AutoNumberScheme, number: number): string
   return `${before}${text}${after}`
 }
 
-/** The bullet's own look over that of the paragraph's first run. */
+/**
+ * Returns the formatting of a bullet: that of the paragraph's first run, with the bullet's own font, size and colour.
+ */
 export function computeBulletRunProps(bullet: BulletInfo, firstRun: Readonly<CRunProps>): CRunProps {
   const { type, color, font, size } = bullet
   const props = firstRun.copy()
@@ -66,30 +71,30 @@ export function computeBulletRunProps(bullet: BulletInfo, firstRun: Readonly<CRu
     props.FontSize = sizeOf(firstRun.FontSize)
     props.FontSizeCS = sizeOf(firstRun.FontSizeCS)
   }
-  // One that nobody could see means that none was chosen.
+  // A transparent colour means that none was chosen.
   if (color?.a) {
     props.Unifill = solidFill(fromInterfaceColor(color))
-    // It would go before the bullet's colour.
+    // It would take precedence over the bullet's colour.
     props.TextFill = undefined
   }
   return props
 }
 
-/** What stands in front of a paragraph in a shape. */
+/** The bullet or number before a paragraph in a shape. */
 export interface ShapeBullet {
   readonly bullet: BulletInfo
-  /** The paragraph's number, for number schemes. */
+  /** Number of the paragraph, for number schemes. */
   readonly number: number
-  /** The properties of the paragraph's first run; its fonts have names, not references to a theme. */
+  /** Properties of the paragraph's first run. The fonts have names instead of references to a theme. */
   readonly firstRun: Readonly<CRunProps>
 }
 
-/** In millimetres. A picture has no width before it has come. */
+/** Returns the width of the bullet, in mm. A picture has no width until it has been loaded. */
 export function measureBullet(shown: ShapeBullet): number {
   return shown.bullet.type === BulletType.picture ? pictureBox(shown).width : shapeBullet(shown).width
 }
 
-/** In the brush colour, with the left end of its baseline at (x, y) in millimetres. */
+/** Draws the bullet in the brush colour. The left end of its baseline is at (x, y), in mm. */
 export function drawBullet(shown: ShapeBullet, renderer: MarkerRenderer, x: number, y: number): void {
   const { type, pictureAddress } = shown.bullet
   if (type !== BulletType.picture) {
@@ -106,15 +111,15 @@ function shapeBullet(shown: ShapeBullet): ShapedMarker {
   return shapeMarker(computeBulletRunProps(bullet, firstRun), [{ text: bulletText(shown), isNumber }])
 }
 
-/** Empty for a picture. */
+/** Returns the text of the bullet, which is empty for a picture. */
 export function bulletText({ bullet: { type, character = '', scheme }, number }: ShapeBullet): string {
   return type === BulletType.number && scheme !== undefined ? autoNumberText(scheme, number) : character
 }
 
-/** The height of a picture, in millimetres for each point of the font size. */
+/** Height of a picture bullet, in mm per point of font size. */
 const pictureHeight = 0.24731182795698922
 
-/** The picture keeps its proportions. */
+/** Returns the size of a picture bullet, in mm. The picture keeps its proportions. */
 function pictureBox({ bullet, firstRun }: ShapeBullet): { readonly width: number; readonly height: number } {
   const { FontSize: fontSize = 0 } = computeBulletRunProps(bullet, firstRun)
   const height = pictureHeight * fontSize

@@ -13,13 +13,13 @@ import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { fontSlotOf, fontSlotRule } from '../props/font-slot'
 import type { CRunProps } from '../props/run-props'
 
-/** A piece of a marker: a number's text, or characters of the marker itself. */
+/** A part of a marker: the text of a number, or other characters. */
 export interface MarkerPiece {
   readonly text: string
   readonly isNumber: boolean
 }
 
-/** What stands in front of a paragraph, ready to be drawn. Lengths are in millimetres. */
+/** The number or bullet before a paragraph, ready to be drawn. Lengths are in mm. */
 export interface ShapedMarker {
   readonly width: number
   readonly ascent: number
@@ -28,19 +28,22 @@ export interface ShapedMarker {
 
 interface MarkerCluster {
   readonly grapheme: GraphemeId
-  /** From the marker's left end. */
+  /** Distance from the marker's left end. */
   readonly x: number
-  /** In points. */
+  /** Font size in points. */
   readonly size: number
 }
 
-/** What drawing a marker asks of a renderer. */
+/** The parts of a renderer that are needed for drawing a marker. */
 export type MarkerRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph' | 'drawImage'>
 
-/** Markers have their own, so that a paragraph which is being measured keeps its font. */
+/** A separate measurer for markers, so that a paragraph that is being measured keeps its font. */
 const measurer = new FontTextMeasurer()
 
-/** The fonts of the properties have names, not references to a theme. Their sizes are multiplied by `scale`. */
+/**
+ * Shapes a marker. The fonts in `props` must have names instead of references to a theme, and their sizes are
+ * multiplied by `scale`.
+ */
 export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerPiece[], scale = 1): ShapedMarker {
   const slots = fontSlotRule(props)
   const clusters: MarkerCluster[] = []
@@ -65,43 +68,54 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
   return { width: x, ascent: ascentOf(fontOfSlot(props, FontSlot.Latin, scale)), clusters }
 }
 
-/** What stands in for a font of signs is higher than that font: lines with bullets are as high as all others. */
+/**
+ * Returns the ascent of a marker's font, in mm. Symbol fonts have a fixed ascent, because their substitutes are higher
+ * and would make lines with bullets higher than others.
+ */
 function ascentOf(font: FontRecord): number {
   if (mapFontName(font.name, styleOf(font))?.remapping) return signAscent * font.size * millimetresPerPoint
   measurer.setFont(font)
   return measurer.getAscent()
 }
 
-/** Of the font size. */
+/** Ascent of symbol fonts, as a fraction of the font size. */
 const signAscent = 0.9
 
-/** In the brush colour, with the left end of its baseline at (x, y). */
+/** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
 export function drawShapedMarker({ clusters }: ShapedMarker, renderer: MarkerRenderer, x: number, y: number): void {
   for (const cluster of clusters) drawGrapheme(cluster.grapheme, renderer, x + cluster.x, y, cluster.size)
 }
 
 const plainBullet = 0x2022
 
-/** Bullets are mostly private codes of symbol fonts; elsewhere these are empty boxes. */
+/**
+ * Whether a character has a private code. Most bullets are private codes of symbol fonts, which other fonts show as
+ * empty boxes.
+ */
 function isPrivate(codePoint: number): boolean {
   return codePoint >= 0xe000 && codePoint <= 0xf8ff
 }
 
-/** False for a private code that neither the font nor what stands in for it can show. */
+/**
+ * Whether a character can be shown. Returns false for a private code that neither the font nor its substitute contains.
+ */
 function hasSign(codePoint: number, font: FontRecord): boolean {
   if (!isPrivate(codePoint)) return true
   const mapping = mapFontName(font.name, styleOf(font))
   const face = mapping && openStyle(mapping.family, styleOf(font))
   const shown = mapping?.remapping ? remapSymbolChar(codePoint, mapping.remapping) : codePoint
   if (!face) return true
-  // What other fonts have at a private code is another sign.
+  // At a private code, other fonts have a different character.
   return (isPrivate(shown) ? face : findFace(face, shown)).has(shown)
 }
 
-/** A character of a marker for texts that leave the document, where nobody knows the codes of its fonts. */
+/**
+ * A character of a marker, for text that leaves the document. Private codes of symbol fonts are replaced, because they
+ * are unknown elsewhere.
+ */
 interface ReadableSign {
   readonly character: string
-  /** In which it was to be written. */
+  /** Font of the character in the marker. */
   readonly font: FontRecord
 }
 
@@ -117,7 +131,10 @@ export function readableMarker(props: Readonly<CRunProps>, pieces: readonly Mark
   )
 }
 
-/** The face that shows the sign: another font may stand in for its own. Undefined before any font has come. */
+/**
+ * Returns the font face that shows the character, which can be a substitute for its own. Returns undefined if no font
+ * has been loaded yet.
+ */
 export function shownFace({ character, font }: ReadableSign): StyledFace | undefined {
   const mapping = mapFontName(font.name, styleOf(font))
   const face = mapping && openStyle(mapping.family, styleOf(font))

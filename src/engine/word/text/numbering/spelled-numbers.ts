@@ -1,4 +1,7 @@
-/** Whole numbers above 0 in words. Undefined where the words end: such numbers are shown in digits. */
+/**
+ * Functions that write whole numbers above 0 in words. They return undefined for numbers without words, which are then
+ * shown in digits.
+ */
 
 const english = words(
   'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen',
@@ -36,7 +39,7 @@ export function spellEnglishOrdinal(value: number): string {
   return spellEnglish(value).replace(/[a-z]+$/, last => irregularOrdinals.get(last) ?? `${last.replace(/y$/, 'ie')}th`)
 }
 
-/** 1st, 2nd, 3rd, 4th. */
+/** Returns an English ordinal number in digits: 1st, 2nd, 3rd, 4th. */
 export function englishOrdinal(value: number): string {
   const isTeen = Math.floor(value / 10) % 10 === 1
   return value + ((!isTeen && ['', 'st', 'nd', 'rd'][value % 10]) || 'th')
@@ -70,7 +73,7 @@ export function spellVietnamese(value: number): string | undefined {
   if (tens === 1) spelled.push('mười')
   else if (tens > 1) spelled.push(vietnamese[tens - 1], 'mươi')
   else if (hundreds > 0 && ones > 0) spelled.push('lẻ')
-  // One and five sound different behind a ten.
+  // One and five have different forms after a ten.
   if (tens > 1 && ones === 1) spelled.push('mốt')
   else if (tens > 0 && ones === 5) spelled.push('lăm')
   else if (ones > 0) spelled.push(vietnamese[ones - 1])
@@ -80,7 +83,7 @@ export function spellVietnamese(value: number): string | undefined {
 const korean = ['', ...words('하나 둘 셋 넷 다섯 여섯 일곱 여덟 아홉')]
 const koreanTens = ['', ...words('열 스물 서른 마흔 쉰 예순 일흔 여든 아흔')]
 
-/** With Korea's own numerals, not those from China. */
+/** Returns the number in native Korean numerals, not in those of Chinese origin. */
 export function spellKorean(value: number): string | undefined {
   return value < 100 ? `${koreanTens[Math.floor(value / 10)]}${korean[value % 10]}` : undefined
 }

@@ -7,7 +7,7 @@ import type { CListInstance } from './list-instance'
 import { setListLevel } from './numbering-changes'
 import type { CNumberingTable } from './numbering-table'
 
-/** Paragraphs of the style stand in the list at this level from now on. Without a style, the level belongs to none. */
+/** Puts the paragraphs of a style into the list at this level. Without a style, the level is no longer bound to any. */
 export function bindStyleToLevel(
   list: CListInstance,
   index: number,
@@ -26,7 +26,7 @@ export function bindStyleToLevel(
   setStyleOfLevel(list, index, style?.id)
 }
 
-/** The level that brings the style now shall name it no more. */
+/** Removes the style from the list level to which it is still bound. */
 function leaveLevel({ id, props }: WordStyle, table: CNumberingTable | undefined): void {
   const { NumPr: reference } = props.ParaPr
   const list = table?.findList(reference)
