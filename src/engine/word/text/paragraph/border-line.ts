@@ -5,20 +5,21 @@ import type { CParagraphLine } from '../layout/layout-records'
 import { finite } from '../layout/text-measuring'
 import type { CBorder } from '../props/shading-border-measure'
 
-/** In mm on the page. */
+/** Position of a border on the page, in mm. */
 interface BorderPlace {
   readonly alignment: LineAlignment
   readonly y: number
   readonly left: number
   readonly right: number
-  /** How far the line reaches beyond its ends, so that corners close. */
+  /** How far the line extends beyond its left end, so that corners are closed. */
   readonly leftExtension?: number
+  /** How far the line extends beyond its right end, so that corners are closed. */
   readonly rightExtension?: number
-  /** The only range of a line is drawn also when it is empty. */
+  /** Whether the border is also drawn if the line has a single range that is empty. */
   readonly drawsSingleEmpty?: boolean
 }
 
-/** Draws a border above or below a line, left out where objects float in it. */
+/** Draws a border above or below a line of text, with gaps where objects float. */
 export function drawBorderLine(
   renderer: RendererBase,
   { ranges }: CParagraphLine,

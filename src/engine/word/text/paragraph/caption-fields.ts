@@ -5,14 +5,14 @@ import type { CParagraphContentPos } from '../cursor/content-pos'
 import { contentPosOf, elementBehind, placeAt } from '../cursor/text-walk'
 import type { CParagraph } from './paragraph'
 
-/** The last field in the paragraph that counts this sequence, such as that of figures. */
+/** Returns the last field in the paragraph that counts this sequence, such as that of figures. */
 export function findSeqField({ content }: CParagraph, identifier: string): TextField | undefined {
   return collectFields(content).findLast(({ instruction: { kind, args } }) => {
     return kind === FieldKind.Seq && args[0]?.toLowerCase() === identifier.toLowerCase()
   })
 }
 
-/** Where the text behind the number of a caption begins. Undefined when it has none of that sequence. */
+/** Returns the position after the number of a caption, or undefined if the paragraph has no number of this sequence. */
 export function findSeqFieldEnd(paragraph: CParagraph, identifier: string): CParagraphContentPos | undefined {
   const field = findSeqField(paragraph, identifier)
   const run = field && lastRunOf(field)
@@ -21,7 +21,7 @@ export function findSeqFieldEnd(paragraph: CParagraph, identifier: string): CPar
   return contentPosOf({ run, position: end })
 }
 
-/** Something stands behind the number of the caption. Breaks don't count. */
+/** Whether anything except breaks follows the number of the caption. */
 export function hasTextAfterSeqField(paragraph: CParagraph, identifier: string): boolean {
   const position = findSeqFieldEnd(paragraph, identifier)
   if (!position || !paragraph.parent) return false

@@ -8,12 +8,12 @@ import { compileStyleProps, findStyle } from '../styles/compile-style-props'
 import { StyleType } from '../styles/style-props'
 import type { TextSurroundings } from './text-surroundings'
 
-/** What holds for a paragraph: its own formatting over that of its list, its style and its surroundings. */
+/** The formatting that applies to a paragraph: its own, on top of that of its list, its style and its surroundings. */
 export interface CompiledParagraph {
   readonly ParaPr: Readonly<CParagraphProps>
-  /** Of text that has no formatting of its own. References to the theme's fonts stand in it as they are. */
+  /** Formatting of text that has none of its own. References to fonts of the theme are not resolved yet. */
   readonly TextPr: Readonly<CRunProps>
-  /** The tab stops that the paragraph would have without its own. */
+  /** Tab stops that the paragraph would have without its own. */
   readonly styleTabs: CTabStops
 }
 
@@ -23,28 +23,32 @@ export function compileParagraph(surroundings: TextSurroundings, own: Readonly<C
   const styleTabs = ParaPr.Tabs ?? []
   ParaPr.merge(own)
   ParaPr.PrChange = undefined
-  // Documents store the alignment as seen by a reader of the paragraph.
+  // Documents store the alignment relative to the reading direction of the paragraph.
   if (ParaPr.Bidi && numbering) ParaPr.Jc = mirrored(ParaPr.Jc ?? Jc.Left)
   return { ParaPr: ParaPr.share(), TextPr, styleTabs }
 }
 
-/** In text that runs from right to left, left is stored for the right side. */
+/** Swaps left and right alignment. In right-to-left text, "left" is stored for the right side. */
 export function mirrored<Alignment extends Jc | undefined>(alignment: Alignment): Alignment | Jc {
   if (alignment === Jc.Left) return Jc.Right
   return alignment === Jc.Right ? Jc.Left : alignment
 }
 
+/** The formatting that a paragraph inherits. */
 interface Under {
-  /** Not shared yet. */
+  /** A copy that can still be changed. */
   readonly ParaPr: CParagraphProps
   readonly TextPr: Readonly<CRunProps>
 }
 
-/** A list level lies directly under the record that names the list: the paragraph's own properties, or one of the styles. */
+/**
+ * Returns the formatting that a paragraph of a document inherits. The formatting of a list level is directly below that
+ * of the record that names the list: the paragraph's own properties, or one of the styles.
+ */
 function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
   const ofStyle = compileStyleProps(styles, own.PStyle, StyleType.Paragraph, tableStyle)
   const ParaPr = ofStyle.ParaPr.copy()
-  // Its own reference can name the level alone.
+  // The paragraph's own reference can consist of the level alone.
   const reference = new CParagraphProps({ NumPr: ParaPr.NumPr }).merge(new CParagraphProps({ NumPr: own.NumPr })).NumPr
   const level = numbering?.findList(reference)?.getLevel(reference?.Lvl ?? 0)
   if (level) {
@@ -66,7 +70,7 @@ function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<C
   const ofShape = ofLevel && shape?.getDefaultRunProps()
   if (ofShape) TextPr.merge(ofShape)
   if (tableStyle) {
-    // Table styles of slides say no more of text.
+    // Table styles of slides set no other text properties.
     const { Bold, Italic, FontRef, Unifill } = tableStyle.TextPr
     TextPr.merge(new CRunProps({ Bold, Italic, FontRef, Unifill }))
   }
@@ -81,7 +85,10 @@ function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<C
   return { ParaPr, TextPr: sharedRunProps(TextPr) }
 }
 
-/** The text's own formatting over that of its character style, over that of its paragraph, with the theme's fonts. */
+/**
+ * Returns the formatting of text: its own, on top of that of its character style and its paragraph. Fonts of the theme
+ * are resolved.
+ */
 export function compileText(
   { styles, theme }: TextSurroundings,
   ofParagraph: Readonly<CRunProps>,
@@ -95,14 +102,14 @@ export function compileText(
   return sharedRunProps(props)
 }
 
-/** By their bytes. */
+/** Shared properties, by their bytes. */
 const knownRunProps = new Map<string, Readonly<CRunProps>>()
 onResetEngine(() => knownRunProps.clear())
 
 const bytes = new MemoryStream()
 const decoder = new TextDecoder('latin1')
 
-/** The one record for all properties that are equal, so that layout compares them by identity. */
+/** Returns one shared object for all equal properties, so that layout can compare them by identity. */
 export function sharedRunProps(props: CRunProps): Readonly<CRunProps> {
   bytes.seek(0)
   props.write(bytes)

@@ -40,7 +40,7 @@ describe('text of documents', () => {
     return created
   }
 
-  test('a list lies directly under the properties that name it', () => {
+  test('the formatting of a list level is directly below the properties that name the list', () => {
     const base = container.addStyle({ Name: 'base', ParaPr: props({ Ind: indent(1, 1) }) })
     const naming = container.addStyle({
       Name: 'naming',
@@ -60,7 +60,7 @@ describe('text of documents', () => {
     expect(indents({ PStyle: derived, NumPr: noList })).toEqual([3, 1, false])
   })
 
-  test('a style or a paragraph can name the level alone, or some fields of a frame', () => {
+  test('a style or a paragraph can set only the level of a list, or only some fields of a frame', () => {
     const FramePr = new CFramePr({ W: 30, H: 5 })
     const naming = container.addStyle({ Name: 'one', ParaPr: props({ NumPr: listRef(list.id, 0), FramePr }) })
     const NumPr = new CListRef({ Lvl: 1 })
@@ -74,7 +74,7 @@ describe('text of documents', () => {
     expect(look({ PStyle: naming, ...own })).toEqual([list.id, 1, 30, 30, 9])
   })
 
-  test('changed styles, lists and themes show at once, and so does their undo', () => {
+  test('changes of styles, lists and themes take effect immediately, and so does their undo', () => {
     const styleId = container.addStyle({ Name: 'a', ParaPr: props({ NumPr: listRef(list.id, 1) }) })
     const styled = paragraph({ PStyle: styleId })
     const themed = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorHAnsi' }) }).share()
@@ -104,7 +104,7 @@ describe('text of documents', () => {
     for (const state of states.slice(0, -1).reverse()) expect([history.undo() && seen()]).toEqual([state])
   })
 
-  test('text that looks the same has the same properties, wherever they come from', () => {
+  test('equal text formatting gives the same object, wherever it comes from', () => {
     const bold = new CRunProps({ Bold: true })
     const boldText = container.addStyle({ Name: 'bold text', Type: StyleType.Character, TextPr: bold })
     const boldParagraph = container.addStyle({ Name: 'bold paragraph', TextPr: bold })
@@ -115,7 +115,7 @@ describe('text of documents', () => {
     expect([ofCharacterStyle.Bold, ofCharacterStyle.FontSize]).toEqual([true, own.FontSize])
   })
 
-  test('alignments are stored as readers from right to left see them', () => {
+  test('left and right alignment are swapped in right-to-left paragraphs', () => {
     const aligned = (alignment?: Jc) => compiledProps(paragraph({ Bidi: true, Jc: alignment })).ParaPr.Jc
     expect([Jc.Left, Jc.Right, Jc.Center].map(aligned)).toEqual([Jc.Right, Jc.Left, Jc.Center])
     const { styles } = surroundingsOf(paragraph())
@@ -125,7 +125,7 @@ describe('text of documents', () => {
   })
 })
 
-test('text of shapes takes the styles of its level and the default text properties of the shape', () => {
+test('text of shapes gets the styles of its level and the default text properties of the shape', () => {
   const levels = [0, 1].map(level => {
     const styles = new CStyleCollection()
     const style = new WordStyle(

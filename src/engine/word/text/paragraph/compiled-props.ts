@@ -11,7 +11,7 @@ export function surroundingsOf(paragraph: CParagraph | undefined): TextSurroundi
   return paragraph?.parent?.surroundings ?? defaultSurroundings(paragraph?.isInDocument ?? true)
 }
 
-/** What holds for a paragraph. In shapes, `level` asks for that of another level. */
+/** Returns the formatting that applies to a paragraph. In shapes, `level` selects the formatting of another level. */
 export function compiledProps(paragraph: CParagraph, level?: number): CompiledParagraph {
   const surroundings = surroundingsOf(paragraph)
   if (level === undefined) return surroundings.paragraph(paragraph.pr)
@@ -20,17 +20,18 @@ export function compiledProps(paragraph: CParagraph, level?: number): CompiledPa
   return surroundings.paragraph(props)
 }
 
-/** What holds for the text of a run. Runs that look the same have the same record. */
+/** Returns the formatting that applies to the text of a run. Runs with equal formatting share one object. */
 export function compiledRunProps(run: CTextRun): Readonly<CRunProps> {
   return compiledTextProps(run.paragraph, shownFormatting(run))
 }
 
-/** What holds for the paragraph mark. */
+/** Returns the formatting that applies to the paragraph mark. */
 export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return compiledTextProps(paragraph, paragraph.markPr)
 }
 
-// The same where a shape shows its text smaller than it is: what screens say, and what other sizes are counted from
+// The following functions ignore that a shape can show its text smaller than it is. Screens show these sizes, and other
+// sizes are calculated from them.
 
 export function unscaledProps(paragraph: CParagraph): CompiledParagraph {
   return surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr)
@@ -49,8 +50,8 @@ function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRun
 }
 
 /**
- * What the run says itself. Entries of a contents table look as their levels say: other programs make links of them, in the
- * style of links.
+ * Returns the run's own formatting. In a table of contents, the style for links is left out: other programs make the
+ * entries links, but their formatting comes from their levels.
  */
 function shownFormatting({ paragraph, pr, isInContents }: CTextRun): Readonly<CRunProps> {
   if (!isInContents || pr.RStyle === undefined) return pr
@@ -58,7 +59,10 @@ function shownFormatting({ paragraph, pr, isInContents }: CTextRun): Readonly<CR
   return pr.RStyle === (styles.props.Hyperlink ?? styles.findIdByName('Hyperlink')) ? withoutStyle(pr) : pr
 }
 
-/** Kept by the records that have the style: what is compiled for a record is found by its identity. */
+/**
+ * Copies without a style, by the properties with the style. They are kept, because compiled formatting is found by the
+ * identity of the properties.
+ */
 const withoutStyles = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
 function withoutStyle(pr: Readonly<CRunProps>): Readonly<CRunProps> {
@@ -71,10 +75,10 @@ function withoutStyle(pr: Readonly<CRunProps>): Readonly<CRunProps> {
   return plain
 }
 
-/** Of a paragraph without formatting of its own. */
+/** Properties of a paragraph without formatting of its own. */
 export const noParagraphProps = new CParagraphProps().share()
 
-/** What text with these properties would look like in the paragraph, or in one without formatting. */
+/** Returns the formatting that text with these properties would have in the paragraph, or in one without formatting. */
 export function compiledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
   return surroundingsOf(paragraph).text(paragraph?.pr ?? noParagraphProps, own)
 }

@@ -14,7 +14,7 @@ import type { CDocElementBase } from './doc-element-base'
 import type { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
 
-/** Holds paragraphs in tests: the body of a document with the built-in styles, unless a test says otherwise. */
+/** A container for paragraphs in tests. By default, it is the body of a document with the built-in styles. */
 export class TestContainer implements ParagraphContainer {
   readonly id = objectRegistry.newId()
   readonly changed: CDocElementBase[] = []
@@ -29,7 +29,7 @@ export class TestContainer implements ParagraphContainer {
     this.surroundings = surroundings
   }
 
-  /** A new list, whose levels have these properties from the first on. */
+  /** Adds a list. `levels` are the properties of its levels, from the first one on. */
   addList(...levels: readonly Partial<Pick<CListLevel, 'ParaPr' | 'TextPr' | 'Format' | 'LvlText'>>[]): CListInstance {
     const definition = new CListDefinition()
     const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
@@ -38,7 +38,7 @@ export class TestContainer implements ParagraphContainer {
     return list
   }
 
-  /** Answers the id of the new style. */
+  /** Adds a style and returns its id. */
   addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
     const style = new WordStyle(new CWordStyleProps(given))
     this.surroundings.styles.add(style)

@@ -24,7 +24,7 @@ beforeAll(() => {
 
 type Props = ConstructorParameters<typeof CParagraphProps>[0]
 
-/** Paragraphs one below the other, as a container places them. */
+/** Lays out paragraphs one below the other, as a container does. */
 function column(parent: TestContainer, ...given: readonly Props[]): readonly CParagraph[] {
   const paragraphs = given.map(props => {
     const paragraph = textParagraph('text', { parent })
@@ -48,13 +48,13 @@ test.each<[string, Props, Props, number]>([
   ['also when it is the upper one', spacing(0, 6), spacing(5, 0), 6],
   ['none between paragraphs of one style', { ...spacing(0, 3), ContextualSpacing: true }, spacing(0, 0), 0],
   ['automatic ones are 14 points', automatic, automatic, (14 * 25.4) / 72],
-])('between paragraphs: %s', (_, above, below, expected) => {
+])('space between paragraphs: %s', (_, above, below, expected) => {
   const [first, second] = column(new TestContainer(), above, below)
   const bottom = first!.pages[0]!.y + first!.lines[0]!.bottom
   expect(second!.pages[0]!.y + second!.lines[0]!.top - bottom).toBeCloseTo(expected, 3)
 })
 
-test('a page that is moved takes its lines along', () => {
+test('moving a page of a paragraph also moves its lines', () => {
   const paragraph = layOut(textParagraph('some text in two lines'), { width: 30 })
   const before = getPageContentBounds(paragraph, 0)
   shiftPage(paragraph, 0, 5, 7)
@@ -64,13 +64,13 @@ test('a page that is moved takes its lines along', () => {
   expect(getEndMarkBox(paragraph)?.y).toBeCloseTo(before.top + 7 + paragraph.lines[1]!.top, 3)
 })
 
-test('justified text covers its lines to the edge', () => {
+test('the bounds of justified text reach the right edge of its lines', () => {
   const paragraph = textParagraph('some text in two lines')
   paragraph.pr = new CParagraphProps({ Jc: Jc.Justify }).share()
   expect(getPageContentBounds(layOut(paragraph, { width: 30 }), 0).right).toBe(50)
 })
 
-test('the narrowest width is that of the longest word, the widest that of the longest line', () => {
+test('the minimum width is that of the longest word, and the maximum width that of the longest line', () => {
   const paragraph = textParagraph('a longword b\nc')
   paragraph.pr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 10 }) }).share()
   const { minimum, maximum } = getMinMaxContentWidth(paragraph)
@@ -86,7 +86,7 @@ test('the narrowest width is that of the longest word, the widest that of the lo
 test.each([
   ['a hanging indent', false],
   ['a list', true],
-])('with %s, no word is cut at the least width, and no line broken at the greatest', (_, isInList) => {
+])('with %s, no word is split at the minimum width, and no line is broken at the maximum width', (_, isInList) => {
   const parent = new TestContainer()
   parent.getNumbers = () => [1]
   const list = parent.addList({ LvlText: ['1.'] })
@@ -98,7 +98,7 @@ test.each([
   expect(layOut(paragraph, { width: maximum }).lines).toHaveLength(1)
 })
 
-test('paragraphs of one frame are found from each of them', () => {
+test('each paragraph of a frame finds the other paragraphs of the frame', () => {
   const FramePr = new CFramePr({ W: 30 })
   const [, top, middle, bottom] = column(new TestContainer(), {}, { FramePr }, { FramePr }, { FramePr }, {})
   expect(getFrameParagraphs(middle!)).toEqual([middle, top, bottom])
@@ -117,7 +117,7 @@ test.each(['A', '\u3000'])('a drop cap %j is as high as the lines beside it', te
   expect(Number.isFinite(Position)).toBe(true)
 })
 
-test('characters of a comb stand in the middle of their cells', () => {
+test('characters of a comb are centred in their cells', () => {
   const paragraph = layOut(textParagraph('il'))
   const [run] = [...runsOf(paragraph)]
   const widths = run!.elements.map(({ width }) => width)
@@ -129,13 +129,13 @@ test('characters of a comb stand in the middle of their cells', () => {
     expect([cellWidth, offset * 2 + widths[i]!]).toEqual([10, expect.closeTo(10, 3)])
   })
   expect(cells[1]!.gapAfter - cells[1]!.offset).toBeCloseTo(30, 3)
-  // A space fills a cell too, and the empty ones stand behind it.
+  // A space fills a cell too, and the empty cells follow it.
   const [spaced] = [...runsOf(layOut(textParagraph('i ')))]
   layoutCombCells(spaced!, form)
   expect(spaced!.elements.map(({ width }) => Math.round(width))).toEqual([10, 40])
 })
 
-test('a number takes its room before it has come into a line', () => {
+test('a page number has a width before the first layout', () => {
   const paragraph = textParagraph('No. ')
   const [run] = [...runsOf(paragraph)]
   addItem(run!, 3, new CPageNumberItem())

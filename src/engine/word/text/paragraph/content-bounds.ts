@@ -11,7 +11,7 @@ import { rangeWidth } from '../run/run-layout'
 import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
-/** What the text covers on one of the paragraph's pages, in mm. */
+/** Returns the area that the text covers on one of the paragraph's pages, in mm. */
 export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph, pageIndex: number): Bounds {
   const page = pages[pageIndex]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
@@ -30,7 +30,7 @@ export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph,
   }
 }
 
-/** Moves a page of the paragraph that has been laid out, without laying it out again. */
+/** Moves a page of the paragraph, in mm, without a new layout. */
 export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, dy: number): void {
   const page = paragraph.pages[pageIndex]
   if (!page) return
@@ -61,8 +61,8 @@ interface LineLimits {
 }
 
 /**
- * Between which edges the first line of the paragraph can stand. Documents with the older rules leave out what floats at the
- * edges.
+ * Returns the edges between which the first line of the paragraph can be. In documents with the older layout rules, the
+ * space of objects that float at the edges is excluded.
  */
 export function firstLineLimits(paragraph: CParagraph): LineLimits {
   const { placement, parent, isInDocument } = paragraph
@@ -87,13 +87,16 @@ export function firstLineLimits(paragraph: CParagraph): LineLimits {
 }
 
 export interface ContentWidth {
-  /** Of the widest thing that can't be broken. */
+  /** Width of the widest part that can't be broken. */
   readonly minimum: number
-  /** Of the widest line when none is broken. */
+  /** Width of the widest line if no line is broken. */
   readonly maximum: number
 }
 
-/** How narrow and how wide the paragraph can be, in mm. Of text that is turned by 90 degrees, how high it is. */
+/**
+ * Returns the smallest and the largest width that the paragraph can use, in mm. For text that is rotated by 90 degrees,
+ * both are its height.
+ */
 export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false): ContentWidth {
   const { ParaPr: props } = compiledProps(paragraph)
   const { minimum, maximum, height } = measureContent(paragraph)
@@ -107,7 +110,7 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
   const isFirstLineCounted = paragraph.isInDocument && followsNewerRules
   const sides = finite(props.Ind.Left) + finite(props.Ind.Right)
   const firstLine = isFirstLineCounted ? finite(props.Ind.FirstLine) : 0
-  // Only the first line hangs out to the left, and in a list the marker takes that room.
+  // Only the first line can extend to the left of the indent, and in a list this space belongs to the marker.
   const ofOtherLines = Math.max(firstLine, 0)
   const isInList = paragraph.numPr !== undefined && !paragraph.numPr.isNone
   const isFilled = minimum > positionTolerance || maximum > positionTolerance
@@ -143,7 +146,7 @@ function measureContent(paragraph: CParagraph): ContentWidth & { readonly height
         line = trailing = 0
         continue
       }
-      // Numbers get their width only when they come into a line.
+      // Page numbers and similar elements have no width of their own until they are placed in a line.
       const shown = element.getShownText?.({ run, page: paragraph.placement.page })
       const ownWidth = shown === undefined ? element.width : measureShownText(style, shown)
       const width = kind === RunElementKind.Tab ? tab : ownWidth
@@ -158,12 +161,12 @@ function measureContent(paragraph: CParagraph): ContentWidth & { readonly height
   return { minimum, maximum: Math.max(maximum, line - trailing), height }
 }
 
-/** The text with the widths of its elements, also before the first layout. */
+/** Returns the text with the widths of its elements, even before the first layout. */
 function measuredText(paragraph: CParagraph): LayoutText {
   const text = new LayoutText(paragraph)
   layOutItems(paragraph, text)
   const memory = paragraph.layoutMemory ?? createMemory()
-  // The next layout has to know what has changed.
+  // The changes are marked again for the next layout.
   for (const { start, end } of measureChanges(text, memory)) {
     for (let run = start.run; run <= end.run; run++) {
       const held = text.runs[run]!
@@ -173,13 +176,13 @@ function measuredText(paragraph: CParagraph): LayoutText {
   return text
 }
 
-/** The last line up to the paragraph's end mark, in mm. */
+/** Box of the last line up to the paragraph's end mark, in mm. */
 interface EndMarkBox {
   readonly x: number
   readonly y: number
   readonly width: number
   readonly height: number
-  /** From the top of the line. */
+  /** Distance of the baseline from the top of the line. */
   readonly baseline: number
   readonly xLimit: number
 }

@@ -12,7 +12,10 @@ import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { insertContentItem, takeContentItems } from './paragraph-content'
 
-/** `a`: a run with text, `-`: an empty one; `L` and `l`: the same with hyperlinks. The end run is left out. */
+/**
+ * Creates a paragraph. "a" is a run with text, "-" an empty run, "L" a hyperlink with text and "l" an empty hyperlink.
+ * The last run, with the end mark, has no letter.
+ */
 function paragraphOf(letters: string): CParagraph {
   const paragraph = new CParagraph()
   paragraph.fill(Array.from(letters, createItem))
@@ -41,14 +44,14 @@ test.each([
   ['a-a', 0, 'aa'],
   ['a-a', 1, 'a-a'],
   ['-a--', 1, '-a-'],
-])('%s with the cursor in item %i becomes %s', (before, cursor, after) => {
+])('the content %s with the cursor in item %i is corrected to %s', (before, cursor, after) => {
   const paragraph = paragraphOf(before)
   paragraph.cursor.index = cursor
   correctContent(paragraph)
   expect(lettersOf(paragraph)).toBe(after)
 })
 
-test('what is empty stays on request, and where somebody keeps a place', () => {
+test('empty items are kept on request, and while a place in them is held', () => {
   const paragraph = paragraphOf('a-l-a')
   const [, run] = paragraph.content
   if (!run || !isTextRun(run)) throw new Error('The second item is a run')
@@ -64,7 +67,7 @@ test.each([
   ['a{b|}c', 'a{b}|c'],
   ['a{b|c}d', 'a{b|c}d'],
   ['ab|¶', 'ab|'],
-])('the cursor set to %s stands at %s', (wanted, after) => {
+])('setting the cursor to %s moves it to %s', (wanted, after) => {
   const paragraph = textParagraph(wanted)
   setContentPos(paragraph, getContentPos(paragraph))
   expect(describe(paragraph)).toBe(after)
@@ -74,7 +77,7 @@ test.each([
   ['a|b{cd}e', 'ab{|cd}e'],
   ['ab{c|d}e', 'ab{c|d}e'],
   ['ab{cd}e|', 'ab{cd|}e'],
-])('in a fixed form, the cursor set to %s stands at %s', (wanted, after) => {
+])('in a fixed form, setting the cursor to %s moves it to %s', (wanted, after) => {
   const paragraph = textParagraph(wanted, { parent: Object.assign(new TestContainer(), { isFixedForm: true }) })
   Object.assign(paragraph.content[1] ?? {}, { isForm: true })
   const position = getContentPos(paragraph)
@@ -97,7 +100,7 @@ class ClosedLink extends CHyperlinkContainer {
   }
 }
 
-test('a position in an item without a place for the cursor leads to the item before, or else behind', () => {
+test("a position in an item that can't hold the cursor leads to the previous item, or else to the next one", () => {
   const paragraph = textParagraph('ab')
   const closed = new ClosedLink().fill([new CTextRun()])
   const corrected = [0, 1].flatMap(index => {

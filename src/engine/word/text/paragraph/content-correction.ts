@@ -9,9 +9,9 @@ import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 
 /**
- * Brings the content into its normal form after a change from item `first` to item `last`: beside every item that is no
- * run stands one, and what has become empty is gone. The item with the cursor stays, and so does a run in which somebody
- * keeps a place. With `keepsEmpty`, everything does.
+ * Corrects the content after a change from item `first` to item `last`. Afterwards, every item that is not a run has a
+ * run on both sides, and empty items are removed. The item with the cursor is kept, and so are items in which a place
+ * is held. With `keepsEmpty`, all items are kept.
  */
 export function correctContent(
   paragraph: CParagraph,
@@ -33,12 +33,15 @@ export function correctContent(
   correctCursorPos(paragraph)
 }
 
-/** Also when it is empty. What is typed into the result of a field would go with the next update. */
+/**
+ * Whether an item with the cursor is kept even if it is empty. A simple field is not, because text that is typed into
+ * its result would be lost in the next update.
+ */
 export function keepsCursor({ itemKind }: ParagraphItem): boolean {
   return itemKind !== 'simpleField'
 }
 
-/** At the end of the paragraph, it has the formatting of the paragraph's mark. */
+/** Inserts an empty run. At the end of the paragraph, it gets the formatting of the paragraph mark. */
 export function insertEmptyRun(paragraph: CParagraph, index: number): CTextRun {
   const run = new CTextRun(paragraph)
   if (index >= paragraph.content.length - 1) run.pr = paragraph.markPr
@@ -53,7 +56,7 @@ function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphIt
   return index > 0 && index < content.length - 2 && next !== undefined && isTextRun(next)
 }
 
-/** Somebody keeps a place in the item's text. */
+/** Whether a place in the item's text is held. */
 export function isPlaceHeld(item: ParagraphItem): boolean {
   if (isTextRun(item)) return coEditing.positions.isHeld(item)
   return isItemParent(item) && [...runsOf(item)].some(run => coEditing.positions.isHeld(run))
@@ -62,12 +65,15 @@ export function isPlaceHeld(item: ParagraphItem): boolean {
 function putBetweenRuns(paragraph: CParagraph, index: number): void {
   const { content } = paragraph
   const isRun = (item: ParagraphItem | undefined): boolean => item !== undefined && isTextRun(item)
-  // The run with the end mark holds nothing else.
+  // The run with the end mark contains nothing else.
   if (!isRun(content[index + 1]) || index + 1 === content.length - 1) insertEmptyRun(paragraph, index + 1)
   if (!isRun(content[index - 1])) insertEmptyRun(paragraph, index)
 }
 
-/** Puts the cursor into an item that can hold it; at the edge of a hyperlink it stands outside, in a fixed form inside. */
+/**
+ * Moves the cursor into an item that can hold it. At the edge of a hyperlink, it is moved outside; in a paragraph with
+ * a fixed form, it is moved into the form.
+ */
 export function correctCursorPos(paragraph: CParagraph): void {
   const { content, cursor, selection } = paragraph
   if (selection.isUsed || content.length === 0) return
@@ -77,7 +83,7 @@ export function correctCursorPos(paragraph: CParagraph): void {
     return
   }
   correctItemCursor(paragraph)
-  // Nothing is typed into the run with the end mark.
+  // Text can't be typed into the run with the end mark.
   const before = content[cursor.index - 1]
   if (cursor.index === content.length - 1 && before?.canHoldCursor()) {
     before.moveCursorToEnd()
@@ -86,7 +92,10 @@ export function correctCursorPos(paragraph: CParagraph): void {
   content[cursor.index]?.correctCursorPos?.()
 }
 
-/** Puts the cursor of a paragraph or of a container into an item that can hold it, beside a hyperlink at its edge. */
+/**
+ * Moves the cursor of a paragraph or a container into an item that can hold it. At the edge of a hyperlink, it is moved
+ * outside.
+ */
 export function correctItemCursor({ content, cursor }: ItemRow): void {
   const canHold = (index: number): boolean => content[index]?.canHoldCursor() ?? false
   const leavesAtEdge = (index: number, isAtEdge: (item: ParagraphItem) => boolean): boolean => {
@@ -102,7 +111,10 @@ export function correctItemCursor({ content, cursor }: ItemRow): void {
   cursor.index = index
 }
 
-/** Puts the cursor there. Indexes that are too large lead to the last item. */
+/**
+ * Moves the cursor to a position and corrects it, unless `isExact` is set. Indexes that are too large lead to the last
+ * item.
+ */
 export function setContentPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -117,13 +129,16 @@ export function setContentPos(
   cursor.range = options.range ?? -1
 }
 
-/** Puts the cursor exactly there, also where it would not stay by itself. */
+/** Moves the cursor exactly to the place, even if it would normally be corrected. */
 export function moveCursorTo(paragraph: CParagraph, place: TextPlace): void {
   const position = contentPosOf(place)
   if (position) setContentPos(paragraph, position, { isExact: true })
 }
 
-/** The position itself when the cursor can stand there, else the nearest place where it can: before it, if there is one. */
+/**
+ * Returns the position itself if it can hold the cursor, or else the nearest position that can. Positions before it are
+ * preferred.
+ */
 export function correctPosToRun(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos {
   const path = new CParagraphContentPos()
   let parent: ItemParent = paragraph

@@ -14,7 +14,7 @@ test.each([
   ['a[b/c/d]|e', { isSelectedOnly: true }, '|b/c/d'],
   ['a[b¶]|', { isSelectedOnly: true }, '|b'],
   ['ab|', { isSelectedOnly: true }, '|'],
-])('%j, copied with %j', (notation, options, after) => {
+])('copying %j with the options %j', (notation, options, after) => {
   const paragraph = textParagraph(notation)
   const copy = copyParagraph(paragraph, options)
   expect(describe(copy, { withRuns: true })).toBe(after)
@@ -23,7 +23,7 @@ test.each([
   expect([...runsOf(copy)].filter(run => run.holdsEndMark())).toHaveLength(1)
 })
 
-test('a copy for another document has the styles of that one, and tracked changes only on request', () => {
+test('a copy for another document uses the styles of that document, and has tracked changes only on request', () => {
   const paragraph = textParagraph('a')
   const info = new CReviewInfo({ Type: ReviewType.Removed }).share()
   const before = new CParagraphProps({ PStyle: 'old' })
@@ -46,7 +46,7 @@ test('a copy for another document has the styles of that one, and tracked change
   ])
 })
 
-test('copying changes nothing in the document: what was undone can still be redone', () => {
+test('copying changes nothing in the document, so that an undone change can still be redone', () => {
   const history = useHistory(new History())
   const paragraph = textParagraph('a[{b}]|')
   for (const text of ['c', 'd']) {

@@ -9,7 +9,7 @@ import { correctContent } from './content-correction'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
 
-/** A new paragraph with copies of the items, or of what is selected of them. It ends no section. */
+/** Returns a new paragraph with copies of all items, or only of the selected ones. The copy does not end a section. */
 export function copyParagraph(
   paragraph: CParagraph,
   options: CopyOptions = {},
@@ -23,7 +23,7 @@ export function copyParagraph(
     endRun.pr = copy.markPr
     if (options.withReviewInfo) endRun.reviewInfo = endRunOf(paragraph)?.reviewInfo
   }
-  // What is copied is no change of the document.
+  // Filling the copy is not a change of the document, so nothing is recorded for undo.
   runWithoutHistory(() => {
     copy.fill(copyItems(paragraph, options))
     correctContent(copy)
@@ -46,7 +46,7 @@ function copyItems(paragraph: CParagraph, options: CopyOptions): readonly Paragr
   return [...marksBeside(first, -1).toReversed(), ...copies, ...marksBeside(last, 1)]
 }
 
-/** Whoever selects commented text means the comment, too, though its marks stand beside what is selected. */
+/** Returns the comment marks beside the selection. They are copied too, so that copied text keeps its comment. */
 function commentMarksBeside(content: readonly ParagraphItem[], edge: number, step: -1 | 1): readonly ParagraphItem[] {
   const item = content[edge]
   if (!item || !isTextRun(item)) return []

@@ -5,29 +5,32 @@ import type { CBlockContentControl } from '../../controls/block-control'
 import type { BlockElement } from '../block-element'
 import type { ParagraphContainer } from '../item-contract'
 
-/** Where an element stands on a page, in mm. Whoever holds it sets this before it is laid out. */
+/** Position of an element on a page, in mm. The container sets it before the element is laid out. */
 export interface ElementPlacement {
   readonly x: number
   readonly y: number
   readonly xLimit: number
   readonly yLimit: number
-  /** Counted from the document's start. */
+  /** Page index from the document's start. */
   readonly page: number
   readonly column: number
-  /** Of the whole text where it has several columns: the widths of tables in per cent are parts of it. */
+  /** Width of the whole text if it has several columns. Table widths in per cent refer to it. */
   readonly textWidth?: number
 }
 
 const noControls: readonly CBlockContentControl[] = []
 
-/** The base class of all block elements, which says where they stand. `BlockElement` has what containers ask of them. */
+/**
+ * Base class of all block elements, with their position in the document. See `BlockElement` for the members that
+ * containers use.
+ */
 export abstract class CDocElementBase implements HistoryTarget {
   readonly id: string
-  /** Undefined while the element stands nowhere. The container keeps it and the neighbours right. */
+  /** Container of the element, or undefined if it is in none. The container updates this field and the neighbours. */
   parent: ParagraphContainer | undefined
   previous: BlockElement | undefined = undefined
   next: BlockElement | undefined = undefined
-  /** In the container. */
+  /** Index of the element in its container. */
   index = -1
   private around = noControls
   readonly lock = new ObjectLock()
@@ -39,7 +42,7 @@ export abstract class CDocElementBase implements HistoryTarget {
     objectRegistry.register(this)
   }
 
-  /** Those around the element as a whole, the outermost first. */
+  /** Content controls around the element as a whole, the outermost first. */
   get controls(): readonly CBlockContentControl[] {
     return this.around
   }

@@ -21,8 +21,8 @@ function frameOf(paragraph: CParagraph): Readonly<CFramePr> | undefined {
 }
 
 /**
- * The paragraphs that form one frame with this one: itself, those above from the nearest on, then those below. None outside of
- * frames.
+ * Returns the paragraphs that form one frame with this one: first the paragraph itself, then those above it from the
+ * nearest on, then those below it. Returns an empty array if the paragraph is not in a frame.
  */
 export function getFrameParagraphs(paragraph: CParagraph): readonly CParagraph[] {
   const frame = frameOf(paragraph)
@@ -35,7 +35,7 @@ export function getFrameParagraphs(paragraph: CParagraph): readonly CParagraph[]
   return found
 }
 
-/** In mm on the page. */
+/** Box of a frame on the page, in mm. */
 interface FrameBox {
   readonly x: number
   readonly y: number
@@ -43,10 +43,10 @@ interface FrameBox {
   readonly height: number
 }
 
-/** How far the borders of its paragraphs reach out of the lines of a frame, in mm. */
+/** Additional margin for the left and right borders of paragraphs in a frame, in mm. */
 const borderMargin = 1
 
-/** The box of a frame's text, made larger by the borders of its paragraphs. */
+/** Returns the box of a frame's text, enlarged by the borders of its paragraphs. */
 export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
   const paragraphs = getFrameParagraphs(paragraph)
   const last = paragraphs.at(-1)
@@ -67,7 +67,7 @@ export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
   return { x: outerLeft, y: box.y, width: outerRight - outerLeft, height: box.height + below }
 }
 
-/** A frame as the screens show it. */
+/** Properties of a frame, as the screens show them. */
 interface FrameInterfaceProps {
   DropCap?: (typeof DropCap)[keyof typeof DropCap]
   font?: Readonly<FontName> | undefined
@@ -75,7 +75,7 @@ interface FrameInterfaceProps {
   Shd?: Readonly<CShading> | undefined
 }
 
-/** Adds the font of a drop cap, and the borders and the shading that all paragraphs of the frame share. */
+/** Adds the font of a drop cap, and the borders and the shading that all paragraphs of the frame have in common. */
 export function fillFrameProps(paragraph: CParagraph, props: FrameInterfaceProps): void {
   const paragraphs = getFrameParagraphs(paragraph)
   if (props.DropCap !== undefined && props.DropCap !== DropCap.None) {
@@ -90,11 +90,11 @@ export function fillFrameProps(paragraph: CParagraph, props: FrameInterfaceProps
   props.Shd = common.Shd
 }
 
-/** The lines beside a drop cap. Lengths are in mm. */
+/** The lines of text beside a drop cap. Lengths are in mm. */
 interface DropCapPlace {
   readonly lines: number
   readonly lineHeight: number
-  /** From the baseline of the first line to the top of its letters. */
+  /** Distance from the baseline of the first line to the top of its letters. */
   readonly topOffset: number
   readonly offset: number
   readonly spaceBefore: number
@@ -102,7 +102,7 @@ interface DropCapPlace {
 
 const trialSize = 72
 
-/** Makes the first letter as high as the lines beside it. */
+/** Sets the font size of a drop cap so that it is as high as the lines beside it. */
 export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunProps>, place: DropCapPlace): void {
   const { lines, lineHeight, topOffset, offset, spaceBefore } = place
   const Line = lines * lineHeight - 0.001
@@ -121,7 +121,7 @@ export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunPro
     )
     measurer.setFontSlot(fontSlotOf(codePoint) || FontSlot.Latin)
     const box = measurer.getGlyphBox(codePoint)
-    // A blank has no height of its own.
+    // A space has no height of its own.
     const height = box ? box.bottom - box.top : 0
     return height > 0 && box ? { height, top: -box.top } : { height: measurer.getHeight(), top: measurer.getAscent() }
   }

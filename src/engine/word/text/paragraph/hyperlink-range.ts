@@ -7,14 +7,17 @@ import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
 import { insertContentItems, isItemParent, removeContentItem } from './paragraph-content'
 
-/** What a hyperlink would enclose; at the edges, a selection can have nothing of an item. */
+/**
+ * Returns the items that a hyperlink would enclose. Items at the edges of a selection can have no selected content and
+ * are left out.
+ */
 function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
   const [first, last] = meantItems(paragraph)
   const items = paragraph.content.slice(first, last + 1)
   return paragraph.selection.isUsed ? items.filter(item => !item.isSelectionEmpty()) : items
 }
 
-/** Also for what it holds, as far as that is selected. */
+/** Whether the item, or a selected item inside it, can't be in a hyperlink. */
 function refusesHyperlink(item: ParagraphItem): boolean {
   if (item.allowsHyperlink === false) return true
   return isItemParent(item) && item.content.some(inner => !inner.isSelectionEmpty() && refusesHyperlink(inner))
@@ -27,8 +30,8 @@ function refusesHyperlinkAtCursor(paragraph: CParagraph): boolean {
 }
 
 /**
- * Whether the selection can become a hyperlink. One that is selected already would be replaced; with `checksInside`, there
- * must be none.
+ * Whether the selection can become a hyperlink. It may contain one hyperlink, which would be replaced. With
+ * `checksInside`, it must not contain any.
  */
 export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
   const items = enclosedItems(paragraph)
@@ -36,7 +39,10 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
   return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
 }
 
-/** The text of the hyperlink at the cursor, or where the selection begins, becomes ordinary text. False: there is none. */
+/**
+ * Turns the hyperlink at the cursor or at the start of the selection into ordinary text. Returns false if there is
+ * none.
+ */
 export function removeHyperlink(paragraph: CParagraph): boolean {
   const { content, selection } = paragraph
   const [first, last] = meantItems(paragraph)
@@ -53,7 +59,7 @@ export function removeHyperlink(paragraph: CParagraph): boolean {
   insertContentItems(paragraph, index, items)
   for (const item of items) item.applyRunProps({ RStyle: null, Underline: null, Color: null, Unifill: null }, true)
 
-  // The runs are the same as before.
+  // The places are still valid, because the runs are the same objects as before.
   const [position, start, end] = places.map(place => place && contentPosOf(place))
   if (position) setContentPos(paragraph, position, { isExact: true })
   if (isSelected && start && end) setSelectionContentPos(paragraph, start, end)

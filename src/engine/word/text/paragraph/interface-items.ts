@@ -13,23 +13,23 @@ import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { getText } from './paragraph-text'
 
-/** A link as the screens show and change it. */
+/** Properties of a link, as the screens show and change them. */
 export interface HyperlinkProps {
   readonly link: CHyperlinkContainer | CFieldCharGroup
   readonly text: string
   readonly address: string | undefined
   readonly anchor: string | undefined
   readonly tooltip: string | undefined
-  /** The heading to which the anchor leads, when it was made for that. */
+  /** Heading to which the anchor leads, if the anchor was made for a heading. */
   readonly heading: CParagraph | undefined
 }
 
-/** Who shows what stands at the cursor. */
+/** Receives the links at the cursor or in the selection, to show them. */
 export interface HyperlinkScreens {
   onHyperlink(props: HyperlinkProps): void
 }
 
-/** Tells the screens of the links at the cursor, or of which something is selected: containers and fields. */
+/** Reports the links at the cursor or in the selection to the screens, both hyperlink containers and fields. */
 export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkScreens): void {
   const places = paragraph.selection.isUsed
     ? selectedPlaces(paragraph)
@@ -43,7 +43,7 @@ export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkSc
 
 const isHyperlink = (item: object): item is CHyperlinkContainer => item instanceof CHyperlinkContainer
 
-/** In each run, the last selected place that shows something. */
+/** Returns the last selected place of each run, without regard to field characters. */
 function selectedPlaces(paragraph: CParagraph): readonly TextPlace[] {
   return [...runsOf(paragraph)].flatMap(run => {
     if (run.isSelectionEmpty()) return []
@@ -78,13 +78,13 @@ function getFieldLinkProps(field: CFieldCharGroup): HyperlinkProps {
   }
 }
 
-/** An anchor that was made for a heading begins like its text. */
+/** Returns the heading to which an anchor leads, or undefined if the anchor was not made from a heading's text. */
 function headingOf(anchor: string | undefined): CParagraph | undefined {
   const { paragraph } = (anchor !== undefined && fieldDocument?.bookmarks.find(anchor)?.start) || {}
   return paragraph && headingAnchor(paragraph) === anchor ? paragraph : undefined
 }
 
-/** The name of the bookmark to which a link to a heading leads. */
+/** Returns the name of the bookmark for links to a heading, made from the first ten characters of the heading. */
 export function headingAnchor(heading: CParagraph): string {
   const text = getText(heading, {
     includeNumbering: false,

@@ -1,10 +1,13 @@
 import { compiledProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
-/** When the numbers of lines begin anew. */
+/** Where line numbers start again from 1. */
 export type LineNumberRestart = 'page' | 'section' | 'continuous'
 
-/** Finds out how many lines are counted before the paragraph. Undefined when its own are not. */
+/**
+ * Updates the number of lines that are counted before the paragraph. It is undefined if the paragraph's own lines are
+ * not counted.
+ */
 export function updateLineNumberStart(paragraph: CParagraph): void {
   paragraph.lineNumberStart = findStart(paragraph)
 }
@@ -20,7 +23,10 @@ function findStart(paragraph: CParagraph): number | undefined {
   return Math.max(getLastLineNumber(previous, { isPerPage }), 0)
 }
 
-/** The number of the last line; with `isPerPage`, counted from the top of its page. -1 when lines have no numbers. */
+/**
+ * Returns the number of the last line, or -1 if the lines have no numbers. With `isPerPage`, lines are counted from the
+ * top of the last page.
+ */
 export function getLastLineNumber(
   { lineNumberStart: start, pages, lines }: CParagraph,
   { isPerPage = false } = {},
@@ -28,7 +34,7 @@ export function getLastLineNumber(
   const last = pages.at(-1)
   if (start === undefined || !last || lines.length === 0) return -1
   if (!isPerPage || pages.length === 1) return start + lines.length
-  // The paragraph can go on in another column of the same page.
+  // The paragraph can continue in another column of the same page.
   const first = pages.findIndex(({ page }) => page === last.page)
   const count = lines.length - (pages[first]?.firstLine ?? 0)
   return first === 0 ? start + count : count

@@ -7,7 +7,10 @@ import type { CParagraph } from './paragraph'
 import { isItemParent } from './paragraph-content'
 import { isParagraphItem } from '../cursor/content-pos'
 
-/** An item of the paragraph, such as a content control, forbids what a command of that kind would change. */
+/**
+ * Whether an item of the paragraph, such as a content control, forbids a change of this kind at the cursor or in the
+ * selection.
+ */
 export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false
   const { selection, applyToAll, content } = paragraph
@@ -15,7 +18,7 @@ export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boole
   if (selection.isUsed) {
     const [first, last] = selectedItems(paragraph)
     const items = content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
-    // What is typed over more than one item takes them away.
+    // Typing over several items removes them.
     const meant = kind === LockCheckKind.CheckAddText && items.length > 1 ? LockCheckKind.CheckRemove : kind
     return items.some(item => refusesInside(item, meant, false))
   }
@@ -25,7 +28,7 @@ export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boole
   )
 }
 
-/** Only what is selected counts, unless all is meant. */
+/** Whether the item or an item inside it forbids the change. Only selected items count, unless `isWhole` is set. */
 function refusesInside(item: ParagraphItem, kind: LockCheckKind, isWhole: boolean): boolean {
   if (item.itemKind === 'run' || !isItemParent(item) || (!isWhole && item.isSelectionEmpty())) return false
   const isAll = isWhole || item.isSelectedAll()

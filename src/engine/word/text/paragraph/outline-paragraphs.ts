@@ -5,22 +5,28 @@ import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 
 interface OutlineOptions {
-  /** The first and the last level that counts, from 1 to 9. Missing: none does. */
+  /**
+   * First and last heading level that is included, from 1 to 9. If missing, no paragraph is included because of its
+   * level.
+   */
   readonly levels?: readonly [first: number, last: number] | undefined
-  /** Paragraphs in these styles count too, at a level from 1 to 9. */
+  /** Styles whose paragraphs are included too, with a heading level from 1 to 9. */
   readonly styles?: readonly { readonly name: string; readonly level?: number | undefined }[]
   readonly withEmpty?: boolean
-  /** The texts of drawings don't count. */
+  /** Whether text in drawings is left out. */
   readonly withoutDrawings?: boolean
 }
 
 export interface OutlineParagraph {
   readonly paragraph: CParagraph
-  /** From 0. */
+  /** Heading level, from 0 on. */
   readonly level: number
 }
 
-/** Adds the paragraph if it is a heading of the outline, and the headings in its drawings. Without options, all levels count. */
+/**
+ * Adds the paragraph to `found` if it is a heading of the outline, and then the headings in its drawings. Without
+ * options, all levels are included.
+ */
 export function collectOutlineParagraphs(
   paragraph: CParagraph,
   found: OutlineParagraph[],

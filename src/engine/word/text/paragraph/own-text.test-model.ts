@@ -2,7 +2,7 @@ import { CInlineContainer } from '../containers/inline-container'
 import { InlineDFH } from '../containers/inline-dfh'
 import type { TextRequest } from '../run/run-text'
 
-/** Text of its own kind, as an equation has it. */
+/** A container with text that is not part of the ordinary text, like that of an equation. */
 export class OwnText extends CInlineContainer {
   readonly itemKind = 'equation'
   readonly classNumber = InlineDFH.Hyperlink

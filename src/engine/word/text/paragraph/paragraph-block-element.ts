@@ -27,7 +27,9 @@ import { setContentPosFromDocPos } from '../cursor/selection-states'
 import { CParagraph } from './paragraph'
 import { paragraphCommands } from './paragraph-commands'
 
-/** What containers ask of a paragraph. Whoever holds paragraphs imports this file. */
+/**
+ * Members of a paragraph that containers use. Code that works with paragraphs in containers has to import this file.
+ */
 const paragraphMembers = {
   getPagesCount: (paragraph: CParagraph): number => paragraph.pages.length,
   drawPage: drawParagraphPage,

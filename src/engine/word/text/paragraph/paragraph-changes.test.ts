@@ -24,7 +24,7 @@ beforeEach(() => {
   history.createPoint()
 })
 
-/** As another instance could send it. */
+/** Applies a change that adds items, as another user could send it. */
 function addItems(paragraph: CParagraph, ids: readonly string[]): void {
   const stream = new MemoryStream()
   stream.writeInt32(ids.length)
@@ -36,7 +36,7 @@ function addItems(paragraph: CParagraph, ids: readonly string[]): void {
   change?.redo()
 }
 
-test('what would stand in two places, or in itself, does not come into a paragraph', () => {
+test("a change can't add items that are already in a paragraph or contain the paragraph themselves", () => {
   const paragraph = textParagraph('a')
   const other = textParagraph('b')
   const loose = new CTextRun()
@@ -55,7 +55,7 @@ test('a damaged change of all formatting leaves plain text', () => {
   expect([paragraph.pr, paragraph.markPr, run?.pr].map(props => props?.hasAny())).toEqual([false, false, false])
 })
 
-test('what a search has found is forgotten when somebody else changes the paragraph', () => {
+test('search results are discarded when another user changes the paragraph', () => {
   const paragraph = objectRegistry.whileLoading(() => textParagraph('find me|'))
   const run = paragraph.content.find(isTextRun)
   if (!run) throw new Error('There is a run')
@@ -73,7 +73,7 @@ test('what a search has found is forgotten when somebody else changes the paragr
   expect([paragraph.searchResults.size, describe(paragraph)]).toEqual([0, 'find me not not|'])
 })
 
-test('marks and empty runs are told from what can be seen', () => {
+test('changes that only add marks and empty runs are distinguished from visible changes', () => {
   const paragraph = textParagraph('a|')
   const text = textParagraph('b').content[0]?.copy({})
   insertContentItem(paragraph, 0, new CTextRun())

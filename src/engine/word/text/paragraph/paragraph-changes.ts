@@ -17,7 +17,7 @@ import { ParagraphDFH } from './paragraph-dfh'
 
 const isParagraph = ofClass(ParagraphDFH.Paragraph)
 
-/** The items of a paragraph, as changes of its content. Cursor and selection follow them. */
+/** Recorded changes of a paragraph's items. The cursor and the selection move with the items. */
 export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
   addType: ParagraphDFH.AddItems,
   removeType: ParagraphDFH.RemoveItems,
@@ -30,7 +30,7 @@ export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
   after: paragraph => paragraph.onContentChanged(paragraph.firstChangedLine),
 })
 
-/** A change adds nothing but marks and runs without text: no line looks different. */
+/** Whether a change adds only marks and runs without text, so that all lines look the same as before. */
 export function isMarksOnly(change: Change): boolean {
   if (change.type !== ParagraphDFH.AddItems || !(change instanceof ContentChange)) return false
   const items: readonly unknown[] = change.items
@@ -40,7 +40,7 @@ export function isMarksOnly(change: Change): boolean {
   })
 }
 
-/** The paragraph stands in something that the item holds, such as the text of a drawing. */
+/** Whether the paragraph is inside the item, for example in the text of a drawing. */
 export function holdsText(item: ParagraphItem, paragraph: CParagraph | undefined): boolean {
   for (let holder = paragraph?.parent?.holder; holder; holder = holder.paragraph?.parent?.holder) {
     let next: ParagraphItem | ItemParent | undefined = holder
@@ -61,7 +61,7 @@ function takeOut(paragraph: CParagraph, position: number, count: number): void {
   fixPositionsAfterRemove(paragraph, position, paragraph.takeOut(position, count))
 }
 
-/** Nothing changes above the line in which the item before ends. */
+/** Marks the lines from the change on as changed. The first one is the line in which the previous item ends. */
 function markChanged(paragraph: CParagraph, position: number): void {
   let line = 0
   for (let i = position - 1; i >= 0; i--) {
@@ -73,13 +73,13 @@ function markChanged(paragraph: CParagraph, position: number): void {
   paragraph.firstChangedLine = Math.min(paragraph.firstChangedLine, line)
 }
 
-/** Raised whenever a paragraph may have become a heading, or a heading of another level. */
+/** Counter that increases whenever a paragraph may have become a heading, or a heading of another level. */
 export const headingChanges = { count: 0 }
 
 const place: Place<CParagraph, Readonly<CParagraphProps>> = {
   isTarget: isParagraph,
   get: paragraph => paragraph.pr,
-  // Nothing can stand in a damaged change.
+  // A damaged change can have no properties.
   put(paragraph, props: Readonly<CParagraphProps> | undefined) {
     const before = paragraph.pr
     paragraph.pr = props ?? noParagraphProps
@@ -90,10 +90,13 @@ const place: Place<CParagraph, Readonly<CParagraphProps>> = {
   after: paragraph => paragraph.onContentChanged(),
 }
 
-/** A tracked change keeps the list that the paragraph was in. */
+/**
+ * Properties that can change the list of a paragraph. A tracked change is one of them, because it contains the previous
+ * list.
+ */
 const listFields = ['NumPr', 'PStyle', 'PrChange'] as const
 
-/** The paragraph left a list, came into one, or has another level there: the numbers from it on are out of date. */
+/** Reports the lists that the paragraph was or is in, because their numbers are out of date from this paragraph on. */
 function tellLists(paragraph: CParagraph, before: Readonly<CParagraphProps>): void {
   const surroundings = surroundingsOf(paragraph)
   const lists = new Set<string>()
@@ -106,7 +109,10 @@ function tellLists(paragraph: CParagraph, before: Readonly<CParagraphProps>): vo
 
 export const paragraphProps = recordedValue(ParagraphDFH.Pr, nested(CParagraphProps), place)
 
-/** Changes of single properties. The setters in `paragraph-setters` also remember what was there before a tracked one. */
+/**
+ * Recorded setters for single properties. The setters in `paragraph-setters` also keep the previous properties while
+ * changes are tracked.
+ */
 export const paragraphFields = recordedFields(CParagraphProps, place, {
   ContextualSpacing: ParagraphDFH.ContextualSpacing,
   Ind: ParagraphDFH.Ind,
@@ -148,7 +154,7 @@ function isSection(object: RegisteredObject): object is SectionProps {
   return 'isSection' in object
 }
 
-/** The section that ends with the paragraph. */
+/** Recorded setter for the section that ends with the paragraph. */
 export const paragraphSection = recordedValue(ParagraphDFH.SectPr, reference(isSection), {
   isTarget: isParagraph,
   get: (paragraph: CParagraph) => paragraph.sectPr,

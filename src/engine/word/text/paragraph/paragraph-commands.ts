@@ -23,7 +23,7 @@ import { refusesChange } from './locked-items'
 import type { CParagraph } from './paragraph'
 import { nextSearchResultId } from './paragraph-search'
 
-/** What commands, reviews and the layout of containers ask of a paragraph. */
+/** Members of a paragraph that commands, reviews and the layout of containers use. */
 export const paragraphCommands = {
   getCurrentContainer,
   visitMeant,
@@ -67,7 +67,7 @@ function checkLock(paragraph: CParagraph, check: LockCheck, kind: LockCheckKind)
   if (refusesChange(paragraph, kind)) check.refuse()
 }
 
-/** Undefined for a paragraph that stands nowhere, or in a stand-in of a container. */
+/** Returns the container of a paragraph, or undefined if it has none or only a substitute for one. */
 export function containerOf(parent: ParagraphContainer | undefined): CBlockContainer | undefined {
   return parent && isBlockContainer(parent) ? parent : undefined
 }

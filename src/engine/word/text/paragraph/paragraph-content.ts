@@ -9,26 +9,26 @@ export function insertContentItem(paragraph: CParagraph, index: number, item: Pa
   insertContentItems(paragraph, index, [item])
 }
 
-/** The items stand nowhere else. */
+/** Inserts items, which must not be in any other place of a text. */
 export function insertContentItems(paragraph: CParagraph, index: number, items: readonly ParagraphItem[]): void {
   paragraphItems.insert(paragraph, Math.max(0, Math.min(index, paragraph.content.length)), items)
 }
 
-/** Removes items for good. */
+/** Removes items permanently, together with comments that lose a mark. */
 export function removeContentItem(paragraph: CParagraph, index: number, count = 1): void {
   const items = paragraph.content.slice(index, index + count)
   for (const item of items) item.prepareForDeletion?.()
-  // With one mark of a comment, the other is gone already.
+  // Removing one mark of a comment has already removed the other one.
   const left = items.filter(item => item.parent === paragraph)
   if (left[0]) takeContentItems(paragraph, paragraph.content.indexOf(left[0]), left.length)
 }
 
-/** Takes items out that will stand elsewhere. */
+/** Removes items that will be inserted elsewhere, and returns them. */
 export function takeContentItems(paragraph: CParagraph, index: number, count = Infinity): readonly ParagraphItem[] {
   return paragraphItems.remove(paragraph, index, count)
 }
 
-/** Leaves the paragraph without any item. Whoever does this fills it again, or drops it. */
+/** Removes all items. Afterwards, the caller has to add new ones or discard the paragraph. */
 export function clearContent(paragraph: CParagraph): void {
   removeContentItem(paragraph, 0, paragraph.content.length)
 }
@@ -37,7 +37,7 @@ export function isItemParent(item: ParagraphItem): item is ParagraphItem & ItemP
   return 'content' in item
 }
 
-/** The runs of a paragraph or of a container in their order, those in further containers included. */
+/** Yields the runs of a paragraph or a container in their order, including those in nested containers. */
 export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTextRun> {
   for (const item of content) {
     if (isTextRun(item)) yield item
@@ -45,7 +45,9 @@ export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTe
   }
 }
 
-/** The same, but equations come as a whole: their runs alone say something else. */
+/**
+ * Yields the runs like `runsOf`, but equations as a whole, because the text of their runs alone has another meaning.
+ */
 export function* readableItemsOf({ content }: Pick<ItemParent, 'content'>): Generator<ParagraphItem> {
   for (const item of content) {
     if (isTextRun(item) || item.hasOwnText) yield item
@@ -53,12 +55,12 @@ export function* readableItemsOf({ content }: Pick<ItemParent, 'content'>): Gene
   }
 }
 
-/** What stands in these runs, in its order. */
+/** Returns the elements of all runs in their order. */
 export function elementsOf(parent: Pick<ItemParent, 'content'>): readonly CRunElement[] {
   return [...runsOf(parent)].flatMap(({ elements }) => elements)
 }
 
-/** The run that holds the paragraph's end mark. */
+/** Returns the run that contains the paragraph's end mark. */
 export function endRunOf({ content }: CParagraph): CTextRun | undefined {
   const last = content.at(-1)
   return last && isTextRun(last) ? last : undefined

@@ -1,4 +1,4 @@
-/** The numbers from 4,000 to 4,999: changes of paragraphs, and the class of their objects (see `ZylDFH`). */
+/** Numbers from 4,000 to 4,999 for changes of paragraphs, and for the class of their objects (see `ZylDFH`). */
 export const ParagraphDFH = {
   Paragraph: 4000,
 
@@ -7,7 +7,7 @@ export const ParagraphDFH = {
   SectPr: 4003,
   PresentationLevel: 4004,
 
-  /** All of a paragraph's formatting at once. */
+  /** A change of all paragraph formatting at once. */
   Pr: 4010,
   ContextualSpacing: 4011,
   Ind: 4012,

@@ -47,7 +47,7 @@ const indents = ({ pr }: CParagraph) => [pr.Ind.Left, pr.Ind.FirstLine, pr.Ind.R
 const recorded = () => history.points[0]?.items.length ?? 0
 
 describe('setters', () => {
-  test('what a request leaves open stays, unless it is forced', () => {
+  test('properties that a request leaves out are kept, unless the request is forced', () => {
     const paragraph = paragraphWith({ Ind: indent(1, 5, 2), Spacing: new CParagraphSpacing({ Before: 1 }) })
     const before = recorded()
     setParagraphIndent(paragraph, { Left: 10 })
@@ -72,7 +72,7 @@ describe('setters', () => {
     expect([indents(paragraph), paragraph.pr.Shd]).toEqual([[1, 5, 2], undefined])
   })
 
-  test('tab stops are kept as differences from the style', () => {
+  test('tab stops are stored as differences from the style', () => {
     const stops = (...positions: number[]) => positions.map(Pos => new CTabStop({ Pos }))
     const PStyle = container.addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: stops(10, 20) }) })
     const paragraph = paragraphWith({ PStyle })
@@ -97,7 +97,7 @@ describe('setters', () => {
     ])
   })
 
-  test('while changes are tracked, the paragraph remembers what it was before the first', () => {
+  test('while changes are tracked, the paragraph keeps its properties from before the first change', () => {
     const paragraph = paragraphWith({ Jc: Jc.Center })
     trackChanges.isOn = true
     setJc(paragraph, Jc.Center)
@@ -110,7 +110,7 @@ describe('setters', () => {
     expect(paragraph.pr.trackedChangeDifference().Jc).toBe(Jc.Right)
   })
 
-  test('lists hear which of their numbers are out of date, also when a style brings the list', () => {
+  test('lists are told when their numbers are out of date, even if the list comes from a style', () => {
     const told: string[][] = []
     container.onListsChanged = (_, lists) => told.push([...lists])
     const PStyle = container.addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) })
@@ -133,14 +133,14 @@ describe('styles and lists', () => {
     [indent(5, 3), '8.0', 0],
     [indent(20), '7.3', 0],
     [indent(), undefined, undefined],
-  ])('text that leaves its list stays where its own indents had it: %#', (Ind, left, firstLine) => {
+  ])('a paragraph that leaves its list gets adapted indents: %#', (Ind, left, firstLine) => {
     const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
     removeFromList(paragraph)
     const { Left, FirstLine } = paragraph.pr.Ind
     expect([paragraph.pr.NumPr, Left?.toFixed(1), FirstLine]).toEqual([undefined, left, firstLine])
   })
 
-  test('a paragraph leaves the list of its style explicitly', () => {
+  test('a paragraph that leaves the list of its style refers to "no list" explicitly', () => {
     const paragraph = paragraphWith({
       PStyle: container.addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) }),
     })
@@ -148,7 +148,7 @@ describe('styles and lists', () => {
     expect([paragraph.pr.NumPr?.isEqual(noList), paragraph.numPr?.isNone]).toEqual([true, true])
   })
 
-  test('a style takes the place of direct formatting; that of list items leaves the list', () => {
+  test('a new style replaces direct formatting, and only the style for list items keeps the list', () => {
     const { ListParagraph } = container.surroundings.styles.props
     const PStyle = container.addStyle({ Name: 'other' })
     const given: Given = { NumPr: listRef(list.id, 0), Jc: Jc.Center, Ind: indent(1) }
@@ -164,7 +164,7 @@ describe('styles and lists', () => {
     expect(styled(null)).toEqual([undefined, true, Jc.Center, 1])
   })
 
-  test('plain text has the style of its surroundings', () => {
+  test('clearing the formatting applies the default style of the surroundings', () => {
     const { styles } = container.surroundings
     const cleared = () => {
       const paragraph = paragraphWith({ PStyle: styles.findIdByName('heading 1')!, Jc: Jc.Center, Ind: indent(1) })
@@ -180,7 +180,7 @@ describe('styles and lists', () => {
     expect(seen[0]).toEqual([undefined, undefined, undefined])
   })
 
-  test('the formatting of another paragraph comes with all that it has', () => {
+  test('copied formatting replaces all formatting of the paragraph', () => {
     const PStyle = container.addStyle({
       Name: 'tabs',
       ParaPr: new CParagraphProps({ Tabs: [new CTabStop({ Pos: 10 })] }),
@@ -201,7 +201,7 @@ describe('styles and lists', () => {
   })
 })
 
-test('its own formatting changes nothing in a paragraph, whatever its style brings', () => {
+test('applying its own formatting to a paragraph changes nothing, whatever its style contains', () => {
   const PStyle = container.addStyle({
     Name: 'listed',
     ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0), Tabs: [new CTabStop({ Pos: 10 })], Jc: Jc.Right }),
@@ -228,7 +228,7 @@ describe('indents', () => {
     [13, 25, 12.5],
     [30, 37.5, 25],
     [-5, 0, 0],
-  ])('%s mm goes to %i or %i mm', (Left, larger, smaller) => {
+  ])('an indent of %s mm is increased to %i mm and decreased to %i mm', (Left, larger, smaller) => {
     const indentAfter = (step: IndentStep) => {
       const paragraph = paragraphWith({ Ind: indent(Left) })
       stepIndent(paragraph, step)
@@ -237,7 +237,7 @@ describe('indents', () => {
     expect([indentAfter('increase'), indentAfter('decrease')]).toEqual([larger, smaller])
   })
 
-  test('the level of a bullet comes back with the indent', () => {
+  test('undo restores the bullet level together with the indent', () => {
     const paragraph = paragraphWith()
     stepIndent(paragraph, 'increase')
     const after = paragraph.presentationLevel
@@ -245,7 +245,7 @@ describe('indents', () => {
     expect([after, paragraph.presentationLevel]).toEqual([1, 0])
   })
 
-  test('the first paragraph of a list moves the list, the others change their level', () => {
+  test('the first paragraph of a list moves the whole list, and the others change their level', () => {
     const after = (step: IndentStep, number: number, Lvl = 0) => {
       const paragraph = paragraphWith({ NumPr: listRef(list.id, Lvl), Ind: indent(12.7, -6.35) })
       container.getNumbers = () => [number]
@@ -259,7 +259,7 @@ describe('indents', () => {
     expect(after('decrease', 1, 3)).toEqual([2, 12.7, '6.35'])
   })
 
-  test('a distance on both sides comes and goes, but not one that was there', () => {
+  test('indents on both sides can be switched on and off without changing existing ones', () => {
     const paragraph = paragraphWith({ Ind: indent(undefined, 3, 5) })
     toggleSideIndents(paragraph, true)
     const on = indents(paragraph)
@@ -271,7 +271,7 @@ describe('indents', () => {
   })
 })
 
-test('text of shapes goes up and down its levels, as long as its smallest text stays readable', () => {
+test('text of shapes can change its level as long as its smallest text stays readable', () => {
   const sizes = [20, 16]
   const levels = sizes.map(FontSize => {
     const styles = new CStyleCollection()

@@ -7,13 +7,16 @@ import type { CParagraph } from './paragraph'
 import { presentationLevel } from './paragraph-changes'
 import { setNumPr, setParagraphIndent } from './paragraph-setters'
 
-/** All lengths are in mm. */
+/** Distance between two indent steps, in mm. */
 const indentStep = 12.5
+/** Distance by which a step moves a whole list, in mm. */
 const listIndentStep = 6.35
+/** Indent on both sides that `toggleSideIndents` adds, in mm. */
 const sideIndent = 2
+/** Largest difference, in mm, at which an indent still counts as `sideIndent`. */
 const sideTolerance = 0.01
 
-/** Keeps the text a little away from both sides, or takes that distance away again. */
+/** Adds a small indent on the left and right if there is none, or removes it again. */
 export function toggleSideIndents(paragraph: CParagraph, on: boolean): void {
   const { Left, Right, FirstLine } = paragraph.pr.Ind
   if (on) {
@@ -32,7 +35,7 @@ function levelsOf(step: IndentStep): number {
   return step === 'increase' ? 1 : -1
 }
 
-/** It has the first number of its list. */
+/** Whether the paragraph has the first number of its list. */
 export function startsList(paragraph: CParagraph): boolean {
   const { NumPr: reference } = compiledProps(paragraph).ParaPr
   if (!reference || reference.isNone || (reference.Lvl ?? 0) > 0) return false
@@ -40,8 +43,9 @@ export function startsList(paragraph: CParagraph): boolean {
 }
 
 /**
- * Moves the text to the next step on the right or on the left; in a list, the paragraph changes its level. Whoever changes many
- * asks before which of them start a list: after each change, all numbers are counted anew.
+ * Moves the text to the next indent step on the right or left. In a list, the paragraph also changes its level. A
+ * caller that changes several paragraphs has to determine `isFirst` for all of them beforehand, because each change
+ * renumbers the lists.
  */
 export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr
@@ -60,7 +64,10 @@ export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = st
   presentationLevel.set(paragraph, clampLevel(paragraph.presentationLevel + levelsOf(step)))
 }
 
-/** Moves a paragraph one level down or up in its list. The first one of a list takes the whole list along to the side. */
+/**
+ * Moves a paragraph one level down or up in its list. The first paragraph of a list moves the whole list sideways
+ * instead.
+ */
 export function stepListIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)

@@ -7,7 +7,7 @@ import { unscaledMarkProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
 
-/** The recorded setters of the formatting of a paragraph's mark. */
+/** Recorded setters for the formatting of a paragraph's mark. */
 export const markFormatting = recordedRunProps<CParagraph>(RunDFH.MarkProps, {
   isTarget: ofClass(ParagraphDFH.Paragraph),
   get: paragraph => paragraph.markPr,

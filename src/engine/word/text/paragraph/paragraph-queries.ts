@@ -12,16 +12,16 @@ import { surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { isItemParent, runsOf } from './paragraph-content'
 
-/** What stands at the cursor or in the selection. */
+/** The items and fields at the cursor or in the selection. */
 export interface SelectedElementsInfo {
-  /** Items are listed also when the selection holds several. */
+  /** Whether items are also listed if several of them are selected. */
   readonly visitsAll?: boolean
   paragraph?: CParagraph
-  /** The selected items, or those around the cursor, the outermost first. */
+  /** The selected items, or those around the cursor with the outermost first. */
   items: ParagraphItem[]
-  /** The number of a page, or of all pages, beside the cursor. */
+  /** The page number or page count beside the cursor. */
   pageField?: CRunElement
-  /** Fields of characters around the cursor, the innermost last. */
+  /** Fields made of characters around the cursor, the innermost last. */
   fields: readonly CFieldCharGroup[]
 }
 
@@ -58,17 +58,17 @@ export function getSelectedElementsInfo(
 }
 
 export interface ParagraphFilter {
-  /** Drawings are not looked into. */
+  /** Whether paragraphs in drawings are left out. */
   readonly withoutDrawings?: boolean
-  /** Paragraphs whose marks were removed while changes were tracked are left out. */
+  /** Whether paragraphs are left out if their marks were removed while changes were tracked. */
   readonly withoutRemoved?: boolean
-  /** One of these lists; of a list without a level, all levels. */
+  /** Lists in which the paragraphs can be. A reference without a level includes all levels. */
   readonly lists?: readonly Readonly<CListRef>[]
   readonly styleIds?: readonly string[]
   readonly isSelected?: boolean
 }
 
-/** Adds the paragraphs in the text's drawings and the paragraph itself, as far as they are wanted. */
+/** Adds the paragraphs in the text's drawings and the paragraph itself to `found`, if they pass the filter. */
 export function collectParagraphs(
   paragraph: CParagraph,
   filter: ParagraphFilter = {},
@@ -94,7 +94,10 @@ function isWanted(paragraph: CParagraph, { withoutRemoved, lists, styleIds, isSe
   return !isSelected || selection.isUsed
 }
 
-/** The paragraph, its mark or some of its text has one of the styles. Without one of its own, it has the default style. */
+/**
+ * Whether the paragraph, its mark or any of its text has one of the styles. A paragraph without a style has the default
+ * style.
+ */
 export function usesStyle(paragraph: CParagraph, styleIds: ReadonlySet<string | undefined>): boolean {
   const { pr, markPr } = paragraph
   const { styles } = surroundingsOf(paragraph)
@@ -107,7 +110,7 @@ export function usesStyle(paragraph: CParagraph, styleIds: ReadonlySet<string | 
   )
 }
 
-/** The next element that passes the test, from the cursor on or in the whole paragraph. */
+/** Returns the next element that passes the test. Searches from the cursor on, or in the whole paragraph. */
 export function findNextTarget(
   paragraph: CParagraph,
   isTarget: (element: CRunElement) => boolean,

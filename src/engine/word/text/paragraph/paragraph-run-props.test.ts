@@ -19,7 +19,7 @@ beforeEach(() => {
 const textOf = ({ elements }: CTextRun) =>
   elements.map(({ codePoint = 0xb6 }) => String.fromCodePoint(codePoint)).join('')
 
-/** The size of each run and of the paragraph mark. */
+/** Returns the text and font size of each run and of the paragraph mark, such as "one11 two ¶". */
 function sizes(paragraph: CParagraph): string {
   const runs = [...runsOf(paragraph)].map(run => `${textOf(run)}${run.pr.FontSize ?? ''}`)
   return [...runs, paragraph.markPr.FontSize].join(' ').trim()
@@ -33,13 +33,13 @@ test.each([
   ['one/two|', 'one two 11 ¶11 11'],
   ['o[ne,t]|wo', 'o ne,t11 wo ¶'],
   ['o[ne|¶]', 'o ne11 ¶11 11'],
-])('a larger size in %j', (before, after) => {
+])('increases the font size in %j', (before, after) => {
   const paragraph = textParagraph(before)
   stepSelectionFontSize(paragraph, true)
   expect([sizes(paragraph), describe(paragraph)]).toEqual([after, before.replaceAll('/', '')])
 })
 
-test('text behind a selection will look like it, also where another look was chosen before', () => {
+test('text typed after a selection gets its formatting, even if another formatting was chosen before', () => {
   const paragraph = textParagraph('one|')
   applyRunProps(paragraph, { Bold: true })
   selectItems(paragraph, 0, 0)
@@ -50,7 +50,7 @@ test('text behind a selection will look like it, also where another look was cho
   expect([isBold, size]).toEqual([true, 20])
 })
 
-test('the mark of a paragraph in a list keeps its formatting, unless it is selected or all is meant', () => {
+test('the mark of a paragraph in a list is formatted only if it is selected or the whole paragraph is formatted', () => {
   const container = new TestContainer()
   const list = container.addList()
   const marked = (notation: string, applyToAll = false) => {
@@ -73,9 +73,12 @@ test.each([
   ['a/b/|c/d', false, 11],
   ['a/b/c/d|', true, 10],
   ['|', true, 11],
-])('in %j, the screens show the formatting of what is selected or would be typed', (notation, applyToAll, size) => {
-  const paragraph = textParagraph(notation)
-  ;[...runsOf(paragraph)].forEach((run, i) => run.applyRunProps({ FontSize: 10 + i }, true))
-  paragraph.applyToAll = applyToAll
-  expect(getDirectRunProps(paragraph).FontSize).toBe(size)
-})
+])(
+  'in %j, the screens show the formatting of the selection or of text that is typed next',
+  (notation, applyToAll, size) => {
+    const paragraph = textParagraph(notation)
+    ;[...runsOf(paragraph)].forEach((run, i) => run.applyRunProps({ FontSize: 10 + i }, true))
+    paragraph.applyToAll = applyToAll
+    expect(getDirectRunProps(paragraph).FontSize).toBe(size)
+  },
+)

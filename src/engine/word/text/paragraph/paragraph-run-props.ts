@@ -21,12 +21,16 @@ import type { CParagraph } from './paragraph'
 import { endRunOf, insertContentItems } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
 
-/** Formats an item: its selection, what is typed next at its cursor, or all of it. A run may split. */
+/**
+ * Formats the selected part of an item or the text that is typed next at its cursor, or with `toAll` the whole item.
+ * Returns the new parts if a run was split.
+ */
 type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
 
 /**
- * Formats the selection, or what is typed next. At the end of the paragraph, its mark goes along, so that text typed there
- * later looks the same; unless it has the number of a list beside it, which only a selected mark changes.
+ * Formats the selection, or the text that is typed next. At the end of the paragraph, its mark is formatted too, so
+ * that text typed there later looks the same. In a list, where the mark formats the number, this happens only if the
+ * mark is selected.
  */
 export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): void {
   changeItems(paragraph, (item, toAll) => item.applyRunProps(request, toAll))
@@ -35,7 +39,7 @@ export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): 
 
 const clearedBesideStyle: RunPropsRequest = { ...clearedLook, RStyle: undefined }
 
-/** Takes away what the selection looks like. Links and the numbers of notes keep the style by which they are known. */
+/** Removes the text formatting of the selection. Links and note numbers keep their character style. */
 export function clearRunProps(paragraph: CParagraph): void {
   const hasOwnStyle = (item: ParagraphItem): boolean =>
     item.itemKind === 'hyperlink' || (isTextRun(item) && item.elements.some(element => element instanceof CNoteElement))
@@ -45,7 +49,10 @@ export function clearRunProps(paragraph: CParagraph): void {
   if (isMarkMeant(paragraph)) changeMark(paragraph, clearedLook)
 }
 
-/** Moves the font size of what is selected one step up or down; without a selection, that of the word around the cursor. */
+/**
+ * Increases or decreases the font size of the selection by one step. Without a selection, the word around the cursor is
+ * changed.
+ */
 export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean): void {
   const isAtText = !paragraph.applyToAll && !paragraph.selection.isUsed
   const place = isAtText ? placeAt(paragraph, getContentPos(paragraph)) : undefined
@@ -92,12 +99,13 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     for (const item of content.slice()) change(item, true)
     return
   }
-  // Where text was about to be typed before, an empty run is left. The one at the end goes along with the text before it.
+  // An empty run can be left where text was about to be typed earlier. The one at the end is formatted with the text
+  // before it.
   correctContent(paragraph)
   const place = selection.isUsed ? undefined : typingPlace(paragraph)
   if (place) moveCursorTo(paragraph, place)
   const [first, last] = meantItems(paragraph)
-  // The last one goes first: what it splits off does not move the others.
+  // The last item is changed first, because parts that are split off don't move the items before them.
   for (let index = last; index >= first; index--) {
     const item = content[index]
     if (!item || (selection.isUsed && item.isSelectionEmpty())) continue
@@ -115,7 +123,10 @@ function isTextSelectedToEnd(paragraph: CParagraph): boolean {
   return paragraph.selection.isUsed && ends.some(end => isCursorAtEnd(paragraph, getContentPos(paragraph, end)))
 }
 
-/** The formatting that text typed at the cursor would have, or that the first one in the selection has, as the screens show it. */
+/**
+ * Returns the formatting that the screens show: that of text typed at the cursor, or that of the first text in the
+ * selection.
+ */
 export function getDirectRunProps(paragraph: CParagraph): CRunProps {
   return findFormatted(paragraph)?.getDirectRunProps()?.copy() ?? new CRunProps()
 }

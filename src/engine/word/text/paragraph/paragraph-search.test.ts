@@ -6,7 +6,7 @@ import { runsOf } from './paragraph-content'
 import { nextSearchResultId, searchInParagraph } from './paragraph-search'
 import type { CParagraph } from './paragraph'
 
-/** Where the results begin and end, in characters from the paragraph's start. */
+/** Returns the start and end of each result, in characters from the paragraph's start. */
 function resultsOf(paragraph: CParagraph, pattern: string, options?: MatchOptions): readonly (readonly number[])[] {
   let id = 0
   searchInParagraph(paragraph, new TextMatcher(pattern, options), () => String(id++))
@@ -30,11 +30,11 @@ test.each<[string, string, MatchOptions, readonly (readonly number[])[]]>([
   ['10\u00a0mm\tand\n', '0 mm\tand\n', {}, [[1, 10]]],
   ['{li/nk}ed', 'linked', {}, [[0, 6]]],
   ['anything', '', {}, []],
-])('in %j, %j with %j', (text, pattern, options, expected) => {
+])('searches %j for %j with the options %j', (text, pattern, options, expected) => {
   expect(resultsOf(textParagraph(text), pattern, options)).toEqual(expected)
 })
 
-test('random texts of two letters have the results of a plain search', () => {
+test('random texts of two letters have the same results as in a plain search', () => {
   const random = new Random(3)
   const letters = (count: number): string => Array.from({ length: count }, () => random.pick('a', 'b')).join('')
   for (let round = 0; round < 300; round++) {
@@ -48,7 +48,7 @@ test('random texts of two letters have the results of a plain search', () => {
   }
 })
 
-test('the next result lies behind the cursor, or before it', () => {
+test('the next result is the one after the cursor, or the one before it when searching backwards', () => {
   const paragraph = textParagraph('ab |ab ab')
   resultsOf(paragraph, 'ab')
   const next = (forward: boolean, fromCursor: boolean) => nextSearchResultId(paragraph, { forward, fromCursor })

@@ -11,7 +11,8 @@ import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 
 /**
- * Finds a text in the paragraph and in its drawings. Each paragraph keeps its own results; `nextId` gives them their ids.
+ * Searches for a text in the paragraph and in its drawings. Each paragraph keeps its own results, whose ids come from
+ * `nextId`.
  */
 export function searchInParagraph(
   paragraph: CParagraph,
@@ -37,7 +38,10 @@ export function searchInParagraph(
   search.end()
 }
 
-/** The id of the next result, from the cursor or the selection on, or from the paragraph's start or end. */
+/**
+ * Returns the id of the next result from the cursor or the selection on, or from the paragraph's start or end. Returns
+ * undefined if there is none.
+ */
 export function nextSearchResultId(
   paragraph: CParagraph,
   { forward, fromCursor }: { readonly forward: boolean; readonly fromCursor: boolean },
@@ -55,7 +59,9 @@ export function nextSearchResultId(
   return resultInDrawing(paragraph, from, nearest?.position, forward) ?? nearest?.id
 }
 
-/** Most paragraphs don't: a walk through a long text passes them over. */
+/**
+ * Whether the paragraph has elements that contain text, such as drawings. Most paragraphs have none and can be skipped.
+ */
 function holdsTexts(paragraph: CParagraph): boolean {
   for (const { elements } of runsOf(paragraph)) if (elements.some(element => element.getParagraphs)) return true
   return false
@@ -68,7 +74,7 @@ function startOf(paragraph: CParagraph, forward: boolean, fromCursor: boolean): 
   return forward ? end : start
 }
 
-/** Drawings on the way to the next result come first. */
+/** Returns the id of the next result in a drawing between two positions. */
 function resultInDrawing(
   paragraph: CParagraph,
   from: CParagraphContentPos,

@@ -12,7 +12,7 @@ import type { CParagraph } from './paragraph'
 import { borderFields, indentFields, paragraphFields, paragraphProps, paragraphSection } from './paragraph-changes'
 import { ParagraphDFH } from './paragraph-dfh'
 
-/** While changes are tracked, the paragraph remembers its properties from before the first one. */
+/** Makes a change. While changes are tracked, the paragraph keeps its properties from before the first change. */
 function track(paragraph: CParagraph, change: () => void): void {
   const { pr: before } = paragraph
   const isTracked = trackChanges.isOn && paragraph.isInDocument && !before.PrChange
@@ -26,7 +26,7 @@ function setter<Value>(field: RecordedField<CParagraph, Value>): Setter<Value> {
   return (paragraph, value) => track(paragraph, () => field.set(paragraph, value))
 }
 
-// Undefined takes a property away: the paragraph has that of its style again.
+// Undefined removes a property, so that the paragraph has that of its style again.
 export const setPr = setter(paragraphProps)
 export const setContextualSpacing = setter(paragraphFields.ContextualSpacing)
 export const setJc = setter(paragraphFields.Jc)
@@ -42,16 +42,19 @@ export const setBidi = setter(paragraphFields.Bidi)
 export const setBullet = setter(paragraphFields.Bullet)
 export const setLvl = setter(paragraphFields.Lvl)
 export const setDefaultRunPr = setter(paragraphFields.DefaultRunPr)
-/** The section that ends with the paragraph. */
+/** Sets the section that ends with the paragraph. */
 export const setSectPr = setter(paragraphSection)
 
-/** Gives the paragraph these properties with a change for each that differs, so that others can change the rest meanwhile. */
+/**
+ * Sets all properties, with a separate change for each one that differs. Other users can then change the remaining
+ * properties at the same time.
+ */
 export function setAllPr(paragraph: CParagraph, next: Readonly<CParagraphProps>): void {
   track(paragraph, () => {
     setFields(indentFields, paragraph, next.Ind)
     setFields(borderFields, paragraph, next.Brd)
     setFields(paragraphFields, paragraph, next)
-    // Few fields have no number of their own.
+    // A few properties have no change number of their own.
     paragraphProps.set(paragraph, next)
   })
 }
@@ -60,15 +63,18 @@ export function copyPr(from: CParagraph, to: CParagraph): void {
   setPr(to, from.pr)
 }
 
-/** The list that the paragraph names itself; `noList` keeps it out of that of its style. */
+/** Sets the paragraph's own list. `noList` keeps it out of the list of its style. */
 export const setListRef = setter(paragraphFields.NumPr)
 
-/** Puts the paragraph into a list; a level outside 0 to 8 becomes 0. Null takes away what the paragraph says itself. */
+/**
+ * Puts the paragraph into a list. A level outside 0 to 8 becomes 0. With null, the paragraph's own list reference is
+ * removed.
+ */
 export function setNumPr(paragraph: CParagraph, listId: string | null, level = 0): void {
   setListRef(paragraph, listId === null ? undefined : listRef(listId, level))
 }
 
-/** What `ind` does not give stays as it is; with `force`, the paragraph loses it. */
+/** Sets the indents that `ind` contains. The others are kept, or removed with `force`. */
 export function setParagraphIndent(
   paragraph: CParagraph,
   ind: ChangeRequest<typeof CParagraphIndent.rows>,
@@ -82,7 +88,7 @@ export function setParagraphIndent(
   })
 }
 
-/** What `spacing` does not give stays as it is; with `force`, the paragraph loses it. */
+/** Sets the spacing properties that `spacing` contains. The others are kept, or removed with `force`. */
 export function setSpacing(paragraph: CParagraph, spacing: Readonly<CParagraphSpacing>, force = false): void {
   const next = force ? spacing : paragraph.pr.Spacing.copy().merge(spacing)
   track(paragraph, () => paragraphFields.Spacing.set(paragraph, next))
@@ -90,7 +96,10 @@ export function setSpacing(paragraph: CParagraph, spacing: Readonly<CParagraphSp
 
 const noShading = new CShading().share()
 
-/** Only for paragraphs that have a shading: `setShd` gives them one first. */
+/**
+ * Recorded setters for single properties of a shading. The paragraph must already have a shading, which `setShd`
+ * ensures.
+ */
 const shadingFields = recordedFields(
   CShading,
   {
@@ -107,7 +116,10 @@ const shadingFields = recordedFields(
   },
 )
 
-/** What the object does not give stays as it is; with `force`, the shading loses it. Without an object, there is none. */
+/**
+ * Sets the shading properties that `given` contains. The others are kept, or removed with `force`. If `given` is
+ * undefined, the shading is removed.
+ */
 export function setShd(paragraph: CParagraph, given: object | undefined, force = false): void {
   if (!given) {
     track(paragraph, () => paragraphFields.Shd.set(paragraph, undefined))
@@ -124,7 +136,7 @@ export function setShd(paragraph: CParagraph, given: object | undefined, force =
   })
 }
 
-/** The paragraph has exactly these tab stops from now on. It keeps only what its style has otherwise. */
+/** Sets the tab stops that the paragraph has in total. Only the differences from its style are stored. */
 export function setTabs(paragraph: CParagraph, tabs: CTabStops | undefined): void {
   if (tabs === paragraph.pr.Tabs) return
   const { styleTabs } = compiledProps(paragraph)

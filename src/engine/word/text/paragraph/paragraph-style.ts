@@ -22,8 +22,9 @@ import {
 } from './paragraph-setters'
 
 /**
- * Gives the paragraph a style; null, or the default one, takes its own away. Its own formatting goes too, unless it
- * `keepsDirect` formatting. A list stays with the style that documents have for list items.
+ * Sets the style of the paragraph; null or the default style removes it. Direct formatting is removed too, unless
+ * `keepsDirect` is set or `styleId` is null. The paragraph then stays in a list only with the style that documents have
+ * for list items.
  */
 export function setParagraphStyle(
   paragraph: CParagraph,
@@ -42,14 +43,14 @@ export function setParagraphStyle(
 const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd'])
 const plainFields = formattingFields.filter(({ name }) => !withRules.has(name))
 
-/** Sets the fields that no rule of their own guides. What `given` does not set, the paragraph loses. */
+/** Sets the fields that have no special rules. Fields that `given` doesn't contain are removed. */
 function setPlainFields(paragraph: CParagraph, given: Readonly<CParagraphProps>): void {
   const next = paragraph.pr.copy()
   for (const { get, set } of plainFields) set(next, get(given))
   setAllPr(paragraph, next)
 }
 
-/** The paragraph looks like the plain text around it: shading and tab stops of the style are switched off too. */
+/** Makes the paragraph look like the plain text around it. Shading and tab stops of the style are switched off too. */
 export function clearParagraphFormatting(paragraph: CParagraph): void {
   if (paragraph.isInDocument) {
     setParagraphStyle(paragraph, plainStyleId(paragraph) ?? null, { keepsDirect: true })
@@ -71,8 +72,8 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
 }
 
 /**
- * Takes the paragraph out of its list, also where its style puts it into one. Text with indents of its own stays where it
- * is; other text goes where its style has it.
+ * Removes the paragraph from its list, even if the list comes from its style. Indents of its own are adapted; without
+ * any, those of its style apply.
  */
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)
@@ -99,8 +100,8 @@ export function removeFromList(paragraph: CParagraph): void {
 }
 
 /**
- * Gives the paragraph the formatting of another one: what is not set there, it loses, except for borders. With its own
- * formatting nothing changes.
+ * Gives the paragraph the formatting of another one. Properties that are not set there are removed, except for borders.
+ * Applying the paragraph's own formatting changes nothing.
  */
 export function setFromRecord(
   paragraph: CParagraph,
@@ -111,12 +112,12 @@ export function setFromRecord(
   const { NumPr: list, Brd: borders } = ParaPr
   if (paragraph.isInDocument) {
     setParagraphStyle(paragraph, ParaPr.PStyle ?? null, { keepsDirect: true })
-    // Without a list, that of the style holds.
+    // Without a list of its own, the paragraph has the list of its style.
     setNumPr(paragraph, list?.NumId ?? null, list?.Lvl)
     if (borders.hasAny()) setBorders(paragraph, borders)
   } else {
     setBullet(paragraph, ParaPr.Bullet)
   }
-  // The tab stops among them are differences from the style already.
+  // The tab stops in `ParaPr` are already differences from the style.
   setPlainFields(paragraph, ParaPr)
 }

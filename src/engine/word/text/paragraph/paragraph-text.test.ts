@@ -10,7 +10,7 @@ import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
 import { getListMarkerTextPr, getText } from './paragraph-text'
 
-test('the text of a paragraph begins with its list marker and ends with what parts it from the next', () => {
+test('the text of a paragraph begins with its list marker and ends with the separator to the next paragraph', () => {
   const container = new TestContainer()
   const TextPr = new CRunProps({ Bold: true })
   const list = container.addList({ Format: NumberingFormat.decimal, LvlText: [0, ')'], TextPr })
@@ -27,7 +27,7 @@ test('the text of a paragraph begins with its list marker and ends with what par
   expect([Bold, Underline, FontSize]).toEqual([true, false, 20])
 })
 
-test('any text comes out as it went in', () => {
+test('any typed text is returned unchanged, except for control characters', () => {
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {
     const length = random.below(40)

@@ -6,11 +6,11 @@ import { compiledMarkProps, compiledProps, surroundingsOf } from './compiled-pro
 import type { CParagraph } from './paragraph'
 
 export interface ParagraphTextOptions extends TextOptions {
-  /** The marker of a list stands in front. */
+  /** Whether the text begins with the list marker. True if missing. */
   readonly includeNumbering?: boolean
 }
 
-/** The paragraph as plain text, with what separates it from the next one. */
+/** Returns the paragraph as plain text, with the separator to the next paragraph at the end. */
 export function getText(
   paragraph: CParagraph,
   { includeNumbering = true, ...options }: ParagraphTextOptions = {},
@@ -21,14 +21,14 @@ export function getText(
   return request.text ?? ''
 }
 
-/** What an item alone adds to the text: for an equation, the way it is typed. */
+/** Returns the text of a single item. For an equation, this is the way it is typed. */
 export function textOfItem(item: ParagraphItem, options?: TextOptions): string {
   const request: TextRequest = { ...options, text: '' }
   item.collectText(request)
   return request.text ?? ''
 }
 
-/** The marker of a paragraph in a list; empty where it has none. */
+/** Returns the list marker of a paragraph, or an empty string if it has none. */
 export function getMarkerText(paragraph: CParagraph): string {
   const { NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
@@ -37,11 +37,11 @@ export function getMarkerText(paragraph: CParagraph): string {
   return listMarkerText({ list, level: reference?.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) })
 }
 
-/** What holds for the text of the list marker: the formatting of the paragraph's mark, and over it that of the list level. */
+/** Returns the text formatting of the list marker: that of the list level, on top of that of the paragraph's mark. */
 export function getListMarkerTextPr(paragraph: CParagraph): CRunProps {
   const { theme, numbering } = surroundingsOf(paragraph)
   const props = compiledMarkProps(paragraph).copy()
-  // The line below the last word does not go on below the marker.
+  // The marker is not underlined just because the end of the paragraph is.
   props.Underline = compiledProps(paragraph).TextPr.Underline
   const reference = compiledProps(paragraph).ParaPr.NumPr ?? paragraph.pr.PrChange?.before.NumPr
   const level = numbering?.findList(reference)?.getLevel(reference?.Lvl ?? 0)

@@ -41,12 +41,12 @@ import { setBorder, setJc, setNumPr, setParagraphIndent, setShd, setTabs } from 
 import { clearParagraphFormatting, removeFromList, setParagraphStyle } from './paragraph-style'
 import { appendParagraph, splitParagraph } from './split-join'
 
-/** A text of paragraphs that come and go with splitting and joining. */
+/** A text in which paragraphs are added and removed by splitting and joining. */
 class Body extends TestFieldDocument {
   readonly list = this.addList()
 }
 
-/** Every instance of the page begins with the same text. */
+/** Opens the text with which every user begins. */
 function openBody(): { body: Body; history: History } {
   resetEngine()
   const history = useHistory(new History())
@@ -59,7 +59,7 @@ function openBody(): { body: Body; history: History } {
   return { body, history }
 }
 
-/** Everything that a save would write. */
+/** Returns all bytes that saving would write. */
 function bytesOf({ paragraphs, comments }: Body): string {
   const stream = new MemoryStream()
   comments.writeRecord(stream)
@@ -95,7 +95,10 @@ function expectNormalForm({ content, cursor, selection }: CParagraph): void {
   for (const index of [cursor.index, selection.start, selection.end]) expect(content[index]).toBeDefined()
 }
 
-/** Right after a correction; later the cursor may have left an empty run. */
+/**
+ * Checks that no empty item is left over. This only holds directly after a correction, because later the cursor may
+ * have left an empty run.
+ */
 function expectNothingSuperfluous({ content, cursor }: CParagraph): void {
   content.slice(1, -2).forEach((item, i) => {
     const isBeforeRun = content[i + 2] instanceof CTextRun
@@ -171,7 +174,7 @@ function listsOf({ parent }: CParagraph): readonly string[] {
   return parent instanceof Body ? [parent.list.id] : []
 }
 
-/** As a container does it: at the edges, paragraphs are joined. */
+/** Removes text and joins paragraphs at their edges, as a container does. */
 function remove(paragraph: CParagraph, random: Random, body: Body): void {
   const result = removeAtCursor(paragraph, random.pick('backwards', 'forwards'))
   const index = body.paragraphs.indexOf(paragraph) + (result === 'atStart' ? -1 : 0)
@@ -206,31 +209,34 @@ class SeveralUsers extends CoEditingManager {
 }
 
 group('random edits', () => {
-  test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i: normal form, undo, redo and replay', seed => {
-    const random = new Random(seed)
-    const { body, history } = openBody()
-    if (seed % 3 === 0) useCoEditing(new SeveralUsers())
-    const states = [bytesOf(body)]
-    for (let step = 0; step < 100; step++) {
-      if (random.below(10) === 0) {
-        history.undo()
-        expect(bytesOf(body)).toBe(states[history.index + 1])
-        continue
+  test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+    'seed %i: edits keep the normal form, and can be undone, redone and replayed',
+    seed => {
+      const random = new Random(seed)
+      const { body, history } = openBody()
+      if (seed % 3 === 0) useCoEditing(new SeveralUsers())
+      const states = [bytesOf(body)]
+      for (let step = 0; step < 100; step++) {
+        if (random.below(10) === 0) {
+          history.undo()
+          expect(bytesOf(body)).toBe(states[history.index + 1])
+          continue
+        }
+        history.createPoint()
+        editOnce(body, random)
+        body.paragraphs.forEach(expectNormalForm)
+        states.length = history.index + 1
+        states.push(bytesOf(body))
       }
-      history.createPoint()
-      editOnce(body, random)
-      body.paragraphs.forEach(expectNormalForm)
-      states.length = history.index + 1
-      states.push(bytesOf(body))
-    }
-    while (history.undo()) expect(bytesOf(body)).toBe(states[history.index + 1])
-    while (history.canRedo()) {
-      history.redo()
-      expect(bytesOf(body)).toBe(states[history.index + 1])
-    }
-    const sent = changeBytes(history)
-    const other = openBody()
-    expect(loadChanges(other.history, sent).skipped).toBe(0)
-    expect(bytesOf(other.body)).toBe(states[history.index + 1])
-  })
+      while (history.undo()) expect(bytesOf(body)).toBe(states[history.index + 1])
+      while (history.canRedo()) {
+        history.redo()
+        expect(bytesOf(body)).toBe(states[history.index + 1])
+      }
+      const sent = changeBytes(history)
+      const other = openBody()
+      expect(loadChanges(other.history, sent).skipped).toBe(0)
+      expect(bytesOf(other.body)).toBe(states[history.index + 1])
+    },
+  )
 })

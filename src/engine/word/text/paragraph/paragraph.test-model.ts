@@ -12,9 +12,12 @@ import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
 
 /**
- * A paragraph for tests, written as its text. `|` is the cursor. `[` and `]` enclose the selection, which was made
- * backwards when the cursor stands in front of it. `/` is the border between two runs, `¶` the paragraph's end mark where
- * it is selected; braces enclose a hyperlink, which has runs on both sides: `one |[two]/ three {four}`.
+ * Creates a paragraph for tests from its text, such as "one |[two]/ three {four}". Some characters have a meaning:
+ * - "|" is the cursor.
+ * - "[" and "]" enclose the selection. It was made backwards if the cursor is before it.
+ * - "/" is the border between two runs.
+ * - "¶" is the paragraph's end mark, if it is selected.
+ * - "{" and "}" enclose a hyperlink, which has runs on both sides.
  */
 export function textParagraph(
   notation: string,
@@ -72,7 +75,10 @@ function placeMarks(paragraph: CParagraph, marks: ReadonlyMap<string, TextPlace>
   if (place) setContentPos(paragraph, place, { isExact: true })
 }
 
-/** The paragraph as `textParagraph` takes it, on request with the borders of runs. Other elements stand as their kind: `<6>`. */
+/**
+ * Returns the paragraph in the notation of `textParagraph`, on request with the borders of runs. Other elements are
+ * written as their kind: "<6>".
+ */
 export function describe(paragraph: CParagraph, { withRuns = false } = {}): string {
   const { selection } = paragraph
   const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
@@ -86,7 +92,7 @@ export function describe(paragraph: CParagraph, { withRuns = false } = {}): stri
     marks
       .map(({ sign, place }) => (place?.run === run && place.position === position ? sign : ''))
       .join('')
-      // Nothing is selected.
+      // This is an empty selection.
       .replace(']|[', '[]|')
 
   const describeRun = (run: CTextRun): string =>

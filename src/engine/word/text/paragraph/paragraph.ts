@@ -40,16 +40,17 @@ import { setParagraphStyle } from './paragraph-style'
 import { tellTextListeners } from './text-listeners'
 import type { TypingRules } from '../typing/typing-rules'
 
-/** Where the cursor stands. Positions are in mm on the page. */
+/** The cursor of a paragraph. Positions are in mm on the page. */
 export class CParagraphCursor {
   x = 0
   y = 0
-  /** Of the item that holds the cursor. */
+  /** Index of the item that holds the cursor. */
   index = 0
-  /** -1 while they are not known. */
+  /** Index of the line with the cursor, or -1 if it isn't known. */
   line = -1
+  /** Index of the range in `line`, or -1 if it isn't known. */
   range = -1
-  /** What moves up and down keep. */
+  /** Horizontal position that the cursor keeps when it moves up or down. */
   realX = 0
   realY = 0
   page = 0
@@ -57,32 +58,37 @@ export class CParagraphCursor {
 
 export class CParagraphSelection {
   isUsed = false
-  /** It is being made with the pointer. */
+  /** Whether the selection is being made with the pointer. */
   isInProgress = false
-  /** The items that hold its ends; `start` is the larger one when it was made backwards. */
+  /** Index of the item with the start of the selection. It is larger than `end` if the selection was made backwards. */
   start = 0
+  /** Index of the item with the end of the selection. */
   end = 0
-  /** The pointer has pressed beyond the text: the end mark can be selected from there. */
+  /** Whether the selection began with a press beyond the text. The end mark can be selected from there. */
   startsBehindMark = false
-  /** The list marker is selected, not the text. */
+  /** Whether the list marker is selected instead of the text. */
   isListMarker = false
-  /** The lines in which the ends are shown, since the end of one line is the start of the next; -1 while they are not known. */
+  /**
+   * Index of the line in which the start is shown, or -1 if it isn't known. It is needed because the end of one line is
+   * also the start of the next.
+   */
   startLine = -1
   startRange = -1
+  /** Index of the line in which the end is shown, or -1 if it isn't known. */
   endLine = -1
   endRange = -1
 }
 
-/** A place in the text where a search has found something. */
+/** A match that a search has found in the text. */
 export interface SearchResult {
   readonly start: CParagraphNearPos
   readonly end: CParagraphNearPos
 }
 
 /**
- * The one paragraph of all texts. It consists of items: text runs, the containers inside a paragraph, equations and marks.
- * The last one is a run that holds the end mark, and beside every item that is no run stands one. The work on paragraphs
- * stands in the modules beside this one, as functions that take the paragraph first.
+ * A paragraph in any kind of document. It consists of items: text runs, containers inside a paragraph, equations and
+ * marks. Every item that isn't a run has a run on both sides, and the last item is a run that contains the end mark.
+ * Operations on paragraphs are functions in the neighbouring modules, with the paragraph as their first parameter.
  */
 export class CParagraph
   extends CDocElementBase
@@ -90,42 +96,43 @@ export class CParagraph
 {
   readonly classNumber = ParagraphDFH.Paragraph
   readonly elementType = BlockElementType.Paragraph
-  /** False in shapes, slides, charts and cells. */
+  /** Whether the paragraph is in a text document. False in shapes, slides, charts and cells. */
   isInDocument: boolean
-  /** The paragraph's own formatting. The recorded setters put another record here. */
+  /** The paragraph's own formatting. The recorded setters replace the whole object. */
   pr: Readonly<CParagraphProps> = noParagraphProps
-  /** The formatting of the paragraph mark, which text that is typed at the end takes over. */
+  /** Formatting of the paragraph mark, which text typed at the end inherits. */
   markPr: Readonly<CRunProps> = noRunProps
-  /** The properties of the section that ends here. */
+  /** Properties of the section that ends with the paragraph. */
   sectPr: SectionProps | undefined = undefined
 
   private readonly items: ParagraphItem[] = []
-  /** `paragraphItems` adds and removes them. */
+  /** Items of the paragraph. Changed by `paragraphItems`. */
   readonly content: readonly ParagraphItem[] = this.items
   readonly cursor = new CParagraphCursor()
   readonly selection = new CParagraphSelection()
-  /** While it is set, commands apply to the whole paragraph, whatever is selected. */
+  /** Whether commands apply to the whole paragraph instead of the selection. */
   applyToAll = false
-  /** In presentations: the level of the bullet, from 0 to 8. */
+  /** Level of the bullet in presentations, from 0 to 8. */
   presentationLevel = 0
-  /** By the number of the result. */
+  /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
-  /** What layout has made of the paragraph; empty before. Lines are counted over all pages. */
+  /** Pages of the last layout; empty before the first one. */
   readonly pages: CParagraphPage[] = []
+  /** Lines of the last layout, on all pages. */
   readonly lines: CParagraphLine[] = []
-  /** What layout keeps to bring the lines up to date with little work. */
+  /** State that the layout keeps, so that it can update the lines quickly. */
   layoutMemory: LayoutMemory | undefined = undefined
-  /** Undefined outside of lists, and before the first layout. */
+  /** The number or bullet of the paragraph. Undefined outside of lists, and before the first layout. */
   listMarker: ParagraphMarker | undefined = undefined
-  /** How many numbered lines stand before the first one. Undefined while its lines have no numbers. */
+  /** Number of numbered lines before the first line, or undefined if the paragraph's lines have no numbers. */
   lineNumberStart: number | undefined = undefined
-  /** The first line that has to be laid out again; `Infinity` when none has. */
+  /** Index of the first line that has to be laid out again, or Infinity if there is none. */
   firstChangedLine = 0
 
   constructor(parent?: ParagraphContainer, options: { readonly isInDocument?: boolean; readonly id?: string } = {}) {
     super(parent, options.id)
     this.isInDocument = options.isInDocument ?? true
-    // One with an id is read, and gets its items then.
+    // A paragraph with an id is being read and gets its items later.
     if (options.id === undefined) this.addEndRun()
     const isShared = !coEditing.isSingleUser() && !coEditing.isFastMode()
     if (this.isInDocument && isShared && history.isOn() && !objectRegistry.isLoading) {
@@ -139,12 +146,12 @@ export class CParagraph
     this.putIn(0, [run])
   }
 
-  /** Gives a new paragraph its items, before any change names it. */
+  /** Adds the items of a new paragraph, before any recorded change refers to it. */
   fill(items: readonly ParagraphItem[]): void {
     this.putIn(this.content.length - 1, items)
   }
 
-  /** Only for `paragraphItems`, which records it. */
+  /** Inserts items. Only called by `paragraphItems`, which records the change. */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {
@@ -153,11 +160,11 @@ export class CParagraph
     }
   }
 
-  /** Only for `paragraphItems`, which records it. Answers how many items there were to remove. */
+  /** Removes items and returns how many there were. Only called by `paragraphItems`, which records the change. */
   takeOut(position: number, count: number): number {
     const removed = this.items.splice(position, count)
     for (const item of removed) {
-      // The selection is that of the paragraph.
+      // The selection belongs to the paragraph, so removed items lose theirs.
       item.removeSelection()
       item.setParent(undefined)
       item.setParagraph(undefined)
@@ -165,12 +172,12 @@ export class CParagraph
     return removed.length
   }
 
-  /** There is nothing but the end mark. */
+  /** Whether the paragraph contains nothing but the end mark. */
   isEmpty(ignored?: IgnoredContent): boolean {
     return this.content.every(item => item.isEmpty({ ...ignored, endMark: true }))
   }
 
-  /** Those of the innermost content control around the paragraph. */
+  /** Typing rules of the innermost content control around the paragraph. */
   get typingRules(): TypingRules | undefined {
     return this.controls.at(-1)?.typingRules
   }
@@ -183,10 +190,10 @@ export class CParagraph
     this.onContentChanged(line)
   }
 
-  /** Follows every change of text or formatting: the paragraph is laid out again from that line on. */
+  /** Called after every change of text or formatting. The paragraph is laid out again from this line on. */
   onContentChanged(line = 0): void {
     this.firstChangedLine = Math.min(this.firstChangedLine, line)
-    // What a search has found may read differently now.
+    // A change by another user can make the search results wrong.
     if (coEditing.isLoadingChanges()) this.clearSearchResults()
     tellTextListeners(this)
     this.parent?.onElementChanged(this)
@@ -200,18 +207,18 @@ export class CParagraph
     this.searchResults.clear()
   }
 
-  // What styles, lists and the history ask
+  // Members for styles, lists and the undo history
 
   get styleId(): string | undefined {
     return this.pr.PStyle
   }
 
-  /** The list that the paragraph stands in, by itself or by its style. */
+  /** The list of the paragraph, set directly or by its style. */
   get numPr(): Readonly<CListRef> | undefined {
     return compiledProps(this).ParaPr.NumPr
   }
 
-  /** The same before a tracked change. */
+  /** The list before a tracked change, or the current one if there was none. */
   get numPrBefore(): Readonly<CListRef> | undefined {
     const { numPr } = this
     const before = this.pr.PrChange && surroundingsOf(this).paragraph(this.pr.PrChange.before).ParaPr.NumPr
@@ -223,13 +230,13 @@ export class CParagraph
     return listId === undefined ? undefined : { listId, level }
   }
 
-  /** How the paragraph was added or removed: its end mark tells. */
+  /** How the paragraph was added or removed while changes were tracked. This is stored in the run with its end mark. */
   get reviewInfo(): Readonly<CReviewInfo> | undefined {
     const end = this.content.at(-1)
     return end && isTextRun(end) ? end.reviewInfo : undefined
   }
 
-  /** It is there only for the end of a section. */
+  /** Whether the paragraph only ends a section. */
   get isEmptySectionEnd(): boolean {
     return this.sectPr !== undefined && this.isEmpty()
   }
@@ -246,12 +253,12 @@ export class CParagraph
     return getDirectRunProps(this)
   }
 
-  /** Something under the paragraph's formatting has changed. */
+  /** Called when formatting that the paragraph inherits has changed. */
   refreshCompiledProps(): void {
     this.onContentChanged()
   }
 
-  // What other instances get of a new paragraph
+  // Record of a new paragraph, for other users
 
   writeRecord(stream: MemoryStream): void {
     stream.writeBool(this.isInDocument)

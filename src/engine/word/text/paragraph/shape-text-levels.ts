@@ -5,20 +5,24 @@ import { runsOf } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
 import { setDefaultRunPr, setLvl, setParagraphIndent } from './paragraph-setters'
 
-/** In mm. */
+/** Indent that each level adds, in mm. */
 const indentOfLevel = 11.1125
+/** Smallest font size that a change of level may result in, in points. */
 const smallestSize = 1
 
 function levelBeside({ pr }: CParagraph, up: boolean): number {
   return (pr.Lvl ?? 0) + (up ? 1 : -1)
 }
 
-/** By how many points text of that level is larger than text of the paragraph's level. */
+/** Returns by how many points text at `level` is larger than text at the paragraph's level. */
 function sizeDifference(paragraph: CParagraph, level: number): number {
   return sizeOfLevel(paragraph, level) - sizeOfLevel(paragraph, paragraph.pr.Lvl ?? 0)
 }
 
-/** What the paragraph gives its text itself would be the same at every level. */
+/**
+ * Returns the font size of a level, in points. The paragraph's own default formatting is ignored, because it is the
+ * same at every level.
+ */
 function sizeOfLevel(paragraph: CParagraph, level: number): number {
   const props = paragraph.pr.copy()
   props.Lvl = level
@@ -26,7 +30,10 @@ function sizeOfLevel(paragraph: CParagraph, level: number): number {
   return surroundingsOf(paragraph).unscaled.paragraph(props).TextPr.FontSize ?? 0
 }
 
-/** Whether a paragraph in a shape can go one level down (`up` is towards 8) or back: there is one, and its text is not too small. */
+/**
+ * Whether the level of a paragraph in a shape can change by one, towards 8 (`up`) or towards 0. It can't if the level
+ * doesn't exist or if the text would become too small.
+ */
 export function canChangeShapeTextLevel(paragraph: CParagraph, up: boolean): boolean {
   const level = levelBeside(paragraph, up)
   if (!isLevel(level)) return false
@@ -39,7 +46,10 @@ export function canChangeShapeTextLevel(paragraph: CParagraph, up: boolean): boo
   return sizes.every(size => size === undefined || size + difference >= smallestSize)
 }
 
-/** Text that has a size of its own stays as much larger or smaller than the rest as it was. */
+/**
+ * Changes the level of a paragraph in a shape by one. Text with a font size of its own keeps its difference to the size
+ * of the level.
+ */
 export function changeShapeTextLevel(paragraph: CParagraph, up: boolean): void {
   const level = levelBeside(paragraph, up)
   const difference = sizeDifference(paragraph, level)

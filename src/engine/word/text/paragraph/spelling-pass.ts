@@ -2,34 +2,35 @@ import { onResetEngine } from '../../../common/base/reset-engine'
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
 import type { CParagraph } from './paragraph'
 
-/** A word that is spelled wrongly. */
+/** A misspelled word in a text. */
 export interface MisspelledWord {
   readonly text: string
   readonly start: TextPlace
   readonly end: TextPlace
-  /** Stand before and behind the word, and were looked up with it: the full stop of an abbreviation. */
+  /** Characters before the word that were checked with it. */
   readonly leading?: string
+  /** Characters after the word that were checked with it, such as the full stop of an abbreviation. */
   readonly trailing?: string
   suggestions: readonly string[]
 }
 
-/** Looks through the words of a paragraph, in slices. */
+/** Checks the spelling of a paragraph in slices. */
 interface SpellingPass {
-  /** Goes on where it had stopped. False: there is more to do. */
+  /** Continues the check where it stopped. Returns false if there is more to do. */
   continue(paragraph: CParagraph): boolean
-  /** What it has found there, and still stands in the text. */
+  /** Returns the misspelled words that have been found and are still in the text. */
   wordsOf(paragraph: CParagraph): readonly MisspelledWord[]
 }
 
 let pass: SpellingPass | undefined
 onResetEngine(() => registerSpelling(undefined))
 
-/** Without a registered one, nothing counts as misspelt. */
+/** Registers the spelling check. Without one, no word counts as misspelled. */
 export function registerSpelling(next: SpellingPass | undefined): void {
   pass = next
 }
 
-/** Checks some more words. True when the paragraph is through. */
+/** Checks some more words. Returns true when the whole paragraph has been checked. */
 export function continueSpellCheck(paragraph: CParagraph): boolean {
   return pass?.continue(paragraph) ?? true
 }

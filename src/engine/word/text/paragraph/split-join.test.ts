@@ -31,7 +31,7 @@ test.each([
   ['one/ two|', 'one/ two|', '|'],
   ['a{b|c/d}e', 'a{b}|', '|{c/d}e'],
   ['|', '|', '|'],
-])('%j is split and joined again', (before, first, second) => {
+])('%j can be split and joined again', (before, first, second) => {
   const paragraph = textParagraph(before)
   paragraph.content.filter(isTextRun).forEach((run, i) => (run.pr = new CRunProps({ FontSize: 10 + i }).share()))
   const places = paragraph.content.slice(0, -1).flatMap(run => (isTextRun(run) ? new CParagraphNearPos(run, 1) : []))
@@ -56,7 +56,7 @@ test.each([
 
 const section = { id: 's', isSection: true } as const
 
-test('places between two joined texts stay there, and go back with the text that they belong to', () => {
+test('places held at the border of two joined texts are kept, and return to their own text after undo', () => {
   const [paragraph, next] = [textParagraph('one|'), textParagraph('two|')]
   const [run, right] = [...runsOf(paragraph), ...runsOf(next)].filter(({ cursor }) => cursor > 0)
   if (!run || !right) throw new Error('There are two texts')
@@ -71,7 +71,7 @@ test('places between two joined texts stay there, and go back with the text that
   expect([...heldAt(), end.run]).toEqual([new CParagraphContentPos(0, 2), new CParagraphContentPos(0, 0), right])
 })
 
-test('a new paragraph goes on with the formatting of the text before it, but not with highlight and note numbers', () => {
+test('a new paragraph continues the formatting of the text before it, but not its highlight or note style', () => {
   const container = new TestContainer()
   const { FootnoteReference } = container.surroundings.styles.props
   const red = new CDocColor({ r: 255, g: 0, b: 0 })
@@ -90,7 +90,7 @@ test('a new paragraph goes on with the formatting of the text before it, but not
   )
 })
 
-test('a highlight also ends with an empty paragraph', () => {
+test('a highlight also ends after an empty paragraph', () => {
   const paragraph = textParagraph('|')
   applyRunProps(paragraph, { Highlight: new CDocColor({ r: 255, g: 0, b: 0 }), Bold: true })
   const next = new CParagraph()
@@ -98,7 +98,7 @@ test('a highlight also ends with an empty paragraph', () => {
   expect([next.markPr.Highlight, next.markPr.Bold]).toEqual([HighlightNone, true])
 })
 
-test('where no text has a highlight, a new paragraph says nothing of one', () => {
+test('a new paragraph has no highlight property if the text before it has no highlight', () => {
   const next = new CParagraph()
   continueInNewParagraph(textParagraph('one|'), next)
   expect(next.markPr.isEmpty()).toBe(true)
@@ -109,7 +109,7 @@ test.each([
   ['none', 'one|two'],
   ['inserted', '[one]|two'],
   ['own', 'one[two|¶]'],
-] as const)('text that was put in front, then selected: %s', (selected, after) => {
+] as const)('cursor and selection after inserting text before a paragraph, selecting %s', (selected, after) => {
   const paragraph = textParagraph('t|wo')
   const source = textParagraph('one|')
   prependParagraphContent(paragraph, source, selected)

@@ -15,8 +15,8 @@ import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeC
 import { markFormatting } from './paragraph-mark'
 
 /**
- * What stands behind the cursor moves into `next`, a new paragraph. The end mark goes with it, and the end of the section.
- * The caller puts `next` behind this paragraph.
+ * Moves the content after the cursor into `next`, a new paragraph, together with the end mark and the section that ends
+ * there. The caller inserts `next` after this paragraph.
  */
 export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
   removeSelection(paragraph)
@@ -40,7 +40,9 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
   setContentPos(paragraph, getEndPos(paragraph))
 }
 
-/** The part behind the cursor as an item of its own; or where the cut is, when the item is not cut itself. */
+/**
+ * Splits an item at the cursor and returns its second part. Returns 'before' or 'behind' if the cut is beside the item.
+ */
 function splitItem(item: ParagraphItem | undefined): ParagraphItem | 'before' | 'behind' {
   if (!item || item.isCursorAtEnd()) return 'behind'
   if (item.isCursorAtStart()) return 'before'
@@ -60,7 +62,10 @@ function moveSection(from: CParagraph, to: CParagraph): void {
   paragraphSection.set(to, sectPr)
 }
 
-/** After Enter at the end of a paragraph: `next` is an empty one in which the text goes on looking the same. */
+/**
+ * Prepares `next` as the empty paragraph after this one, as for Enter at the end of a paragraph. Text in it gets the
+ * same formatting.
+ */
 export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph): void {
   const props = propsAtEnd(paragraph)
   paragraphProps.set(next, paragraph.pr)
@@ -69,11 +74,11 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
   insertContentItem(next, 0, new CTextRun(next))
   correctContent(next)
   setContentPos(next, new CParagraphContentPos(0, 0))
-  // The formatting is no tracked change: the text is new.
+  // The formatting is not a tracked change, because the text is new.
   for (const run of runsOf(next)) runFormatting.set(run, props)
 }
 
-/** A highlight ends with its text, and so does the formatting of a note's number. */
+/** Returns the formatting with which the text continues. Highlights and the formatting of note numbers are left out. */
 function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   const { content, cursor } = paragraph
   const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
@@ -87,8 +92,9 @@ function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
 }
 
 /**
- * What stands in `other` goes on in this paragraph, which takes over its end mark and its end of a section; with
- * `takesProps`, its formatting too. `other` is left without content, for the caller to remove.
+ * Moves the content of `other` to the end of this paragraph, together with its end mark and the section that ends
+ * there. With `takesProps`, this paragraph also gets the formatting of `other`. The caller removes `other`, which is
+ * left without content.
  */
 export function appendParagraph(paragraph: CParagraph, other: CParagraph, { takesProps = false } = {}): void {
   const ownEnd = paragraph.content.length - 1
@@ -100,13 +106,16 @@ export function appendParagraph(paragraph: CParagraph, other: CParagraph, { take
   tidySeam(paragraph, ownEnd)
 }
 
-/** What was held in front of the mark stays in its run. */
+/** Removes an end mark but not its run, in which places before the mark can be held. */
 function dropEndMark({ content }: CParagraph, index: number): void {
   const run = content[index]
   if (run && isTextRun(run) && run.holdsEndMark()) removeItems(run, run.lastPosition, 1)
 }
 
-/** The run in which the end mark stood is not needed any more, and the halves of an item that was cut become one again. */
+/**
+ * Removes the run that contained the end mark if it is no longer needed, and joins the halves of an item that had been
+ * split.
+ */
 function tidySeam(paragraph: CParagraph, endRun: number): void {
   const { content, cursor } = paragraph
   const left = content[endRun - 1]
@@ -130,7 +139,7 @@ function tidySeam(paragraph: CParagraph, endRun: number): void {
   }
 }
 
-/** When nothing stands between the halves of a container. */
+/** Joins the halves of a container if there is nothing between them. */
 function joinAround(paragraph: CParagraph, index: number): void {
   const { content, cursor } = paragraph
   const [left, between, right] = [content[index - 1], content[index], content[index + 1]]
@@ -141,12 +150,12 @@ function joinAround(paragraph: CParagraph, index: number): void {
   removeContentItem(paragraph, index, 2)
 }
 
-/** What is selected when one paragraph has been put in front of another. `none`: the cursor stands between them. */
+/** What is selected after text was inserted before a paragraph's own. With 'none', the cursor is between both texts. */
 type JoinSelection = 'none' | 'inserted' | 'own'
 
 /**
- * Puts what stands in `source` in front of the paragraph's own content. `source` is left without content, for the caller to
- * remove. Without `selected`, cursor and selection stay where they are.
+ * Inserts the content of `source` before the paragraph's own. The caller removes `source`, which is left without
+ * content. Without `selected`, the cursor and the selection don't change.
  */
 export function prependParagraphContent(paragraph: CParagraph, source: CParagraph, selected?: JoinSelection): void {
   dropEndMark(source, source.content.length - 1)

@@ -7,7 +7,10 @@ const listeners = new Set<TextListener>()
 
 onResetEngine(() => listeners.clear())
 
-/** Spelling, forms and the like hear of every change of a paragraph's text or formatting. Answers how to stop it. */
+/**
+ * Calls the listener after every change of a paragraph's text or formatting, for example to check the spelling. Returns
+ * a function that removes the listener.
+ */
 export function onTextChanged(listener: TextListener): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)

@@ -13,9 +13,9 @@ import type { TextFormatting } from '../styles/compile-style-props'
 import { CStyleCollection } from '../styles/style-collection'
 import { compileParagraph, compileText, sharedRunProps, type CompiledParagraph } from './compile-formatting'
 
-/** What a shape gives to the text inside. Whoever changes it gives the text new surroundings. */
+/** Formatting that a shape gives to its text. After a change, the text needs new surroundings. */
 export interface ShapeTextStyles {
-  /** The styles of a level from 0 to 8, and the one that its paragraphs have. */
+  /** Returns the styles of a level from 0 to 8, and the id of the style that its paragraphs have. */
   getLevelTextStyles(level: number): { readonly styles: CStyleCollection; readonly styleId: string } | undefined
   getDefaultRunProps(): Readonly<CRunProps> | undefined
 }
@@ -23,7 +23,7 @@ export interface ShapeTextStyles {
 interface Given {
   readonly styles: CStyleCollection
   readonly theme: CDrawingTheme
-  /** On slides: which of the theme's colours are those of text and background. */
+  /** Which colours of the theme a slide uses for text and background. */
   readonly mapping?: Readonly<CColorMapping> | undefined
   readonly numbering?: CNumberingTable
   readonly tableStyle?: TextFormatting
@@ -32,22 +32,25 @@ interface Given {
 }
 
 /**
- * Where a text finds the formatting that it does not have itself. Texts that have the same around them share one, and
- * with it what has been compiled for them. That holds while the change counters of styles, lists and theme stand still.
+ * The formatting that a text inherits. Texts with the same surroundings share one object, together with the formatting
+ * that has been compiled for them. It is compiled again after styles, lists or the theme have changed.
  */
 export class TextSurroundings {
   readonly styles: CStyleCollection
   readonly theme: CDrawingTheme
   readonly mapping: Readonly<CColorMapping> | undefined
-  /** For the colours of text, tables and borders. */
+  /** Context for the colours of text, tables and borders. */
   readonly colorContext: ColorContext
-  /** Missing outside word-processing documents. */
+  /** Lists of a text document. Undefined in other documents. */
   readonly numbering: CNumberingTable | undefined
-  /** What the style of the table gives that the text stands in. */
+  /** Text formatting from the style of the table that contains the text. */
   readonly tableStyle: TextFormatting | undefined
-  /** Of text in shapes, charts and cells of a spreadsheet. */
+  /** Formatting from the shape, chart or spreadsheet cell that contains the text. */
   readonly shape: ShapeTextStyles | undefined
-  /** How the document shows its equations: asked each time, since its settings are replaced as a whole. Missing: the defaults. */
+  /**
+   * Returns how the document shows its equations. It is called each time, because the document's settings are replaced
+   * as a whole. If missing, the defaults apply.
+   */
   readonly mathSettings: (() => Readonly<CMathSettings> | undefined) | undefined
 
   private changeCount = -1
@@ -65,12 +68,15 @@ export class TextSurroundings {
     this.mathSettings = mathSettings
   }
 
-  /** The same without what makes text smaller to fit into its shape: what screens show, and what sizes are counted from. */
+  /**
+   * The same surroundings without the reduction that makes text fit into its shape. Screens show these sizes, and other
+   * sizes are calculated from them.
+   */
   get unscaled(): TextSurroundings {
     return this
   }
 
-  /** What holds for paragraphs with these properties of their own. */
+  /** Returns the formatting of paragraphs that have these properties of their own. */
   paragraph(own: Readonly<CParagraphProps>): CompiledParagraph {
     this.forgetOutdated()
     let compiled = this.paragraphs.get(own)
@@ -78,7 +84,7 @@ export class TextSurroundings {
     return compiled
   }
 
-  /** What holds for text with its own properties in such paragraphs. Where the result is equal, it is the same record. */
+  /** Returns the formatting of text with its own properties in such paragraphs. Equal results are the same object. */
   text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
     const { TextPr } = this.paragraph(ofParagraph)
     let ofParagraphs = this.texts.get(TextPr)
@@ -97,15 +103,18 @@ export class TextSurroundings {
   }
 }
 
-/** How text shrinks to fit into its shape; both are parts of a whole. */
+/** How much text is reduced to fit into its shape. */
 export interface TextScale {
-  /** Of the size that the text has. */
+  /** Factor for the font size. */
   readonly size: number
-  /** What is taken off multiples of single line spacing. */
+  /** Reduction of line spacing, as a fraction of single spacing. */
   readonly lineReduction: number
 }
 
-/** Surroundings whose text is smaller than the formatting says. Layout and drawing don't notice. */
+/**
+ * Surroundings of text that is shown smaller than its formatting says. Layout and drawing don't have to treat it
+ * differently.
+ */
 export class ScaledSurroundings extends TextSurroundings {
   private readonly original: TextSurroundings
   private readonly scale: TextScale
@@ -162,7 +171,7 @@ export class ScaledSurroundings extends TextSurroundings {
   }
 }
 
-/** Of the spacing that a paragraph has: lines never lie on each other. */
+/** Smallest factor for the line spacing of a paragraph, so that lines never overlap. */
 const smallestLine = 0.5
 
 let ofDocuments: TextSurroundings | undefined
@@ -172,13 +181,13 @@ onResetEngine(() => {
   ofDocuments = ofShapes = undefined
 })
 
-/** Of a text that stands nowhere: the defaults alone. */
+/** Returns the surroundings of a text without a container, which contain only defaults. */
 export function defaultSurroundings(isInDocument: boolean): TextSurroundings {
   if (isInDocument) return (ofDocuments ??= createDefaults())
   return (ofShapes ??= createDefaults({ getLevelTextStyles: () => undefined, getDefaultRunProps: () => undefined }))
 }
 
-/** They belong to no document, so they take no id in it. */
+/** Creates surroundings with the defaults. They belong to no document, so they take no id in it. */
 function createDefaults(shape?: ShapeTextStyles): TextSurroundings {
   return objectRegistry.withoutRegistration(
     () =>
