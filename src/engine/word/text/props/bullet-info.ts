@@ -11,29 +11,31 @@ import { toInterfaceColor, zyl_CColor } from '../../../common/drawing/format/int
 import { imageAddress } from '../../../common/images/image-addresses'
 import type { CParagraphProps } from './paragraph-props'
 
-/** The bullet of a paragraph in a shape, as the screens and the drawing of markers want it. */
+/** The bullet of a paragraph in a shape, in the form that the screens and the drawing of markers need. */
 export interface BulletInfo {
   readonly type: BulletType
   readonly character?: string
   readonly scheme?: AutoNumberScheme
-  /** The first number. */
+  /** First number of the list. */
   readonly start?: number
   readonly pictureAddress?: string
-  /** Colour, font and size are those of the text when they are missing. */
+  /** Colour of the bullet. If missing, that of the text. */
   readonly color?: zyl_CColor
+  /** Font of the bullet. If missing, that of the text. */
   readonly font?: string
+  /** Size of the bullet. If missing, that of the text. */
   readonly size?: BulletSize
 }
 
 interface BulletSize {
-  /** A factor of the text's size, or points. */
+  /** A factor for the text's size, or a size in points. */
   readonly value: number
   readonly isFactor: boolean
 }
 
 const defaultCharacter = 0x2022
 
-/** Without a context the bullet has the text's colour. */
+/** Returns the bullet of a paragraph in a shape. Without a context, the bullet has the text's colour. */
 export function getBulletInfo({ Bullet: bullet }: Readonly<CParagraphProps>, context?: ColorContext): BulletInfo {
   if (!bullet?.hasBullet) return { type: BulletType.none }
   return {

@@ -19,9 +19,12 @@ import { CBorder, CShading, CTableMeasure, shading } from './shading-border-meas
 import { CCellMargins } from './table-props'
 
 export const VAlign = { Top: 0, Center: 1, Bottom: 2 } as const
-/** The first of several merged cells, and those that it covers. */
+/** Marks the first of several merged cells (`Restart`) and the cells that it covers (`Continue`). */
 export const CellMerge = { Restart: 1, Continue: 2 } as const
-/** How lines run and follow each other: "tbrl" from top to bottom, the next one to the left. V: letters stand upright. */
+/**
+ * Directions of characters and lines. For example, "tbrl" is text from top to bottom, with each line to the left of the
+ * one before. With "V", letters are upright.
+ */
 export const CellTextDirection = { lrtb: 0, tbrl: 1, btlr: 2, lrtbV: 3, tbrlV: 4, tblrV: 5 } as const
 
 const border = nested(CBorder)
@@ -30,10 +33,13 @@ export class CCellBorders extends record({ Bottom: border, Left: border, Right: 
 
 /** The formatting of a table cell. */
 export class CTableCellProps extends record({
-  /** How many columns of the table's grid the cell covers. */
+  /** Number of columns of the table's grid that the cell covers. */
   GridSpan: int32.default(1),
   Shd: shading.default(new CShading().setDefaults()),
-  /** Replaced whole. Null: explicitly none of its own, so the table's hold. */
+  /**
+   * Margins of the cell, which are always replaced as a whole. Null means that the cell has none of its own, so those
+   * of the table apply.
+   */
   TableCellMar: nullable(nested(CCellMargins)).default(null),
   TableCellBorders: part(CCellBorders),
   TableCellW: nested(CTableMeasure).default(new CTableMeasure().setDefaults()),
@@ -56,7 +62,7 @@ export class CTableCellProps extends record({
   }
 }
 
-/** A bit of the mask without a value behind it. */
+/** A bit of the mask without a value. */
 class Mark extends Kind<true> {
   write(): void {}
 
@@ -70,7 +76,10 @@ const historyFields = CTableCellProps.fields.flatMap(field => {
   return field.name === 'TableCellMar' ? marginFields(field) : [field]
 })
 
-/** The margins are cleared; each of the four; there are margins, perhaps without any side. */
+/**
+ * Returns the mask's fields for margins: whether they are cleared, each of the four sides, and whether there are
+ * margins at all, even without any side.
+ */
 function marginFields(margins: Field): readonly Field[] {
   return [
     {

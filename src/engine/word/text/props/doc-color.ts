@@ -1,14 +1,14 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { bool, byte, record } from '../../../common/base/records/records'
 
-/** A colour of text documents. `Auto`: black or white, whichever can be read on its background. */
+/** A colour in text documents. If `Auto` is set, it is black or white, whichever is readable on the background. */
 export class CDocColor extends record({ r: byte, g: byte, b: byte, Auto: bool.default(false) }) {
-  /** A colour that doesn't say whether it is automatic is not. */
+  /** Whether the colours are equal. A missing `Auto` counts as false. */
   override isEqual({ r, g, b, Auto = false }: this): boolean {
     return this.r === r && this.g === g && this.b === b && (this.Auto ?? false) === Auto
   }
 
-  /** Equal colours have the same bytes. */
+  /** Writes the colour without `Auto` if that is false, so that equal colours have the same bytes. */
   override write(stream: MemoryStream): void {
     if (this.Auto === false) new CDocColor({ r: this.r, g: this.g, b: this.b }).write(stream)
     else super.write(stream)

@@ -3,8 +3,9 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { Field, FieldRecord } from '../../../common/base/records/records'
 
 /**
- * Tables and cells have a history form of their own: a mask in which every border and every margin has its bit, where
- * other records have one for all borders together. `fields` are those of the mask, from the lowest bit on.
+ * Writes a record of a table or a cell for the undo history. Every border and every margin has its own bit in the mask,
+ * while other records have one bit for all borders together. `fields` belong to the bits of the mask, from the lowest
+ * on.
  */
 export function writeFlat(stream: MemoryStream, record: FieldRecord, fields: readonly Field[]): void {
   const values = fields.map(({ get }) => get(record))

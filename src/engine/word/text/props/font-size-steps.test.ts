@@ -12,7 +12,7 @@ test.each([
   [295, 300],
   [300, 300],
   [400, 400],
-])('%d grows to %d', (size, larger) => expect(stepFontSize(true, size)).toBe(larger))
+])('font size %d is increased to %d', (size, larger) => expect(stepFontSize(true, size)).toBe(larger))
 
 test.each([
   [1, 1],
@@ -25,4 +25,4 @@ test.each([
   [80, 72],
   [85, 80],
   [90, 80],
-])('%d shrinks to %d', (size, smaller) => expect(stepFontSize(false, size)).toBe(smaller))
+])('font size %d is decreased to %d', (size, smaller) => expect(stepFontSize(false, size)).toBe(smaller))

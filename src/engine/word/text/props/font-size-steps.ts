@@ -1,15 +1,15 @@
-/** The sizes that the buttons for larger and smaller text go through, in points. */
+/** Font sizes, in points, that the buttons for larger and smaller text go through. */
 const steps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72] as const
 const smallestStep = 8
 const largestStep = 72
 const largestSize = 300
 
-/** The next larger or smaller font size, in points. */
+/** Returns the next larger or smaller font size, in points. */
 export function stepFontSize(increase: boolean, size: number): number {
   return increase ? largerSize(size) : smallerSize(size)
 }
 
-/** A size that is above the largest stays. */
+/** Returns the next larger size. Sizes from `largestSize` on stay the same. */
 function largerSize(size: number): number {
   if (size >= largestStep) return Math.max(size, Math.min(10 * Math.floor(size / 10) + 10, largestSize))
   if (size < smallestStep) return size >= smallestStep - 1 ? smallestStep : Math.floor(size) + 1

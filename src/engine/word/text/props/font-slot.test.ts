@@ -29,12 +29,12 @@ test.each([
   ['한', EastAsia, EastAsia, EastAsia, CS, EastAsia],
   ['𠀀', EastAsia, EastAsia, EastAsia, CS, EastAsia],
   ['ש', CS, CS, CS, CS, CS],
-])('%s', (character, ...slots) => {
+])('font slots of "%s"', (character, ...slots) => {
   const codePoint = character.codePointAt(0) ?? 0
   expect(runs.map(run => fontSlotOf(codePoint, fontSlotRule(run)))).toEqual(slots)
 })
 
-test('every letter of a script is in the slot of the script', () => {
+test('every letter of a script uses the font slot of that script', () => {
   const complex = 'Arab Hebr Syrc Thaa Nkoo Deva Beng Guru Gujr Orya Taml Telu Knda Mlym Sinh Thai Laoo Tibt Mymr Khmr'
   const eastAsia = 'Hani Hira Kana Hang Yiii'
   const slots = new Map([

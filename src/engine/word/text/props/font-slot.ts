@@ -4,8 +4,8 @@ import { isLanguage, PrimaryLanguage } from './run-language'
 import type { CRunProps } from './run-props'
 
 /**
- * Which of a run's four fonts a character is written in: the rule of ECMA-376 Part 1, 17.3.2.26, for all text. Complex
- * scripts always take their own slot.
+ * Class of a character. It decides in which of a run's four fonts the character is written, by the rule of ECMA-376,
+ * 17.3.2.26, which is used for all text here. Complex scripts always use their own slot.
  */
 type CharacterClass = (typeof CharacterClass)[keyof typeof CharacterClass]
 const CharacterClass = {
@@ -13,13 +13,13 @@ const CharacterClass = {
   Latin: 1,
   EastAsia: 2,
   CS: 3,
-  /** Stands in East Asian text too; the run says where it does. */
+  /** Characters that also occur in East Asian text. The run decides whether they use its East Asian font. */
   Shared: 4,
-  /** The same, in Chinese text only. */
+  /** Like `Shared`, but only in Chinese text. */
   SharedWithChinese: 5,
 } as const
 
-/** Characters in no range are HAnsi. */
+/** Ranges of code points in hexadecimal. Characters outside all ranges are HAnsi. */
 const ranges: readonly (readonly [CharacterClass, string])[] = [
   [CharacterClass.Latin, '0-7F'],
   [CharacterClass.SharedWithChinese, 'E0-E1 E8-EA EC-ED F2-F3 F9-FA FC 100-2AF 1E00-1EFF'],
@@ -29,7 +29,10 @@ const ranges: readonly (readonly [CharacterClass, string])[] = [
   [CharacterClass.CS, 'FB1D-FDFF FE70-FEFE 10800-11FFF 1E800-1EFFF'],
 ]
 
-/** A byte for each character: every character of every text is looked up. Those behind are East Asian. */
+/**
+ * Class of each character up to 0x1FFFF. Every character of every text is looked up here, so this is an array of bytes.
+ * Characters after it are East Asian.
+ */
 const classes = new Uint8Array(0x20000)
 for (const [characterClass, texts] of ranges) {
   for (const text of texts.split(' ')) {
@@ -38,7 +41,7 @@ for (const [characterClass, texts] of ranges) {
   }
 }
 
-/** The slots that a run gives to the classes of characters. Made once for a run, not for every character. */
+/** The font slot for each class of characters in a run. Created once for a run, not for every character. */
 export type FontSlotRule = readonly FontSlot[]
 
 const { HAnsi, Latin, EastAsia, CS } = FontSlot

@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../../../common/base/binary-stream-read
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { int32, Kind } from '../../../common/base/records/records'
 
-/** Lists, outlines and the text of shapes have the levels 0 to 8. */
+/** Number of levels in lists, outlines and the text of shapes. The levels are 0 to 8. */
 export const levelCount = 9
 export const levelIndexes: readonly number[] = Array.from({ length: levelCount }, (_, level) => level)
 
@@ -16,7 +16,7 @@ export function validLevel(level: number): number {
   return isLevel(level) ? level : 0
 }
 
-/** The nearest one that there is. */
+/** Returns the nearest valid level. */
 export function clampLevel(level: number): number {
   return Math.max(0, Math.min(level, lastLevel))
 }
@@ -44,14 +44,14 @@ class LevelKind extends Kind<number> {
   }
 }
 
-/** Where a text stands: what is no level reads as 0. */
+/** Kind for the level of a text. An invalid level is read as 0. */
 export const level = new LevelKind(validLevel)
 
-/** Which level is meant: what is none reads as unset. */
+/** Kind for the index of a level. An invalid level is read as undefined. */
 export const levelIndex = new LevelKind(given => (isLevel(given) ? given : undefined))
 
-/** In the place of an outline level: explicitly body text, whatever the style below says. */
+/** Outline level of explicit body text, whatever level the style has. */
 export const bodyTextLevel = levelCount
 
-/** What is neither a level nor body text reads as unset. */
+/** Kind for an outline level, including `bodyTextLevel`. An invalid level is read as undefined. */
 export const outlineLevel = new LevelKind(given => (isLevel(given) || given === bodyTextLevel ? given : undefined))

@@ -1,9 +1,9 @@
 import { record, string } from '../../../common/base/records/records'
 import { level, validLevel } from './levels'
 
-/** The list that a paragraph stands in: the id of a list instance, and the paragraph's level there. */
+/** Reference of a paragraph to its list: the id of the list, and the paragraph's level in it. */
 export class CListRef extends record({ NumId: string, Lvl: level }) {
-  /** An explicit "no list", which wins over the list of a style. */
+  /** Whether this explicitly means "no list", which overrides the list of a style. */
   get isNone(): boolean {
     return this.NumId === noListId
   }
@@ -12,7 +12,7 @@ export class CListRef extends record({ NumId: string, Lvl: level }) {
 const noListId = '0'
 export const noList = new CListRef({ NumId: noListId, Lvl: 0 }).share()
 
-/** A level outside 0 to 8 becomes 0. */
+/** Creates a reference to a list. A level outside 0 to 8 becomes 0. */
 export function listRef(listId: string, listLevel: number): CListRef {
   return new CListRef({ NumId: listId, Lvl: validLevel(listLevel) })
 }

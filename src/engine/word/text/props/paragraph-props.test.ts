@@ -17,7 +17,7 @@ const line = (Size: number) => new CBorder({ Value: BorderValue.Single, Size })
 const stop = (Pos: number, Value: (typeof TabKind)[keyof typeof TabKind] = TabKind.Left) => new CTabStop({ Pos, Value })
 
 describe('merging', () => {
-  test('goes inside indents, spacing and borders', () => {
+  test('combines single indents, spacing values and borders', () => {
     const style = new CParagraphProps({
       Ind: new CParagraphIndent({ Left: 10, FirstLine: 5 }),
       Spacing: new CParagraphSpacing({ After: 3 }),
@@ -32,7 +32,7 @@ describe('merging', () => {
     expect([merged.Spacing.After, merged.Brd.Top?.Size, merged.Brd.Left?.Size]).toEqual([3, 2, 1])
   })
 
-  test('adds up tab stops, and keeps the clear ones', () => {
+  test('combines tab stops, and keeps those that clear others', () => {
     const style = new CParagraphProps({ Tabs: [stop(30), stop(10), stop(20)] })
     const own = new CParagraphProps({ Tabs: [stop(15), stop(20.0004, TabKind.Clear), stop(30, TabKind.Right)] })
     const merged = style.copy().merge(own).Tabs
@@ -44,7 +44,7 @@ describe('merging', () => {
     ])
   })
 
-  test('goes inside bullets and the run properties of shape text', () => {
+  test('combines single properties of bullets and of the text formatting in shapes', () => {
     const level = new CParagraphProps({
       Bullet: new CBullet({
         bulletType: new CBulletType({ type: BulletType.character, char: '–' }),
@@ -61,7 +61,7 @@ describe('merging', () => {
     expect(merged.DefaultRunPr?.toObject()).toEqual({ Bold: true, FontSize: 12 })
   })
 
-  test('an explicit "no list" wins over the list of a style', () => {
+  test('an explicit "no list" overrides the list of a style', () => {
     const merged = new CParagraphProps({ NumPr: listRef('7', 12) }).merge(new CParagraphProps({ NumPr: noList }))
     expect([merged.NumPr?.isNone, listRef('7', 12).Lvl]).toEqual([true, 0])
   })
@@ -70,13 +70,13 @@ describe('merging', () => {
 describe('differences', () => {
   const style = new CParagraphProps({ Brd: new CParagraphBorders({ Top: line(1), Left: line(1) }), Jc: Jc.Center })
 
-  test('take only the border that is another one', () => {
+  test('include only the borders that are different', () => {
     const other = style.copy()
     other.Brd = new CParagraphBorders({ Top: line(2), Left: line(1) })
     expect(other.difference(style).toObject()).toEqual({ Brd: { Top: line(2).toObject() } })
   })
 
-  test('of a tracked change are what reviews list', () => {
+  test('of a tracked change are the properties that reviews list', () => {
     const before = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 5, Right: 5 }), Tabs: [stop(10)] })
     const props = before.copy()
     expect(props.trackedChangeDifference().hasAny()).toBe(false)
@@ -88,7 +88,7 @@ describe('differences', () => {
   })
 })
 
-test('indents and tab stops can be left out of the test for emptiness', () => {
+test('the test for emptiness can ignore indents and tab stops', () => {
   const props = new CParagraphProps({
     Ind: new CParagraphIndent({ Left: 1 }),
     Tabs: [],
@@ -99,7 +99,7 @@ test('indents and tab stops can be left out of the test for emptiness', () => {
   expect(new CParagraphProps({ PStyle: '5' }).isEmpty({ ignoreIndentAndTabs: true })).toBe(false)
 })
 
-test('a frame is where it is by default until something moves or sizes it', () => {
+test('a frame has its default position until it is moved or resized', () => {
   const { rows } = CFramePr
   expect(new CFramePr({ X: 0.0004, HAnchor: rows.HAnchor.fallback, Lines: 3 }).isDefaultPosition()).toBe(true)
   expect(new CFramePr({ H: 5 }).isDefaultPosition()).toBe(false)

@@ -22,13 +22,13 @@ import { CRunProps } from './run-props'
 import { CBorder, CShading, noBorder, shading } from './shading-border-measure'
 import { tabStops } from './tab-stops'
 
-/** How the lines of a paragraph, or the rows of a table, stand between left and right. */
+/** Horizontal alignment of a paragraph's lines or a table's rows. */
 export const Jc = { Right: 0, Left: 1, Center: 2, Justify: 3, Distribute: 4 } as const
 export type Jc = (typeof Jc)[keyof typeof Jc]
 
 const border = nested(CBorder).default(noBorder)
 
-/** `Between` stands between neighbours whose borders are the same. */
+/** Borders of a paragraph. `Between` is the border between neighbouring paragraphs that have the same borders. */
 export class CParagraphBorders extends record({
   Between: border,
   Bottom: border,
@@ -37,14 +37,14 @@ export class CParagraphBorders extends record({
   Top: border,
 }) {}
 
-/** What takes every row of `CParagraphProps`, but for those that name it in `notFor`. */
+/** Name of an operation that uses all fields of `CParagraphProps`, except those that exclude it with `notFor`. */
 const Format = 'clearing a paragraph of its own formatting, or giving it that of another one'
 const Review = 'listing what a tracked change has changed'
 const Difference = 'the difference of two records'
 
 /** The formatting of a paragraph. */
 export class CParagraphProps extends record({
-  /** No space between this paragraph and its neighbours of the same style. */
+  /** Whether there is no space between this paragraph and neighbours of the same style. */
   ContextualSpacing: bool.default(false),
   Ind: part(CParagraphIndent),
   Jc: enumeration(Jc).default(Jc.Left),
@@ -57,38 +57,38 @@ export class CParagraphProps extends record({
   WidowControl: bool.default(true),
   Tabs: tabStops.default([]),
   NumPr: layered(CListRef),
-  /** The id of a paragraph style. */
+  /** Id of the paragraph style. */
   PStyle: string,
   FramePr: layered(CFramePr).notFor(Format, Review),
   ExtraParaValue: outlineLevel.notFor(Format, Review),
-  /** In shapes: lies under the properties of the runs. */
+  /** In shapes, the formatting of text that has none of its own. */
   DefaultRunPr: layered(CRunProps).aside.notFor(Format, Review),
-  /** In shapes. */
+  /** In shapes, the bullet of the paragraph. */
   Bullet: layered(CBullet, compareBullets).aside.notFor(Review, Difference),
-  /** In shapes: which of the body's nine level styles holds. */
+  /** In shapes, the index (0 to 8) of the level style that applies. */
   Lvl: level.aside.notFor(Format, Review, Difference),
-  /** In mm; the document's when unset. */
+  /** Distance between default tab stops, in mm. If undefined, that of the document applies. */
   DefaultTab: double.aside.notFor(Format, Review, Difference),
-  /** In shapes: taken off the multiple of single line spacing. */
+  /** In shapes, the reduction of the line spacing, as a fraction of single spacing. */
   LineSpacingReduction: double.aside.notFor(Format, Review, Difference),
   ExtraParaFlag: bool.default(false).notFor(Format, Review),
-  /** Right to left: `Left` and `Right` of the alignment mean the other side. */
+  /** Whether the text runs from right to left. The alignments `Left` and `Right` are then swapped. */
   Bidi: bool.default(false).notFor(Format, Review),
   PrChange: propsChange((): AnyRecord => CParagraphProps).aside.notFor(Format, Review, Difference),
 }) {
   declare PrChange: PropsChange<CParagraphProps> | undefined
 
-  /** The level of a heading in the document's outline, 0 to 8; undefined for body text. */
+  /** Level of a heading in the document's outline, 0 to 8, or undefined for body text. */
   get outlineLevel(): number | undefined {
     return this.ExtraParaValue === bodyTextLevel ? undefined : this.ExtraParaValue
   }
 
-  /** The paragraph's lines are not counted where lines are numbered. */
+  /** Whether the paragraph's lines are not counted when lines are numbered. */
   get isOutOfLineNumbering(): boolean {
     return this.ExtraParaFlag ?? false
   }
 
-  /** What belongs to shapes alone does not count, nor does a frame. */
+  /** Whether no formatting is set. Frames and properties that only apply to shapes are ignored. */
   override isEmpty({ ignoreIndentAndTabs = false } = {}): boolean {
     const counted = this.copy()
     counted.FramePr = undefined
@@ -99,14 +99,14 @@ export class CParagraphProps extends record({
     return super.isEmpty.call(counted)
   }
 
-  /** What is set here and is not the same in `other`. */
+  /** Returns the properties that are set here and differ from those of `other`. */
   difference(other: this): CParagraphProps {
     const changed = changedFields(CParagraphProps, this, other, Difference)
     changed.Brd = changedFields(CParagraphBorders, this.Brd, other.Brd)
     return changed
   }
 
-  /** What the tracked change has changed, as reviews list it. */
+  /** Returns the properties that the tracked change has changed, as reviews list them. */
   trackedChangeDifference(): CParagraphProps {
     if (!this.PrChange) return new CParagraphProps()
     const { before } = this.PrChange
@@ -117,10 +117,13 @@ export class CParagraphProps extends record({
   }
 }
 
-/** The fields that come and go when a paragraph is cleared, or gets the formatting of another one. */
+/** Fields that are replaced when a paragraph is cleared or gets the formatting of another one. */
 export const formattingFields = fieldsFor(CParagraphProps, Format)
 
-/** The fields of `given` whose values are not those of `other`; of all, or of those that an operation takes. */
+/**
+ * Returns the fields of `given` whose values differ from those of `other`. With `operation`, only its fields are
+ * compared.
+ */
 function changedFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   given: Readonly<Record>,

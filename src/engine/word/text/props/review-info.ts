@@ -17,28 +17,29 @@ import { trackChanges } from './track-changes-state'
 export const ReviewType = { Common: 0, Added: 1, Removed: 2 } as const
 export type ReviewType = (typeof ReviewType)[keyof typeof ReviewType]
 
-/** Whether a change is one end of a move. */
+/** Whether a tracked change is one end of a move, and which one. */
 export const c_oZylRevisionsMove = { NoMove: 0, MoveTo: 1, MoveFrom: 2 } as const
 export type c_oZylRevisionsMove = (typeof c_oZylRevisionsMove)[keyof typeof c_oZylRevisionsMove]
 
 const earlierInfo = later((): AnyRecord => CReviewInfo)
 earlierInfo.share = info => withoutField(info, 'PrevInfo').share()
 
-/** Who made a tracked change, when, and what it was. */
+/** Author, time and type of a tracked change. */
 export class CReviewInfo extends record({
   Type: enumeration(ReviewType),
   UserId: string,
   UserName: string,
-  /** In ms since 1970, UTC. */
+  /** Time of the change, in ms since 1970, UTC. */
   DateTime: double,
   MoveType: enumeration(c_oZylRevisionsMove),
-  /** What the text was before: removed text may be another user's addition. Nothing stands before that. */
+  /** Type of the earlier change to the same text. For example, removed text may be another user's addition. */
   PrevType: enumeration(ReviewType),
+  /** The earlier change to the same text. Changes before that are not kept. */
   PrevInfo: earlierInfo,
 }) {
   declare PrevInfo: Readonly<CReviewInfo> | undefined
 
-  /** The change is the current user's, and is made now. */
+  /** Records the current user and time as those of the change. */
   stamp(): this {
     this.UserId = trackChanges.userId
     this.UserName = trackChanges.userName
@@ -51,18 +52,23 @@ export class CReviewInfo extends record({
   }
 }
 
-/** A tracked change of formatting: the properties before it, and whose change it is. */
+/** A tracked change of formatting, with the properties before the change. */
 export interface PropsChange<Props extends FieldRecord> {
   readonly before: Readonly<Props>
   readonly info: Readonly<CReviewInfo>
 }
 
-/** The last row of every property record. The properties of `before` have no tracked change themselves. */
+/**
+ * Returns the kind for the tracked change of a property record, which is its last field. The properties before the
+ * change contain no tracked change themselves.
+ */
 export function propsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord>> {
   return new PropsChangeKind(type)
 }
 
-/** The same for tables, whose tracked change does not come along when another record is merged into theirs. */
+/**
+ * Returns the same kind for tables. When another record is merged into that of a table, its tracked change is ignored.
+ */
 export function tablePropsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord>> {
   const kind = new PropsChangeKind(type)
   kind.merged = lower => lower
@@ -110,7 +116,7 @@ class PropsChangeKind extends Kind<PropsChange<FieldRecord>> {
   }
 }
 
-/** The record itself when it does not have the field set. */
+/** Returns the record without a field. If the field is not set, this is the record itself. */
 function withoutField<Record extends FieldRecord>(given: Record, name: string): Record {
   if (Reflect.get(given, name) === undefined) return given
   const result = given.copy()
@@ -118,7 +124,10 @@ function withoutField<Record extends FieldRecord>(given: Record, name: string): 
   return result
 }
 
-/** A copy as if the tracked change had been accepted. `copy` keeps the change: recorded setters rely on that. */
+/**
+ * Returns a copy as if the tracked change had been accepted. In contrast, `copy` keeps the change, because recorded
+ * setters rely on it.
+ */
 export function copyWithoutChange<Props extends { PrChange: unknown }>(props: { copy(): Props }): Props {
   const copy = props.copy()
   const tracked: { PrChange: unknown } = copy

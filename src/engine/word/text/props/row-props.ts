@@ -16,19 +16,21 @@ const width = nested(CTableMeasure).default(new CTableMeasure().setDefaults())
 
 /** The formatting of a table row. */
 export class CTableRowProps extends record({
-  /** The row stands on one page. */
+  /** Whether the row must not be split between pages. */
   CantSplit: bool.default(false),
-  /** Columns of the table's grid that stay empty behind the last cell, and in front of the first. */
+  /** Number of columns of the table's grid that stay empty after the last cell. */
   GridAfter: int32.default(0),
+  /** Number of columns of the table's grid that stay empty before the first cell. */
   GridBefore: int32.default(0),
   Jc: enumeration(Jc, int32).default(Jc.Left),
-  /** In mm; null: no space. */
+  /** Space between the cells, in mm, or null for none. */
   TableCellSpacing: clearable(double).default(null),
   Height: nested(CTableRowHeight).default(new CTableRowHeight().setDefaults()),
-  /** The widths of the empty columns. */
+  /** Width of the empty columns after the last cell. */
   WAfter: width,
+  /** Width of the empty columns before the first cell. */
   WBefore: width,
-  /** The row is repeated on every page. */
+  /** Whether the row is repeated on every page. */
   TableHeader: bool.default(false),
   PrChange: tablePropsChange((): AnyRecord => CTableRowProps).aside,
 }) {

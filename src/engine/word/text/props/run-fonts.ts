@@ -3,7 +3,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Clearable, int32, nested, record, string } from '../../../common/base/records/records'
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 
-/** A font by its name. The index of its face is -1 until the fonts are asked, and is never written. */
+/** Name of a font and index of its face. The index is -1 until the font has been looked up, and is never written. */
 export class FontName extends record({ Name: string, Index: int32.aside }) {
   override write(stream: MemoryStream): void {
     stream.writeString(this.Name ?? '')
@@ -20,7 +20,7 @@ export function fontNamed(name: string): FontName {
   return new FontName({ Name: name, Index: -1 })
 }
 
-/** Null stands only in requests to change a record, and is never written. */
+/** Kind for a value that can be removed. Null only occurs in requests to change a record, and is never written. */
 class Removable<Value> extends Clearable<Value> {
   override write(stream: MemoryStream, value: Value): void {
     this.of.write(stream, value)
@@ -35,26 +35,29 @@ const font = new Removable(nested(FontName)).default(fontNamed('Times New Roman'
 const themeFont = new Removable(string)
 
 const noFont = new FontName({ Index: -1 }).share()
-/** The fields with a font. Each has another one beside it for a font of the theme: `LatinTheme`. */
+/** Fields with a font name. Each has a second field for a font of the theme, such as `LatinTheme`. */
 export const runFontSlots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
 
-/** Which font characters take that stand in texts of several scripts, such as quotation marks. */
+/** Which font is used for characters that occur in several scripts, such as quotation marks. */
 export const FontHint = { Default: 0, EastAsia: 1, CS: 2 } as const
 
-/** The fonts of a run, one for each kind of characters: a font by name, or a reference to one of the theme's. */
+/** Fonts of a run, one for each kind of characters. Each is given by its name or as a reference to the theme. */
 export class CRunFonts extends record({
   Latin: font,
   EastAsia: font,
   HAnsi: font,
   CS: font,
-  /** A `FontHint`. */
+  /** A value of `FontHint`. */
   Hint: new Removable(int32),
   LatinTheme: themeFont,
   EastAsiaTheme: themeFont,
   HAnsiTheme: themeFont,
   CSTheme: themeFont,
 }) {
-  /** A font takes the place of the theme's, and the other way round. */
+  /**
+   * Merges the fonts of `other` into this record. A font name replaces a reference to the theme, and the other way
+   * round.
+   */
   override merge(other: this): this {
     for (const slot of runFontSlots) {
       const theme = `${slot}Theme` as const
@@ -70,7 +73,7 @@ export class CRunFonts extends record({
     return this
   }
 
-  /** Where the fonts differ, the slot has a font without a name. */
+  /** Keeps only the fonts that both records have. Slots with different fonts get a font without a name. */
   override intersect(other: this): this {
     for (const slot of runFontSlots) {
       const theme = `${slot}Theme` as const
@@ -80,7 +83,7 @@ export class CRunFonts extends record({
     return this
   }
 
-  /** A copy with the names of the theme's fonts. */
+  /** Returns a copy in which references to the theme are replaced by font names. */
   withThemeFonts(scheme: Readonly<CThemeFontScheme>): this {
     const resolved = this.copy()
     for (const slot of runFontSlots) {
@@ -100,7 +103,7 @@ export class CRunFonts extends record({
   }
 }
 
-/** One font for all characters. */
+/** Returns the same font for all kinds of characters. */
 export function allFonts(name: string): CRunFonts {
   const one = fontNamed(name)
   return new CRunFonts({ Latin: one, EastAsia: one, HAnsi: one, CS: one })

@@ -39,7 +39,7 @@ test('run properties are empty until something is set', () => {
   })
 })
 
-test('run properties read back as they were written', () => {
+test('run properties are read as they were written', () => {
   const props = new CRunProps({
     Bold: false,
     Highlight: red,
@@ -53,7 +53,7 @@ test('run properties read back as they were written', () => {
   expect([read.RFonts.Latin?.Index, read.PrChange?.before.Highlight]).toEqual([-1, HighlightNone])
 })
 
-test('no highlight wins over that of a style', () => {
+test('an explicit "no highlight" overrides the highlight of a style', () => {
   const style = new CRunProps({ Highlight: red, Color: red })
   expect(style.copy().merge(new CRunProps({ Highlight: HighlightNone })).Highlight).toBe(HighlightNone)
   expect(
@@ -66,7 +66,7 @@ test('no highlight wins over that of a style', () => {
   })
 })
 
-test('a colour takes the place of the theme colours below', () => {
+test('a colour replaces the theme colours that it is merged into', () => {
   const fill = themeColorFill(WordThemeColor.accent1)
   const filled = new CRunProps({ TextFill: fill })
   const above = [{ Color: red }, { Unifill: fill }, { Color: red, TextFill: fill }, { Bold: true }]
@@ -82,7 +82,7 @@ test('a colour takes the place of the theme colours below', () => {
   expect(heading.copy().merge(new CRunProps({ Color: red, Unifill: fill })).Unifill).toBe(fill)
 })
 
-test('a colour that does not say that it is automatic is not', () => {
+test('a colour is automatic only if it says so', () => {
   const plain = new CRunProps({ Color: new CDocColor({ r: 255, g: 0, b: 0, Auto: false }) })
   expect(plain.isEqual(new CRunProps({ Color: red }), true)).toBe(true)
   expect(bytesOf(plain)).toEqual(bytesOf(new CRunProps({ Color: red })))
@@ -90,7 +90,7 @@ test('a colour that does not say that it is automatic is not', () => {
   expect(automatic.isEqual(plain)).toBe(false)
 })
 
-test('text that moves keeps its look, not what belongs to its old surrounding', () => {
+test('text that moves to other surroundings keeps only the formatting that does not depend on them', () => {
   const props = new CRunProps({ Bold: true, FontSize: 12, Position: 1, RStyle: '7' })
   expect(props.copyWithOptions().toObject()).toEqual({ Bold: true })
   expect(props.copyWithOptions({ isCustomText: true }).toObject()).toEqual({ Bold: true, FontSize: 12 })
@@ -101,11 +101,11 @@ test('text that moves keeps its look, not what belongs to its old surrounding', 
   expect(changed.copyWithStyleIds(styleIds).PrChange?.before.RStyle).toBe('9')
 })
 
-test('a description has what is set', () => {
+test('a description lists the properties that are set', () => {
   expect(new CRunProps({ Bold: false, FontSize: 12 }).describe()).toBe('Text formatting: No Bold; 12FontSize; ')
 })
 
-test('a tracked change is stamped with the user and the time, and a plain copy drops it', () => {
+test('a tracked change contains the user and the time, and a copy can leave it out', () => {
   Object.assign(trackChanges, { isOn: true, userId: 'u1', userName: 'Ada' })
   platform.now = () => 1_700_000_000_123
   const info = new CReviewInfo().stamp()
@@ -158,7 +158,7 @@ describe('fonts', () => {
     ).toBe(true)
   })
 
-  test('where runs differ, the font has no name', () => {
+  test('have no name in slots where two runs differ', () => {
     const run = new CRunProps({ RFonts: arimo })
     const others = [new CRunProps(), new CRunProps({ RFonts: new CRunFonts({ Latin: fontName('Tinos') }) })]
     for (const other of others) {
@@ -167,7 +167,7 @@ describe('fonts', () => {
     }
   })
 
-  test('only the names of set slots are written', () => {
+  test('are written only for the slots that are set', () => {
     expect([...bytesOf(new CRunFonts({ Latin: null }))]).toEqual([0, 0, 0, 0])
     expect([...bytesOf(new CRunFonts({ EastAsia: fontName('A') }))]).toEqual([2, 0, 0, 0, 2, 0, 0, 0, 65, 0])
   })

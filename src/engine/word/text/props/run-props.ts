@@ -27,7 +27,7 @@ import { shading } from './shading-border-measure'
 
 export const VertAlign = { Baseline: 0, SuperScript: 1, SubScript: 2 } as const
 
-/** Explicitly no highlight, which wins over that of a style. */
+/** Explicitly no highlight, which overrides the highlight of a style. */
 export const HighlightNone = -1
 type Highlight = CDocColor | typeof HighlightNone
 
@@ -69,48 +69,50 @@ export class CRunProps extends record({
   Italic: bool.default(false),
   Strikeout: bool.default(false),
   Underline: bool.default(false),
-  /** The font of all kinds of characters, where only one is given. */
+  /** Font for all kinds of characters, where only one is given. */
   FontFamily: nested(FontName).default(fontNamed('Times New Roman')),
   FontSize: double.default(10),
   Color: color.default(automaticBlack),
   VertAlign: enumeration(VertAlign).default(VertAlign.Baseline),
   Highlight: new HighlightKind().default(HighlightNone),
-  /** The id of a character style. */
+  /** Id of the character style. */
   RStyle: string,
   Spacing: double.default(0),
   DStrikeout: bool.default(false),
   Caps: bool.default(false),
   SmallCaps: bool.default(false),
-  /** Above the baseline. */
+  /** Distance above the baseline. */
   Position: double.default(0),
   RFonts: part(CRunFonts),
   BoldCS: bool.default(false),
   ItalicCS: bool.default(false),
   FontSizeCS: double.default(10),
-  /** The text is complex script: the CS font, size, bold and italic hold. */
+  /** Whether the text is complex script, so that the CS font, size, bold and italic apply. */
   CS: bool.default(false).notFor(Clear),
   RTL: bool.default(false).notFor(Clear),
   Lang: part(CRunLanguage).notFor(Clear),
-  /** The text colour as a fill. It goes before `Color`. */
+  /** Text colour as a fill. It takes precedence over `Color`. */
   Unifill: fill,
-  /** Its colour holds where `Color` is automatic, in drawings. */
+  /** In drawings, a font reference whose colour is used if `Color` is automatic. */
   FontRef: nested(CFontRef).notFor(Clear),
   Shd: shading.notFor(Clear),
-  /** Files have these two and `WordOnlyValue`. They are kept with the others, and nothing here follows them. */
+  /** Kept for files, without any effect here. */
   ExtraFlag: bool.default(false).notFor(Clear),
+  /** Kept for files, without any effect here. */
   ExtraKind: int32.default(0).notFor(Clear),
-  /** Around the glyphs. */
+  /** Line around the glyphs. */
   TextOutline: nested(CLineSpec),
-  /** Goes before `Unifill`. */
+  /** Fill of the text, which takes precedence over `Unifill`. */
   TextFill: fill,
-  /** The highlight of presentations. */
+  /** Highlight colour in presentations. */
   HighlightColor: nested(CDrawingColor),
+  /** Kept for files, without any effect here. */
   WordOnlyValue: int32.aside.notFor(Clear),
   PrChange: propsChange((): AnyRecord => CRunProps).aside.notFor(Clear),
 }) {
   declare PrChange: PropsChange<CRunProps> | undefined
 
-  /** A colour takes the place of the fills below it, which would hide it. */
+  /** Merges `other` into this record. A colour in `other` removes the fills of this record that would hide it. */
   override merge(other: this): this {
     super.merge(other)
     if (other.Color && !other.Unifill) this.Unifill = undefined
@@ -118,14 +120,14 @@ export class CRunProps extends record({
     return this
   }
 
-  /** Puts the theme's fonts in the place of the references to them. */
+  /** Replaces references to fonts of the theme by font names. */
   resolveThemeFonts(scheme: Readonly<CThemeFontScheme>): void {
     this.RFonts = this.RFonts.withThemeFonts(scheme)
     const name = this.FontFamily?.Name
     if (name !== undefined) this.FontFamily = fontNamed(scheme.resolveFontName(name))
   }
 
-  /** For text that goes into another document: `styleIds` gives the id that its character style has there. */
+  /** Returns a copy for another document. `styleIds` maps the ids of character styles to those in that document. */
   copyWithStyleIds(styleIds: ReadonlyMap<string, string>): this {
     const copy = this.copy()
     if (this.RStyle !== undefined) copy.RStyle = styleIds.get(this.RStyle)
@@ -134,7 +136,10 @@ export class CRunProps extends record({
     return copy
   }
 
-  /** What text keeps in another surrounding, such as a diagram; its size only when it has been customised there. */
+  /**
+   * Returns a copy without the properties that depend on the surroundings, for example for a diagram. The font size is
+   * kept only if it has been customised there.
+   */
   copyWithOptions({ isCustomText = false } = {}): this {
     const copy = this.copy()
     for (const name of boundToSurrounding) copy[name] = undefined
@@ -156,12 +161,12 @@ export class CRunProps extends record({
   }
 }
 
-/** What text loses when it is cleared of its look. */
+/** Fields that are removed when the formatting of text is cleared. */
 export const lookFields = fieldsFor(CRunProps, Clear)
 
 const boundToSurrounding = ['RStyle', 'Position', 'BoldCS', 'ItalicCS', 'FontSizeCS', 'CS', 'RTL', 'PrChange'] as const
 
-/** A request to format text. The three last are not put in the place of what the text has, but merged into it. */
+/** A request to format text. The last three fields are merged into the existing values instead of replacing them. */
 export interface RunPropsRequest extends ChangeRequest<typeof CRunProps.rows> {
   readonly TextFillChange?: Readonly<CFillSpec>
   readonly OutlineChange?: Readonly<CLineSpec>

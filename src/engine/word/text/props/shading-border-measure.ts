@@ -3,7 +3,10 @@ import { CFillSpec } from '../../../common/drawing/format/fills'
 import { CStyleRef } from '../../../common/drawing/format/shape-styles'
 import { automaticBlack, CDocColor } from './doc-color'
 
-/** `nil`: there is no shading. `clear`: the fill colour alone shows. The others are hatches of `Color` on the fill. */
+/**
+ * Patterns of a shading. `nil` means no shading, and `clear` shows only the fill colour. The others are drawn in
+ * `Color` on top of the fill.
+ */
 export const ShadingKind = {
   nil: 0,
   clear: 1,
@@ -47,19 +50,22 @@ export const ShadingKind = {
 export type ShadingKind = (typeof ShadingKind)[keyof typeof ShadingKind]
 export const { nil: ShdNil, clear: ShdClear } = ShadingKind
 
-/** What lies behind characters, a paragraph, a cell or a table. */
+/** The background of characters, a paragraph, a cell or a table. */
 export class CShading extends record({
   Value: enumeration(ShadingKind).default(ShdNil),
-  /** The colour of the hatch. `Unifill` and `ThemeColor` say the same in terms of the theme. */
+  /** Colour of the pattern. `Unifill` and `ThemeColor` express the same colour in terms of the theme. */
   Color: nested(CDocColor),
   Unifill: nested(CFillSpec),
   ThemeColor: nested(CFillSpec),
   Fill: nested(CDocColor),
   ThemeFill: nested(CFillSpec),
-  /** The theme's fill style, in tables of presentations. */
+  /** Reference to a fill style of the theme, in tables of presentations. */
   FillRef: nested(CStyleRef),
 }) {
-  /** Takes what the object gives; without one there is no shading. The colour of a clear shading is its fill too. */
+  /**
+   * Sets the properties that the object contains. Without an object, there is no shading. The colour of a `clear`
+   * shading is also its fill.
+   */
   override setFromObject(object: object | null | undefined): this {
     const given = super.setFromObject.call(new CShading(), object ?? { Value: ShdNil })
     this.Value = given.Value
@@ -73,21 +79,21 @@ export class CShading extends record({
   }
 }
 
-/** A field with a shading. Whatever object gives it goes through the rules of `setFromObject`. */
+/** Kind for a field with a shading. Objects for it are converted by the rules of `setFromObject`. */
 export const shading = nested(CShading)
 shading.fromPlain = plain => (typeof plain === 'object' && plain ? new CShading().setFromObject(plain) : undefined)
 
 export const BorderValue = { None: 0, Single: 1 } as const
 export type BorderValue = (typeof BorderValue)[keyof typeof BorderValue]
 
-/** A line beside a paragraph, a cell or a table. Lengths are in mm. */
+/** A border line of a paragraph, a cell or a table. Lengths are in mm. */
 export class CBorder extends record({
   Value: enumeration(BorderValue).default(BorderValue.None),
   Color: nested(CDocColor).default(automaticBlack),
   /** The colour in terms of the theme. */
   Unifill: nested(CFillSpec),
   Size: double.default(0),
-  /** The distance to the text. */
+  /** Distance to the text. */
   Space: double.default(0),
 }) {
   get hasLine(): boolean {
@@ -95,13 +101,13 @@ export class CBorder extends record({
   }
 }
 
-/** An explicit "no line". */
+/** Explicitly no border line. */
 export const noBorder = new CBorder().setDefaults().share()
 
 export const MeasureType = { Auto: 0, Mm: 1, Nil: 2, Pct: 3 } as const
 export type MeasureType = (typeof MeasureType)[keyof typeof MeasureType]
 
-/** A width in a table: `W` in mm or per cent, as the type says. */
+/** A width in a table. `W` is in mm or per cent, depending on `Type`. */
 export class CTableMeasure extends record({
   Type: enumeration(MeasureType).default(MeasureType.Auto),
   W: double.default(0),
@@ -111,12 +117,12 @@ export function millimetres(width: number): CTableMeasure {
   return new CTableMeasure({ Type: MeasureType.Mm, W: width })
 }
 
-/** How a given height holds. */
+/** Whether a given height is a minimum, ignored or exact. */
 export const HRule = { AtLeast: 0, Auto: 1, Exact: 2 } as const
 export type HRule = (typeof HRule)[keyof typeof HRule]
 
 export class CTableRowHeight extends record({
-  /** In mm. */
+  /** Height in mm. */
   Value: double.default(0),
   HRule: enumeration(HRule).default(HRule.Auto),
 }) {}

@@ -9,6 +9,6 @@ import { CRunProps } from './run-props'
 import { CTableProps } from './table-props'
 
 test.each([CRunProps, CParagraphProps, CTableProps, CTableRowProps, CTableCellProps, CReviewInfo])(
-  '%o survives the history form, and what holds no shading the plain one',
+  '%o can be written and read again, and as a plain object too if it has no shading',
   type => expectStoredForms(type, new Random(8), 1000, { isCorrected: 'Shd' in type.rows }),
 )

@@ -1,29 +1,29 @@
 import { double, enumeration, list, nested, record, type Kind } from '../../../common/base/records/records'
 import { isNear } from './text-constants'
 
-/** `Clear` takes away the stop that a style has at the same position. */
+/** Kinds of tab stops. `Clear` removes the stop that a style has at the same position. */
 export const TabKind = { Right: 0, Left: 1, Center: 2, Clear: 3, Decimal: 4, Bar: 5 } as const
 export type TabKind = (typeof TabKind)[keyof typeof TabKind]
 
-/** What fills the space that a tab leaves. */
+/** What is drawn in the space of a tab. */
 export const TabLeader = { Dot: 0, Heavy: 1, Hyphen: 2, MiddleDot: 3, None: 4, Underscore: 5 } as const
 export type TabLeader = (typeof TabLeader)[keyof typeof TabLeader]
 
 export class CTabStop extends record({
-  /** In mm from the left edge of the text. */
+  /** Distance from the left edge of the text, in mm. */
   Pos: double,
   Value: enumeration(TabKind).default(TabKind.Left),
   Leader: enumeration(TabLeader).default(TabLeader.None),
 }) {}
 
-/** From left to right. */
+/** Tab stops, ordered from left to right. */
 export type CTabStops = readonly Readonly<CTabStop>[]
 
 export function findTabStop(stops: CTabStops, position: number): Readonly<CTabStop> | undefined {
   return stops.find(({ Pos = 0 }) => isNear(Pos, position))
 }
 
-/** Stops add up: at one position the upper record's wins, be it a clear one. */
+/** Combines tab stops. If both have one at the same position, that of `upper` is kept, even if its kind is `Clear`. */
 function unite(lower: CTabStops | undefined = [], upper: CTabStops): CTabStops {
   return sorted([...lower.filter(({ Pos = 0 }) => !findTabStop(upper, Pos)), ...upper])
 }
