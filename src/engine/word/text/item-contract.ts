@@ -306,7 +306,7 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly document?: ContainerDocument | undefined
   /** Called when a paragraph has changed. The container then lays it out again. */
   onElementChanged(element: CDocElementBase): void
-  /** Whether the container is, or lies in, a header or a footer. */
+  /** Returns whether the container is or is inside a header or a footer, or undefined if neither. */
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
