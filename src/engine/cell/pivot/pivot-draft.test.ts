@@ -38,7 +38,7 @@ import { applyPivotSettings } from './table/pivot-settings'
 
 const { InvalidNameError, PivotSourceError } = c_oZylError.ID
 
-/** A new table on these rows. The fields are 0 Region, 1 Product, 2 Day, 3 Sales. */
+/** Creates a draft of a new pivot table on these rows. Its fields are 0 Region, 1 Product, 2 Day and 3 Sales. */
 function draftOf(rows: readonly string[] = sales): PivotDraft {
   const workbook = testWorkbook({ Data: rows, Report: [] })
   const [data, report] = workbook.sheets
@@ -58,7 +58,7 @@ const itemsOf = ({ table, cache }: PivotDraft, field: number) =>
     x === undefined ? t : cache.cacheFields?.[field]?.items?.get(x).val,
   )
 
-test('fields go from axis to axis, and list their items in order', () => {
+test('fields can move between axes, and their items are sorted', () => {
   const draft = draftOf()
   addRowField(draft, 0)
   addRowField(draft, 1)
@@ -80,7 +80,7 @@ test('fields go from axis to axis, and list their items in order', () => {
   expect(fieldsOf(draft)).toEqual([[1], [], [2], []])
 })
 
-test('data fields are named after what they do, and stand in the columns when there are several', () => {
+test('data fields are named after their function, and several of them are arranged in columns', () => {
   const draft = draftOf()
   addRowField(draft, 0)
   addDataField(draft, 3)
@@ -92,7 +92,7 @@ test('data fields are named after what they do, and stand in the columns when th
   applyDataFieldSettings(draft, 0, { name: 'Turnover', showDataAs: ShowDataAs.percentOfRow })
   moveToRowFields(draft, valuesField)
   expect([draft.table.dataOnRows, fieldsOf(draft)[0]]).toEqual([true, [0, valuesField]])
-  // The move starts from a data field, which goes.
+  // The field is moved from the data fields, so its data field is removed.
   moveToPageFields(draft, 1, 2)
   expect(fieldsOf(draft)).toEqual([[0, valuesField], [], [1], ['Turnover', 'Sum of Sales2', 'Q1']])
   removeDataField(draft, 3, 2)
@@ -101,7 +101,7 @@ test('data fields are named after what they do, and stand in the columns when th
   expect([fieldIndexByName(draft, 'sales'), fieldIndexByName(draft, 'none')]).toEqual([3, -1])
 })
 
-test('what names a data field follows it', () => {
+test('formats, filters and sort orders follow their data field', () => {
   const draft = draftOf()
   for (let i = 0; i < 3; i++) addDataField(draft, 3)
   const areaOf = (...x: readonly number[]) =>
@@ -143,14 +143,14 @@ test.each([
   [false, 2, 0, ['A9', 'A10', 'D9', 'D10', 'G9']],
   [true, 2, 1, ['A8', 'D8', 'A9', 'D9', 'A10']],
   [false, 0, 0, ['A6', 'A7', 'A8', 'A9', 'A10']],
-])('page fields over then down %s, at most %d', (pageOverThenDown, pageWrap, _, expected) => {
+])('places page fields with pageOverThenDown %s and pageWrap %d', (pageOverThenDown, pageWrap, _, expected) => {
   const pageFields = Array.from({ length: 5 }, () => withDefaults(PivotPageField))
   const location = withDefaults(PivotLocation, { ref: CellRectangle.fromA1('A12:B20') })
   const cells = pageFieldCells(withDefaults(PivotTable, { pageOverThenDown, pageWrap, pageFields, location }))
   expect(cells.map(({ row, column }) => new CellRectangle(column, row).toA1())).toEqual(expected)
 })
 
-test('a page field says what it lets through', () => {
+test('the cell of a page field shows which items are selected', () => {
   const draft = draftOf()
   addPageField(draft, 0)
   const hide = (hidden: readonly number[], multipleItemSelectionAllowed = true): string | undefined => {
@@ -165,7 +165,7 @@ test('a page field says what it lets through', () => {
   expect(pivotPageFieldValue(draft, 0).text).toBe('South')
 })
 
-test('settings hold for the table and its fields, or are refused as a whole', () => {
+test('settings apply to the table and all its fields, or are rejected as a whole', () => {
   const workbook = pivotWorkbook()
   const sheet = workbook.sheets[1]!
   const draft = PivotDraft.open(sheet, 'One')!
@@ -192,7 +192,7 @@ test('settings hold for the table and its fields, or are refused as a whole', ()
 const stateOf = (workbook: Workbook): string =>
   [describeWorkbook(workbook), ...[...workbook.pivotCaches.values()].map(({ id }) => id)].join('\n')
 
-test('a draft changes nothing until it is committed, and one undo takes that back', () => {
+test('a draft changes nothing until it is committed, and one undo reverts the commit', () => {
   const workbook = pivotWorkbook()
   const [, sheet] = workbook.sheets
   workbook.activeSheetIndex = 1
@@ -218,17 +218,20 @@ test('a draft changes nothing until it is committed, and one undo takes that bac
 })
 
 test.each<[string, (table: PivotTable) => Partial<PivotTable>]>([
-  ['a field that the cache has not', () => ({ rowFields: [0, 6] })],
-  ['a data field on none', ({ dataFields }) => ({ dataFields: [Object.assign(dataFields![0]!.copy(), { fld: 9 })] })],
+  ['a field that the cache lacks', () => ({ rowFields: [0, 6] })],
+  [
+    'a data field for a missing field',
+    ({ dataFields }) => ({ dataFields: [Object.assign(dataFields![0]!.copy(), { fld: 9 })] }),
+  ],
   ['too few fields', ({ pivotFields }) => ({ pivotFields: pivotFields!.slice(1) })],
   [
-    'an item that the field has not',
+    'an item that the field lacks',
     ({ pivotFields }) => {
       const items = [withDefaults(PivotItem, { x: 3 })]
       return { pivotFields: pivotFields!.with(0, Object.assign(pivotFields![0]!.copy(), { items })) }
     },
   ],
-])('a table with %s shows, and is not edited', (_, change) => {
+])("a table with %s is kept, but can't be edited", (_, change) => {
   const sheet = pivotWorkbook().sheets[1]!
   const draft = PivotDraft.open(sheet, 'One')!
   Object.assign(draft.table, change(draft.table))

@@ -10,8 +10,11 @@ import { areFieldsSound } from './table/sound-fields'
 import type { PivotTable } from './table/pivot-table'
 
 /**
- * A pivot table and its cache while an edit changes them: both are copies. What they hold is still shared, and never changes, as that
- * of other records: to change a field of the table, put another list of fields in it. Who refuses an edit forgets the draft.
+ * Copies of a pivot table and its cache that an edit can change before they are committed. An edit that is refused just
+ * drops its draft.
+ *
+ * The copies share their nested records with other tables, so these must not be changed. To change a field, replace the
+ * whole list of fields.
  */
 export class PivotDraft {
   readonly workbook: Workbook
@@ -20,7 +23,7 @@ export class PivotDraft {
   cache: PivotCacheDefinition
   private readonly tableBefore: Readonly<PivotTable> | undefined
 
-  /** For a new table, on a new cache or one that stands in the workbook. Others come from `open`. */
+  /** Creates a draft for a new table on a new or existing cache. To edit an existing table, use `open`. */
   constructor(sheet: Worksheet, table: Readonly<PivotTable>, cache: Readonly<PivotCacheDefinition>) {
     this.sheet = sheet
     this.workbook = sheet.workbook
@@ -29,28 +32,31 @@ export class PivotDraft {
     this.cache = cache.copy()
   }
 
-  /** Undefined when there is no such table, or when what the file says of it, or of its cache, is damaged. */
+  /**
+   * Opens a draft of an existing table. Returns undefined if there is no such table, or if its definition or its cache
+   * is damaged.
+   */
   static open(sheet: Worksheet, tableId: string | undefined): PivotDraft | undefined {
     const table = findPivotTable(sheet, tableId)
     const cache = findPivotCache(sheet.workbook, table?.cache)
     return table && cache && areFieldsSound(table, cache) ? new PivotDraft(sheet, table, cache) : undefined
   }
 
-  /** From now on the table has its cache for itself: a copy with the same columns, unless no other table has it anyway. */
+  /** Gives the table its own copy of the cache, unless no other table uses the cache. */
   separateCache(): void {
     const { workbook, table, cache } = this
     if (!allPivotTables(workbook).some(other => other.table.id !== table.id && other.table.cache === cache.id)) return
     cache.id = objectRegistry.newId()
-    // Slicers stay with the others.
+    // Slicers stay connected to the old cache.
     if (cache.extension) cache.extension = Object.assign(cache.extension.copy(), { pivotCacheId: undefined })
     table.cache = cache.id
     table.cacheId = cacheNumber(workbook, cache.id)
   }
 
-  /** Table and cache take their places again, as one action, as far as they have changed. */
+  /** Replaces the table and its cache in the workbook with the changed copies, as one undoable action. */
   commit(): void {
     const { workbook, sheet, table, cache, tableBefore } = this
-    // Another draft may have brought the same cache already.
+    // Another draft may have added the same cache already.
     const cacheBefore = findPivotCache(workbook, cache.id)
     const [oldName, name] = [tableBefore?.name, table.name]
     workbook.history.runAction(ActionDescription.Unnamed, () => {

@@ -15,7 +15,7 @@ import { replacePivotCache } from './pivot-store'
 const { No, PivotTableChangeError } = c_oZylError.ID
 const area = (address: string): CellRectangle => CellRectangle.fromA1(address)!
 
-test('tables move and go as a whole, and nothing else changes their cells', () => {
+test('pivot tables are moved and removed only as a whole, and other edits of their cells are refused', () => {
   const workbook = pivotWorkbook()
   const sheet = workbook.sheets[1]!
   const range = (address: string) => sheet.getRangeByAddress(address)!
@@ -23,7 +23,7 @@ test('tables move and go as a whole, and nothing else changes their cells', () =
   workbook.eventBus.handle('zyl_onError', id => void errors.push(id))
   const before = placesOf(workbook)
 
-  // The page fields begin in the first row, and the row between belongs to the table too.
+  // A table's page fields begin in the first row, and the row between them and the table belongs to it too.
   expect([insertRows(sheet, 1), insertRows(sheet, 4), removeRows(sheet, 5, 8)]).toEqual([
     PivotTableChangeError,
     PivotTableChangeError,
@@ -50,7 +50,7 @@ test('tables move and go as a whole, and nothing else changes their cells', () =
   expect(sheet.getPivotTableAt(0, 3)).toBeUndefined()
 })
 
-test('a copied sheet has its tables on the same cache', () => {
+test('the pivot tables of a copied sheet use the same cache', () => {
   const workbook = pivotWorkbook()
   copyWorksheet(workbook, workbook.sheets[1]!)
   const [, first, second] = workbook.sheets
@@ -61,7 +61,7 @@ test('a copied sheet has its tables on the same cache', () => {
   expect(second!.pivotTables[0]!.id).not.toBe(first!.pivotTables[0]!.id)
 })
 
-test('the source follows tables, until one is taken away', () => {
+test('a pivot source follows its table, and becomes a cell range when the table is removed', () => {
   const workbook = pivotWorkbook()
   const [data] = workbook.sheets
   const columns = ['Region', 'Product', 'Day', 'Sales'].map(name => new TableColumn({ name }))
@@ -90,7 +90,7 @@ test('the source follows tables, until one is taken away', () => {
   removeRows(data!, 1, 6)
   expect([data!.tables.length, sourceOf(workbook)]).toEqual([0, 'Turnover'])
   workbook.history.undo()
-  // The place stays in the text when its sheet goes, and leads somewhere again when that is back.
+  // The reference keeps its text when its sheet is deleted, and is valid again after undo.
   removeWorksheet(workbook, 0)
   workbook.history.undo()
   renameWorksheet(workbook.sheets[0]!, 'New')

@@ -1,4 +1,7 @@
-/** Pivot tables stay with their cells, which nobody else changes. Where the cells can't follow as a whole, nothing happens. */
+/**
+ * Keeps pivot tables with their cells when these are moved, inserted, deleted or copied. Edits that would change or
+ * tear apart the cells of a pivot table are refused.
+ */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import type { CellOffset, CellRectangle } from '../model/cell-rectangle'
 import { registerWorkbookSeams } from '../model/book/workbook-seams'
@@ -25,7 +28,7 @@ const refusedWhen = (isRefused: boolean): ErrorId | undefined => (isRefused ? Pi
 const areasOf = ({ pivotTables }: Worksheet): readonly CellRectangle[] =>
   pivotTables.flatMap(table => cellsOfPivotTable(table) ?? [])
 
-/** `change` answers what becomes of each table. Undo gives back what was there. */
+/** Replaces the pivot tables of a sheet by the list that `change` returns. Undo restores the old list. */
 function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => readonly Table[]): void {
   const { pivotTables: before } = sheet
   const after = change(before)
@@ -38,14 +41,17 @@ function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => re
   })
 }
 
-/** The change would take place within the area, or delete a part of it. */
+/** Whether inserting or deleting cells in the block would split the area or delete a part of it. */
 function isInside(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
   if (!area.intersects(block)) return false
   if (rows + columns < 0) return !block.contains(area)
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
 }
 
-/** Cells can be copied out of a table, and come as plain ones. */
+/**
+ * Whether a pivot table prevents cells from being moved or copied. Copying from a pivot table is allowed and gives
+ * plain cells.
+ */
 function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
   const isMoving = (area: CellRectangle): boolean => !isCopy && source.contains(area)
   const areas = areasOf(sheet)
@@ -101,7 +107,7 @@ registerStructureFollower({
 
 registerSheetPart({
   copy(source, target) {
-    // In another workbook the cells are all that arrives.
+    // A copy in another workbook has only the cells, without pivot tables.
     if (source.workbook !== target.workbook) return
     target.pivotTables = source.pivotTables.map(table =>
       Object.assign(table.copy(), { id: `${target.id}/${table.id}` }).share(),

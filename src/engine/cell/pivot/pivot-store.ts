@@ -1,4 +1,4 @@
-/** Where pivot tables and their caches stand, and how they change. Both never change themselves: others take their places. */
+/** Finds and replaces pivot tables and their caches. Their records are never changed in place, only replaced. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { record, string } from '../../common/base/records/records'
 import type { CellRectangle } from '../model/cell-rectangle'
@@ -21,21 +21,21 @@ import { wholeCache, wholeTable } from './whole-records'
 type Table = Readonly<PivotTable>
 type Cache = Readonly<PivotCacheDefinition>
 
-// Looking them up
+// Lookup
 
-/** The whole table; undefined when there is none with this id, or its text proves damaged. */
+/** Returns the complete pivot table, or undefined if there is none with this id or its XML is damaged. */
 export function findPivotTable(sheet: Worksheet, id: string | undefined): Table | undefined {
   const table = sheet.pivotTables.find(each => each.id === id)
   return table && wholeTable(table)
 }
 
-/** The same for a cache of the workbook. */
+/** Returns the complete pivot cache, or undefined if there is none with this id or its XML is damaged. */
 export function findPivotCache(workbook: Workbook, id: string | undefined): Cache | undefined {
   const cache = id === undefined ? undefined : workbook.pivotCaches.get(id)
   return cache && wholeCache(cache)
 }
 
-/** The cache that slicers name by this number. */
+/** Returns the cache to which slicers refer by this number. */
 export function findCacheOfSlicers(workbook: Workbook, pivotCacheId: number): Cache | undefined {
   for (const { id } of workbook.pivotCaches.values()) {
     const cache = findPivotCache(workbook, id)
@@ -44,22 +44,26 @@ export function findCacheOfSlicers(workbook: Workbook, pivotCacheId: number): Ca
   return undefined
 }
 
-/** Every pivot table of the workbook, as the lists of its sheets hold them, with its sheet. */
+/**
+ * Returns all pivot tables of the workbook with their sheets. Their XML may not be parsed yet: see `findPivotTable`.
+ */
 export function allPivotTables({ sheets }: Workbook): readonly { readonly sheet: Worksheet; readonly table: Table }[] {
   return sheets.flatMap(sheet => sheet.pivotTables.map(table => ({ sheet, table })))
 }
 
-/** The table elsewhere. What its file says stays as it is. */
+/** Returns a copy of the pivot table at another place. The unread part of its XML stays as it is. */
 export function movedTo(table: Table, ref: CellRectangle): Table {
   const location = table.location && Object.assign(table.location.copy(), { ref })
   return Object.assign(table.copy(), { location }).share()
 }
 
-// Changing them
+// Changes
 
-/** A table before and after a change; undefined where there was none, or is none. */
+/**
+ * Replacement of a pivot table in the undo history. `from` is undefined if the table was added, `to` if it was removed.
+ */
 export class PivotTableChange extends record({
-  /** For undo alone: others know the table by its id. */
+  /** Old table, used only by undo. It isn't sent to other users, who find the table by its id. */
   from: new HeldValue<Table>(),
   id: string,
   to: sentPivotTable,
@@ -72,27 +76,29 @@ export class PivotTableChange extends record({
   }
 }
 
-/** The same for a cache. */
+/**
+ * Replacement of a pivot cache in the undo history. `from` is undefined if the cache was added, `to` if it was removed.
+ */
 export class PivotCacheChange extends record({ from: new HeldValue<Cache>(), id: string, to: sentPivotCache }) {}
 
 registerDataRecords(160, PivotTableChange, PivotCacheChange)
 
-/** Adds a table, changes it or takes it away. Cells stay as they are. */
+/** Adds, replaces or removes a pivot table. The cells of the sheet don't change. */
 export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to: Table | undefined): void {
   if (given === to) return
   const { history } = sheet.workbook
-  // Undo gives back the very record that stood there, perhaps with its text out of the file.
+  // Undo restores the record that the sheet holds, which may still have its unparsed XML from the file.
   const from = given && (sheet.pivotTables.find(({ id }) => id === given.id) ?? given)
   history.runAction(ActionDescription.Unnamed, () => {
     applyPivotTable(sheet, from?.id, to)
-    // All of them can look different now.
+    // All cells of both areas may change their appearance.
     const [before, after] = [from && cellsOfPivotTable(from), to && cellsOfPivotTable(to)]
     const range = before && after ? before.union(after) : (after ?? before)
     history.addChange(ZylCH.Pivot.TableReplaced, sheet.id, range, new PivotTableChange({ from, id: from?.id, to }))
   })
 }
 
-/** The same for a cache, whose tables stay as they are. */
+/** Adds, replaces or removes a pivot cache. Its pivot tables don't change. */
 export function replacePivotCache(workbook: Workbook, given: Cache | undefined, to: Cache | undefined): void {
   if (given === to) return
   const { history } = workbook
@@ -103,11 +109,11 @@ export function replacePivotCache(workbook: Workbook, given: Cache | undefined, 
   })
 }
 
-/** What is new stands behind the others. */
+/** Replaces the table with the old id, or appends a new one to the list. */
 function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table | undefined): void {
   const { pivotTables, workbook } = sheet
   const place = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)
-  // Formulas read what the table says, also when the cells that they name stay the same.
+  // Formulas can depend on the definition of the pivot table, even if the cells they refer to don't change.
   for (const table of [pivotTables[place], to]) {
     const cells = table && cellsOfPivotTable(table)
     if (cells) workbook.dependencyGraph.markRangeDirty(sheet.id, cells)

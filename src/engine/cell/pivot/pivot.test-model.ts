@@ -1,4 +1,4 @@
-/** A workbook whose sales two pivot tables sum up, as a file has them. */
+/** Builds a workbook with sales data and two pivot tables that summarize it, in the form of a file. */
 import './pivot-followers'
 import type { Workbook } from '../model/workbook'
 import { testWorkbook } from '../model/workbook.test-model'
@@ -18,7 +18,7 @@ export const sales = [
   'East|Milk|3/8/2024|40',
 ]
 
-/** In the order in which files have their parts; nothing of it is the default. */
+/** XML of a pivot cache. Its parts have the order of real files, and no value is a default. */
 export const cacheXml = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
 <pivotCacheDefinition ${main} ${relations} r:id="rId1" refreshedBy="Ann &amp; Bob" refreshedDate="45000.5" createdVersion="6" refreshedVersion="6" minRefreshableVersion="3" recordCount="4"><cacheSource type="worksheet"><worksheetSource ref="A1:D5" sheet="Data"/></cacheSource><cacheFields count="6"><cacheField name="Region" numFmtId="0"><sharedItems count="3"><s v="North"/><s v="South"/><s v="East" u="1" c="Far &lt;East&gt;"><tpls c="1"><tpl hier="1" item="2"/></tpls></s></sharedItems><fieldGroup par="4"/></cacheField><cacheField name="Product" numFmtId="0"><sharedItems count="2"><s v="Bread"/><s v="Milk"/></sharedItems></cacheField><cacheField name="Day" numFmtId="14"><sharedItems containsSemiMixedTypes="0" containsNonDate="0" containsDate="1" containsString="0" minDate="2024-01-05T00:00:00" maxDate="2024-03-09T00:00:00" count="4"><d v="2024-01-05T00:00:00"/><d v="2024-02-06T00:00:00"/><d v="2024-02-07T00:00:00"/><d v="2024-03-08T00:00:00"/></sharedItems><fieldGroup par="5" base="2"><rangePr groupBy="months" startDate="2024-01-05T00:00:00" endDate="2024-03-09T00:00:00"/><groupItems count="14"><s v="&lt;1/5/2024"/><s v="Jan"/><s v="Feb"/><s v="Mar"/><s v="Apr"/><s v="May"/><s v="Jun"/><s v="Jul"/><s v="Aug"/><s v="Sep"/><s v="Oct"/><s v="Nov"/><s v="Dec"/><s v="&gt;3/9/2024"/></groupItems></fieldGroup></cacheField><cacheField name="Sales" numFmtId="4"><sharedItems containsSemiMixedTypes="0" containsString="0" containsNumber="1" containsInteger="1" minValue="10" maxValue="40"/></cacheField><cacheField name="Region2" numFmtId="0" databaseField="0"><fieldGroup base="0"><discretePr count="3"><x v="1"/><x v="1"/><x v="0"/></discretePr><groupItems count="2"><s v="East"/><s v="Group1"/></groupItems></fieldGroup></cacheField><cacheField name="Years" numFmtId="0" databaseField="0"><fieldGroup base="2"><rangePr groupBy="years" startDate="2024-01-05T00:00:00" endDate="2024-03-09T00:00:00"/><groupItems count="3"><s v="&lt;1/5/2024"/><s v="2024"/><s v="&gt;3/9/2024"/></groupItems></fieldGroup></cacheField></cacheFields><calculatedItems count="1"><calculatedItem formula="North*2"><pivotArea cacheIndex="1" outline="0" fieldPosition="0"><references count="1"><reference field="0"><x v="2"/></reference></references></pivotArea></calculatedItem></calculatedItems><extLst><ext uri="{725AE2AE-9491-48be-B2B4-4EB974FC3084}" ${newer}><x14:pivotCacheDefinition pivotCacheId="7"/></ext><ext uri="{unknown}"><other a='"'>text</other></ext></extLst></pivotCacheDefinition>`
 
@@ -31,7 +31,7 @@ export const tableXml = (name: string, ref: string): string => `<?xml version="1
 const encoder = new TextEncoder()
 export const bytesOf = (text: string): Uint8Array => encoder.encode(text)
 
-/** Without lists of formats: numbers name the built-in ones. */
+/** File context without lists of formats: format numbers mean built-in formats. */
 export const fileOf = ({ sharedStrings: strings }: Workbook): OpenedFile => ({
   strings,
   lists: {
@@ -48,7 +48,9 @@ export function openCache(workbook: Workbook, xml = cacheXml, records = recordsX
   return Object.assign(cache, { id: 'cache' }).share()
 }
 
-/** Two tables on the sheet Report, at A3 and at E3, each with a page field two rows above. */
+/**
+ * Creates a workbook with two pivot tables on the sheet "Report", at A3 and E3. Each has a page field two rows above.
+ */
 export function pivotWorkbook(): Workbook {
   const report = ['Product|(All)|||Product|(All)', '', 'Row Labels|Sum of Sales|||Row Labels|Sum of Sales']
   const lines = ['East|40|||East|40', 'Nord|40|||Nord|40', 'Grand Total|80|||Grand Total|80']
@@ -67,12 +69,12 @@ export function pivotWorkbook(): Workbook {
   return workbook
 }
 
-/** What names the data of the workbook's first cache. */
+/** Returns the source of the workbook's first pivot cache, such as "Data!A1:D5". */
 export function sourceOf({ pivotCaches }: Workbook): string {
   const { sheet, ref, name } = [...pivotCaches.values()][0]?.cacheSource?.worksheetSource ?? {}
   return [sheet, ref, name].filter(text => text !== undefined).join('!')
 }
 
-/** The tables of each sheet with their places. */
+/** Returns the name and range of each pivot table, by sheet. */
 export const placesOf = ({ sheets }: Workbook): string[][] =>
   sheets.map(({ pivotTables }) => pivotTables.map(({ name, location }) => `${name} ${location?.ref?.toA1()}`))

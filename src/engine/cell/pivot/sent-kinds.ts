@@ -1,4 +1,4 @@
-/** How other users get pivot tables and caches: as XML, with the formats that it names. */
+/** Serializes pivot tables and caches for other users, as XML followed by the formats to which it refers. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { type FieldRecord, Kind } from '../../common/base/records/records'
@@ -15,12 +15,12 @@ export interface SentLists extends FileLists {
 }
 
 interface SentFormats {
-  /** For one table or cache. */
+  /** Creates empty format lists for one pivot table or cache. */
   create(): SentLists
   read(stream: BinaryStreamReader): FileLists
 }
 
-/** Alone, this folder knows no other formats than those that every program has. */
+/** Format lists with only the built-in number formats, used until others are registered. */
 const builtInLists: FileLists = {
   numberFormat: id => builtInFormatCode(id),
   numberFormatId: code => builtInFormatId(code) ?? 0,
@@ -29,7 +29,9 @@ const builtInLists: FileLists = {
 }
 let formats: SentFormats = { create: () => ({ ...builtInLists, write() {} }), read: () => builtInLists }
 
-/** The file format knows how formats are written, and stands above. */
+/**
+ * Registers the code that writes and reads format lists. It belongs to the file format, which this folder can't import.
+ */
 export function registerSentFormats(given: SentFormats): void {
   formats = given
 }
@@ -82,7 +84,10 @@ class SentTable extends SentPart<PivotTable> {
   }
 }
 
-/** Without its records: others have the same source. What is read has its own texts, see `withSourceRecords`. */
+/**
+ * Serializes a pivot cache without its records, because other users have the same source. A cache that is read has its
+ * own list of texts until `withSourceRecords` is called.
+ */
 class SentCache extends SentPart<PivotCacheDefinition> {
   write(stream: MemoryStream, cache: PivotCacheDefinition): void {
     stream.writeString(cache.id ?? '')

@@ -1,4 +1,4 @@
-/** What pivot tables ask of the slicers that filter them. */
+/** Functions that pivot tables call on the slicers that filter them. */
 import type { ErrorId } from '../../common/base/constants/error-ids'
 import type { PivotCacheUser } from '../model/book/workbook-drawings'
 import type { Workbook } from '../model/workbook'
@@ -6,25 +6,25 @@ import type { Worksheet } from '../model/worksheet'
 import type { PivotTable } from './table/pivot-table'
 
 export interface SlicerOfPivot {
-  /** Of the field that it filters. */
+  /** Name of the field that the slicer filters. */
   readonly sourceName: string
-  /** It shows which items no record has any more. */
+  /** Whether the slicer marks items that no longer occur in any record. */
   readonly marksMissing: boolean
 }
 
-/** Why slicers can't follow a layout. */
+/** Reason why slicers can't follow a new layout of a pivot table. */
 export interface LayoutRefusal {
   readonly error?: ErrorId
-  /** Another table would overwrite cells with contents. */
+  /** Whether the user must confirm that another pivot table overwrites cells with contents. */
   readonly needsConfirmation?: boolean
 }
 
 interface PivotSlicers {
-  /** The slicers of the table with this name. */
+  /** Returns the slicers of the pivot table with this name. */
   of(workbook: Workbook, sheet: Worksheet, tableName: string): readonly SlicerOfPivot[]
   /**
-   * The table was laid out. `marks` has a byte for each item of a field, which is 1 when the table shows data for it; undefined for
-   * fields without marks.
+   * Called when a pivot table was laid out. `marks` has one byte for each item of a field, which is 1 if the table
+   * shows data for the item. It is undefined for fields without marks.
    */
   laidOut(
     sheet: Worksheet,
@@ -33,9 +33,9 @@ interface PivotSlicers {
     isConfirmed: boolean,
   ): LayoutRefusal | undefined
   renamed(sheet: Worksheet, from: string, to: string): void
-  /** The tables with these names went to another sheet with their cells. */
+  /** Called when the pivot tables with these names were moved to another sheet together with their cells. */
   moved(sheet: Worksheet, target: Worksheet, tableNames: ReadonlySet<string | undefined>): void
-  /** The table has lost fields of its cache. */
+  /** Called when a pivot table has lost fields of its cache. */
   fieldsLost(sheet: Worksheet, tableName: string, fieldNames: readonly string[]): void
   cacheUsers(workbook: Workbook): readonly PivotCacheUser[]
 }

@@ -1,15 +1,15 @@
-/** What was read late of tables and caches, together with what may have changed since. */
+/** Completes pivot tables and caches whose XML is parsed late, and keeps changes that were made before. */
 import type { PivotCacheDefinition } from './cache/pivot-cache'
 import type { PivotTable } from './table/pivot-table'
 
 type Table = Readonly<PivotTable>
 type Cache = Readonly<PivotCacheDefinition>
 
-/** By the short records. Asked twice, each is the same one. */
+/** Complete tables by their partly read records, so that each is built only once. */
 const wholeTables = new WeakMap<Table, Table>()
 const wholeCaches = new WeakMap<Cache, Cache>()
 
-/** Undefined when the text proves damaged. */
+/** Returns the complete pivot table, or undefined if its XML is damaged. */
 export function wholeTable(table: Table): Table | undefined {
   const { late, id, cache, location } = table
   if (!late) return table
@@ -19,6 +19,7 @@ export function wholeTable(table: Table): Table | undefined {
   return whole
 }
 
+/** Returns the complete pivot cache, or undefined if its XML is damaged. */
 export function wholeCache(cache: Cache): Cache | undefined {
   const { late, id, cacheSource, records } = cache
   if (!late) return cache

@@ -30,18 +30,18 @@ test.each<[text: string, ranges: string[], options?: ReferenceTextOptions]>([
   ['IF(TRUE,A1:A2,B1)', ['Sheet1!A1:A2', 'Sheet1!B1']],
   ['unknown,', []],
   ['1+', []],
-])('%s names %j', (text, expected, options) => {
+])('the reference %s covers %j', (text, expected, options) => {
   const ranges = getRangesOfReference(text, makeSheets(), options)
   expect(ranges.map(({ sheet, rectangle }) => `${sheet.name}!${rectangle.toA1()}`)).toEqual(expected)
 })
 
-test('only the names of a formula that lie on the sheet', () => {
+test('getNameRangesInFormula returns only ranges on the given sheet', () => {
   const ranges = getNameRangesInFormula('area+elsewhere+unknown+C5', makeSheets())
   expect(ranges.map(({ rectangle }) => rectangle.toA1())).toEqual(['A1:B2'])
   expect(getNameRangesInFormula('', makeSheets())).toEqual([])
 })
 
-test('what screens, charts and scripts read', () => {
+test('formula texts, array constants and operands can be evaluated outside of cells', () => {
   expect(calculateFormulaText('A1+B1*2', makeSheets())).toMatchObject({ text: '5', value: { value: 5 } })
   expect(calculateFormulaText('1+', makeSheets())).toBeUndefined()
   for (const text of ['1,"a",TRUE', '{1,"a",TRUE}', ' {1;"a";TRUE} ']) {

@@ -1,4 +1,6 @@
-/** The cells that a text names, such as a print area, the source of a chart, or a list of references. */
+/**
+ * Finds the cells that a reference text names, such as a print area, the source of a chart, or a list of references.
+ */
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Range } from '../../model/range/range'
 import type { Worksheet } from '../../model/worksheet'
@@ -11,13 +13,13 @@ import { type FormulaReference, isFormulaReference } from './parse-result'
 import { splitReferences } from './reference-parser'
 
 export interface ReferenceTextOptions {
-  /** Names, too, count as references to their cells. */
+  /** Whether defined names are resolved to their cells. If not, names are skipped. */
   readonly resolvesNames?: boolean
-  /** The text may be a whole formula that gives the cells, such as OFFSET; its result is tried first. */
+  /** Whether the text may be a formula that returns cells, such as OFFSET. Its result is used unless it is an error. */
   readonly isFormula?: boolean
 }
 
-/** The cells that the references of the text name, in its order. Relative names count from the active cell. */
+/** Returns the cells of all references in the text, in text order. Relative names are resolved from the active cell. */
 export function getRangesOfReference(
   text: string,
   sheet: Worksheet,
@@ -33,14 +35,14 @@ export function getRangesOfReference(
   )
 }
 
-/** The parts of "A1,B2", which may stand in parentheses. */
+/** Splits a list such as "A1,B2" or "(A1,B2)" at its separators. */
 function splitList(text: string): readonly string[] {
   const parts = splitReferences(text.trim())
   const [only = ''] = parts
   return parts.length === 1 && /^\(.*\)$/s.test(only) ? splitReferences(only.slice(1, -1)) : parts
 }
 
-/** The cells on the sheet that the defined names in a formula stand for. */
+/** Returns the cells on the given sheet to which the defined names in a formula refer. */
 export function getNameRangesInFormula(text: string, sheet: Worksheet): Range[] {
   return referencesIn(text, sheet)
     .filter(({ type }) => type === OperandType.Name || type === OperandType.Name3D)
@@ -72,7 +74,7 @@ function rangesOfReference(reference: FormulaReference, sheet: Worksheet): Range
   return rangesOf(reference.resolveToArea(cell))
 }
 
-/** One on each sheet of the reference; none of what is no reference. */
+/** Returns one range for each sheet of a reference, or an empty array if the operand isn't a reference. */
 function rangesOf(operand: Operand): Range[] {
   if (!('range' in operand)) return []
   const { range, sheet, lastSheet } = operand

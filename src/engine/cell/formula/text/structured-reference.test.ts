@@ -10,7 +10,7 @@ import '../functions/sums'
 const { findTable, findTableAt } = formulaSeams
 afterEach(() => registerFormulaSeams({ findTable, findTableAt }))
 
-/** In B2:D6, with headers and totals. */
+/** Creates the table "Sales" in B2:D6, with a header row and a totals row. */
 function makeTable(options: Partial<TableInfo> = {}) {
   const sheet = sheetOf([
     [],
@@ -56,14 +56,14 @@ test.each([
   ['Sales[[#This Row],[Item]:[Unit price]]', '{"b",2}'],
   ['Sales[Nothing]', '#REF!'],
   ['Other[Item]', '#REF!'],
-])('%s is %s', (text, value, stored = text) => {
+])('%s evaluates to %s', (text, value, stored = text) => {
   const { sheet } = makeTable()
   const { formula } = formulaOf(text, sheet, { cell: 'C4' })
   expect(describeValue(formula.calculate())).toBe(value)
   expect(formula.text).toBe(stored)
 })
 
-test('parts that the table lacks, and rows outside of it, are errors', () => {
+test('missing table parts and rows outside the table evaluate to errors', () => {
   const { sheet } = makeTable({ hasHeaders: false, hasTotals: false })
   const valueAt = (text: string, cell: string) => describeValue(formulaOf(text, sheet, { cell }).formula.calculate())
   expect(valueAt('Sales[#Totals]', 'F9')).toBe('#REF!')
@@ -72,7 +72,7 @@ test('parts that the table lacks, and rows outside of it, are errors', () => {
   expect(valueAt('Sales[@Item]', 'F6')).toBe('"sum"')
 })
 
-test('columns follow changes of their table', () => {
+test('column references follow removed, renamed and moved columns of their table', () => {
   const { sheet, table } = makeTable()
   const referenceTo = (text: string) => formulaOf(text, sheet).formula.stack[0] as StructuredReference
   const single = referenceTo('Sales[Unit price]')
@@ -83,7 +83,7 @@ test('columns follow changes of their table', () => {
     { name: 'Unit price', index: 0 },
   ])
   expect(single.withoutColumns(shorter, new Set(['Unit price']))).toBeUndefined()
-  // It never was there, but may come.
+  // The table never had this column, but may get it later.
   expect(namesOf(referenceTo('Sales[Later]').withoutColumns(shorter, new Set(['Item'])))).toEqual(['Later'])
 
   expect(namesOf(single.withNewColumnNames({ ...table, columnNames: ['A', 'B', 'C'] }))).toEqual(['B'])

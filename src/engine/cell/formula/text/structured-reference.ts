@@ -7,7 +7,7 @@ import { type Operand, OperandType } from '../operand-types'
 import { referenceTo } from '../reference-operands'
 import type { FormulaNotation } from './formula-language'
 
-/** Parts of a table by their names in formulas. */
+/** Parts of a table, with their names in formulas. */
 const itemNames = {
   all: '#All',
   data: '#Data',
@@ -18,22 +18,23 @@ const itemNames = {
 type TableItem = keyof typeof itemNames
 const items = Object.keys(itemNames) as readonly TableItem[]
 
-/** A column by its name, and by its place in the table; -1 when the table was not there yet. */
+/** A column that a reference selects. */
 interface TableColumnSlot {
   readonly name: string
+  /** Position in the table, or -1 if the table hasn't had the column so far. */
   readonly index: number
 }
 
 export interface TableSelection {
-  /** Empty for the data. */
+  /** Selected parts of the table. Empty if only the data rows are selected. */
   readonly items: readonly TableItem[]
-  /** No column stands for all, and a single one for itself. */
+  /** Selected column, or first and last column of a range. Empty if all columns are selected. */
   readonly columns: readonly [] | readonly [TableColumnSlot] | readonly [TableColumnSlot, TableColumnSlot]
 }
 
 export class StructuredReference {
   readonly type = OperandType.Table
-  /** As it is written; empty for the table that the formula's cell lies in. */
+  /** Table name as written in the formula. Empty for the table that contains the formula's cell. */
   readonly tableName: string
   readonly selection: TableSelection
   readonly sheet: Worksheet
@@ -44,7 +45,7 @@ export class StructuredReference {
     this.sheet = sheet
   }
 
-  /** The selected cells; the ref error when the table lacks them, the value error when "this row" is outside of it. */
+  /** Returns the selected cells, #REF! if the table lacks them, or #VALUE! if "this row" is outside the data rows. */
   resolveToArea(cell: CellRectangle): Operand {
     const table = this.findTable(cell)
     if (!table) return errorValue('ref')
@@ -65,7 +66,7 @@ export class StructuredReference {
       : formulaSeams.findTable(this.tableName, this.sheet)
   }
 
-  /** All cells that it can mean, whichever row it stands in. */
+  /** Returns a reference to all cells that this one can mean: "this row" becomes all data rows. */
   inAnyRow(): StructuredReference {
     const { items, columns } = this.selection
     if (!items.includes('thisRow')) return this
@@ -76,13 +77,13 @@ export class StructuredReference {
     return new StructuredReference(tableName, this.selection, sheet)
   }
 
-  /** From now on it follows its columns, if the table has them. */
+  /** Looks up columns that weren't found before, so that the reference follows them from now on. */
   withPlaces(table: TableInfo): StructuredReference {
     const isMissing = ({ name, index }: TableColumnSlot): boolean => index < 0 && findColumn(table, name) >= 0
     return this.selection.columns.some(isMissing) ? (this.withoutColumns(table, new Set()) ?? this) : this
   }
 
-  /** After columns were removed: undefined when a selected one is among them, or is not there any more. */
+  /** Returns the reference after columns were removed, or undefined if a selected column no longer exists. */
   withoutColumns(table: TableInfo, removed: ReadonlySet<string>): StructuredReference | undefined {
     return this.withColumns(slot => {
       const { name } = slot
@@ -93,7 +94,7 @@ export class StructuredReference {
     })
   }
 
-  /** After columns got other names: undefined when the table has no column any more where a selected one was. */
+  /** Returns the reference after columns were renamed, or undefined if the table no longer has a selected column. */
   withNewColumnNames(table: TableInfo): StructuredReference | undefined {
     return this.withColumns(slot => {
       const index = slot.index < 0 ? findColumn(table, slot.name) : slot.index
@@ -103,7 +104,10 @@ export class StructuredReference {
     })
   }
 
-  /** In a formula that is copied sideways a column moves along, round and round in its table; "[A]:[B]" alone stays. */
+  /**
+   * Shifts the columns by an offset when the formula is copied sideways. After the last column comes the first. A plain
+   * range "[A]:[B]" doesn't move.
+   */
   moveColumns(table: TableInfo, offset: number): StructuredReference {
     const { items: selected, columns } = this.selection
     if (selected.length === 0 && columns.length === 2) return this
@@ -127,15 +131,15 @@ export class StructuredReference {
 }
 
 /**
- * A table's name alone stands for its data, as "Sales[]" does. Files may have a defined name that is called like a table: it
- * comes first. Undefined when there is no such table.
+ * Returns a reference to the data of a table whose name is written alone: "Sales" means "Sales[]". Returns undefined if
+ * there is no such table, or if a defined name has the same name and takes precedence, which happens in files.
  */
 export function wholeTable(name: string, sheet: Worksheet): StructuredReference | undefined {
   if (!formulaSeams.findTable(name, sheet) || sheet.workbook.dependencyGraph.findName(name, sheet.id)) return undefined
   return new StructuredReference(name, { items: [], columns: [] }, sheet)
 }
 
-/** -1 for a column that the table does not have. */
+/** Returns the position of a column in the table, or -1 if there is no such column. Ignores case. */
 function findColumn(table: TableInfo, name: string): number {
   const wanted = name.toUpperCase()
   return table.columnNames.findIndex(column => column.toUpperCase() === wanted)
@@ -171,7 +175,7 @@ function selectRows(
   return [first, last]
 }
 
-/** Reads the brackets that begin at `start`, and answers where they end. */
+/** Reads the bracketed part that begins at `start`. Returns it with the position after its closing bracket. */
 export function scanTableSelection(text: string, start: number): [TableSelection, number] | undefined {
   const end = findClosingBracket(text, start)
   if (end === undefined) return undefined
@@ -183,7 +187,7 @@ export function scanTableSelection(text: string, start: number): [TableSelection
   }
   const columns: string[] = []
   if (inner.startsWith('[')) {
-    // "[#Headers],[A]:[B]"
+    // A list such as "[#Headers],[A]:[B]".
     for (let at = 0; at < inner.length;) {
       const close = inner[at] === '[' ? findClosingBracket(inner, at) : undefined
       if (close === undefined) return undefined
@@ -230,7 +234,9 @@ function unescapeColumn(text: string): string {
   return text.replace(/'(.)/gs, '$1')
 }
 
-/** On the screen "this row" is "@", and a whole table its name alone. */
+/**
+ * Returns the text of a reference. On the screen, "this row" is written as "@", and a whole table as its name alone.
+ */
 export function structuredReferenceText(
   { tableName, selection }: StructuredReference,
   notation: FormulaNotation,
@@ -240,7 +246,7 @@ export function structuredReferenceText(
   return tableName + tableSelectionText(selection, notation)
 }
 
-/** With the brackets. */
+/** Returns the bracketed part of a reference, including the brackets. */
 export function tableSelectionText(
   { items: selected, columns }: TableSelection,
   { form, separators }: FormulaNotation,
@@ -250,7 +256,7 @@ export function tableSelectionText(
   const [item] = selected
   if (item === undefined) {
     if (names.length === 2) return `[${bracketed}]`
-    // Blanks at the ends, and "@" in front, would not be taken for a part of the name.
+    // Without a second pair of brackets, outer blanks and a leading "@" would not be read as part of the name.
     return /^[\s@]|\s$/.test(names[0] ?? '') ? `[${bracketed}]` : `[${names[0] ?? ''}]`
   }
   if (form === 'screen' && item === 'thisRow' && selected.length === 1) {

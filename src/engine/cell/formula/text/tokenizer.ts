@@ -1,4 +1,4 @@
-/** Reads the operands of a formula out of its text. */
+/** Reads the operands of a formula from its text. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import { errorValue } from '../error-value'
@@ -16,10 +16,10 @@ import { scanNumber, scanText } from './literals'
 import { isNameCode, scanCells, scanSheetPrefix } from './reference-parser'
 import { scanTableSelection, StructuredReference, wholeTable } from './structured-reference'
 
-/** Where a formula stands. */
+/** The place of a formula in a workbook. */
 export interface FormulaSite {
   readonly sheet: Worksheet
-  /** Relative places in R1C1 style count from it. */
+  /** Cell from which relative references in R1C1 style are counted. */
   readonly cell: CellRectangle
 }
 
@@ -41,7 +41,7 @@ export class Tokenizer {
     this.hasSheets = text.includes('!')
   }
 
-  /** False when nothing but blanks was left. */
+  /** Skips blanks and returns whether any other text is left. */
   skipBlanks(): boolean {
     const { text } = this
     for (; this.position < text.length; this.position++) {
@@ -53,8 +53,8 @@ export class Tokenizer {
   }
 
   /**
-   * Reads the operand that begins here. A function's operand stands for the begin of its call, with "(" read as well.
-   * Undefined when there is no operand.
+   * Reads the operand at the current position, or returns undefined if there is none. For a function call, it reads the
+   * name and "(" and returns the function.
    */
   readOperand(): Exclude<StackEntry, number> | undefined {
     const { text, position, notation } = this
@@ -87,7 +87,7 @@ export class Tokenizer {
     const found = this.notation.words.scanErrorText(this.text, this.position)
     if (!found) return undefined
     const [kind, end] = found
-    // "#REF!A1" refers to a sheet that is gone.
+    // "#REF!A1" refers to a deleted sheet.
     const cells = kind === 'ref' ? this.scanCells(end) : undefined
     return this.take(errorValue(kind), cells?.[1] ?? end)
   }
@@ -114,7 +114,7 @@ export class Tokenizer {
     if (target === undefined || end === undefined) return undefined
 
     const isHere = prefix.book === undefined
-    // "[0]!" names the workbook itself.
+    // "[0]!" means this workbook.
     if (isHere && prefix.first === '') {
       const own = typeof target === 'string' ? new NameOperand(target, site.sheet) : referenceTo(target, site.sheet)
       return this.take(own, end)
@@ -126,7 +126,7 @@ export class Tokenizer {
     return this.take(referenceTo(target, sheet, { isNamed: true, lastSheet }), end)
   }
 
-  /** A function, a table, a truth value or a defined name. */
+  /** Reads a function, a table, a truth value or a defined name. */
   private readWord(): Exclude<StackEntry, number> | undefined {
     const { text, position, notation, site } = this
     const name = scanName(text, position) ?? ''
@@ -140,7 +140,10 @@ export class Tokenizer {
     return this.take(wholeTable(name, site.sheet) ?? new NameOperand(name, site.sheet), end)
   }
 
-  /** Blanks may stand between a function's name and "("; behind another name they mean an intersection. */
+  /**
+   * Reads the name and "(" of a function call. Blanks are allowed before "(" only if the function is known: after any
+   * other name they mean an intersection.
+   */
   private readCall(name: string, end: number): FunctionDeclaration | undefined {
     const { text, notation } = this
     parenthesisPattern.lastIndex = end
@@ -157,14 +160,14 @@ export class Tokenizer {
     if (!found) return undefined
     const { sheet, cell } = this.site
     const table = name === '' ? formulaSeams.findTableAt(sheet, cell) : formulaSeams.findTable(name, sheet)
-    // Inside of a table its name may be left out.
+    // In a formula inside the table, the table name may be missing.
     const reference = new StructuredReference(name || (table?.name ?? ''), found[0], sheet)
     return this.take((table && reference.withoutColumns(table, noColumns)) ?? reference, found[1])
   }
 }
 
 function scanName(text: string, start: number): string | undefined {
-  // What begins with an ASCII character that no name has needs no search.
+  // Skips the pattern search if the first character can't begin a name.
   if (!isNameCode(text.charCodeAt(start))) return undefined
   namePattern.lastIndex = start
   return namePattern.exec(text)?.[0]

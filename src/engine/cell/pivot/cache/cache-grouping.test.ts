@@ -12,7 +12,10 @@ import { defaultRangeGrouping } from './range-groups'
 
 const { months, quarters, years } = GroupBy
 
-/** The fields are 0 Region, 1 Product, 2 Day, 3 Sales, 4 Region2 (groups of 0), 5 Years (of 2, which has months). */
+/**
+ * Creates a cache with the fields 0 Region, 1 Product, 2 Day, 3 Sales, 4 Region2 (groups of 0) and 5 Years (made from
+ * 2, which is grouped by months).
+ */
 function cacheOf(): PivotCacheDefinition {
   return openCache(testWorkbook({ Data: [], Report: [] })).late!.whole!.copy()
 }
@@ -22,7 +25,7 @@ const textsOf = ({ cacheFields }: PivotCacheDefinition, field: number) => {
   return Array.from({ length: items?.size ?? 0 }, (_, place) => items!.get(place).val)
 }
 
-test('dates by several parts: one field for each, and all go together', () => {
+test('grouping dates by several parts adds a field for each further part, and ungrouping removes them all', () => {
   const cache = cacheOf()
   expect([fieldsMadeFrom(cache, 2), ungroupField(cache, 2)]).toEqual([[5], [5]])
   expect(namesOf(cache)).toEqual(['Region', 'Product', 'Day', 'Sales', 'Region2'])
@@ -44,10 +47,10 @@ test('dates by several parts: one field for each, and all go together', () => {
   expect([ungroupField(cache, 2), namesOf(cache)?.length]).toEqual([[5, 6], 5])
 })
 
-test('chosen items are put together, and groups again', () => {
+test('selected items can be grouped, and the groups can be grouped again', () => {
   const cache = cacheOf()
   ungroupField(cache, 0)
-  // What stood behind the field that went has moved up.
+  // Fields after the removed one have moved up.
   expect([namesOf(cache), cache.cacheFields?.[2]?.fieldGroup?.par]).toEqual([
     ['Region', 'Product', 'Day', 'Sales', 'Years'],
     4,
@@ -68,7 +71,7 @@ test('chosen items are put together, and groups again', () => {
   ])
 })
 
-test('calculated items belong to their places, and follow when one goes', () => {
+test('formulas of calculated items follow when an item is removed', () => {
   const sheet = testWorkbook().sheets[0]!
   const cache = cacheOf()
   const formulas = () =>
@@ -90,7 +93,7 @@ test('calculated items belong to their places, and follow when one goes', () => 
     "Bread*'North'",
     undefined,
   ])
-  // The item that goes is South.
+  // Removes the item "South".
   removeCalculatedItems(cache, sheet, { field: 0, item: 1 })
   expect(formulas()).toEqual([
     ['#NAME?', undefined, '0: 1'],

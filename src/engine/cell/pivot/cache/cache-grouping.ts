@@ -1,4 +1,7 @@
-/** Fields that are made by putting together the values of others. All change the cache that they are given: a draft's. */
+/**
+ * Groups and ungroups the fields of a pivot cache. All functions change the cache that they are given, which must be
+ * the copy of a draft.
+ */
 import { translate } from '../../../common/base/translate'
 import { generalCode } from '../../format/numbers/format-tokens'
 import { withDefaults } from '../table/own-kinds'
@@ -9,14 +12,14 @@ import { uniqueFieldName } from './field-names'
 import type { PivotCacheDefinition } from './pivot-cache'
 import { fillGroupItems, normalized } from './range-groups'
 
-/** By `GroupBy`. */
+/** Names of date parts, by `GroupBy`. */
 const partNames = ['Group', 'Seconds', 'Minutes', 'Hours', 'Days', 'Months', 'Quarters', 'Years']
 
-/** The next field that was made from this one; undefined when it is the last. */
+/** Returns the position of the next field that was made from this one, or undefined if it is the last. */
 export const parentGroupField = (field: Readonly<PivotCacheField> | undefined): number | undefined =>
   field?.fieldGroup?.par
 
-/** Appends a field, for which the records have no column. Answers its place. */
+/** Appends a field without a column in the records, and returns its position. */
 function addField(cache: PivotCacheDefinition, field: PivotCacheField): number {
   const { cacheFields = [] } = cache
   cache.cacheFields = [...cacheFields, field]
@@ -32,8 +35,8 @@ function changeGroup(cache: PivotCacheDefinition, place: number, changes: Partia
 }
 
 /**
- * Groups the field by the bounds, or its dates by several parts: the field itself by the first kind, and a new one for each further kind.
- * Answers the places of the new ones.
+ * Groups a field into ranges, or its dates by several parts. The field itself gets the first kind, and a new field is
+ * added for each further kind. Returns the positions of the new fields.
  */
 export function groupByDateParts(
   cache: PivotCacheDefinition,
@@ -60,15 +63,16 @@ export function groupByDateParts(
   })
 }
 
-/** Items of a field, by their places. */
+/** A selection of items of one field, by their positions. */
 export interface ItemSelection {
   readonly field: number
   readonly items: ReadonlySet<number>
 }
 
 /**
- * Finds or makes the field in which the items can be put together, and answers them as its groups: `groupSelected` goes on from there.
- * Ranges can't be grouped again: then the selection comes back.
+ * Finds or creates the field in which the selected items can be grouped, and returns their groups there. Pass these to
+ * `groupSelected`. If the field is grouped into ranges, which can't be grouped again, it returns the selection
+ * unchanged.
  */
 export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection): ItemSelection {
   const { cacheFields = [] } = cache
@@ -88,7 +92,7 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
   return { field: place, items: parent ? groupsOf(parent, baseItems) : new Set() }
 }
 
-/** Each item of the field is a group of its own at first. */
+/** Creates a field in which each item of the base field is a group of its own. */
 function groupingOf(cache: PivotCacheDefinition, base: number): PivotCacheField | undefined {
   const { cacheFields = [] } = cache
   const { name = '', sharedItems } = cacheFields[base]!
@@ -109,7 +113,10 @@ function copyOfGrouping(cache: PivotCacheDefinition, field: Readonly<PivotCacheF
   return Object.assign(field.copy(), { name: uniqueFieldName(cacheFields, base?.name ?? field.name ?? '') })
 }
 
-/** The fields that were made from this one, directly or not, in ascending order. Damaged files can have circles. */
+/**
+ * Returns the positions of all fields that were made from this one, directly or indirectly, in ascending order.
+ * Circular references in damaged files are ignored.
+ */
 export function fieldsMadeFrom({ cacheFields = [] }: Readonly<PivotCacheDefinition>, place: number): readonly number[] {
   const found = new Set<number>()
   for (
@@ -124,13 +131,14 @@ export function fieldsMadeFrom({ cacheFields = [] }: Readonly<PivotCacheDefiniti
 }
 
 /**
- * The field loses its groups, and the fields that were made from it go. Answers their places, in ascending order: those behind them move up.
+ * Removes the groups of a field and all fields made from it. Returns the old positions of the removed fields, in
+ * ascending order. Fields after them move up.
  */
 export function ungroupField(cache: PivotCacheDefinition, place: number): readonly number[] {
   const { cacheFields = [] } = cache
   const field = cacheFields[place]
   if (!field) return []
-  // A field that is nothing but groups goes itself.
+  // A field that consists only of groups is removed itself.
   const removed = [...(field.databaseField === false ? [place] : []), ...fieldsMadeFrom(cache, place)].sort(
     (a, b) => a - b,
   )
@@ -154,11 +162,11 @@ function removeFields(cache: PivotCacheDefinition, removed: ReadonlySet<number>,
       base: base === undefined ? undefined : places.get(base),
       par: par === undefined ? undefined : places.get(par),
     })
-    // What is left of a field whose groups have gone says nothing.
+    // Drops a group record that no longer has groups or a parent field.
     const isUsed = group.groupItems !== undefined || group.par !== undefined
     return Object.assign(field.copy(), { fieldGroup: isUsed ? group : undefined })
   })
-  // Columns only move when a field without one stood in front of them.
+  // Record columns change their positions only if a removed field was in front of one of them.
   const isInFront = cacheFields.some((field, place) => field.databaseField !== false && places.get(place) !== place)
   if (isInFront && records?.columns) {
     cache.records = records.withColumns(records.columns.filter((_, place) => !removed.has(place)))

@@ -4,15 +4,15 @@ import { CellValue } from '../../model/cells/cell-value'
 import { pivotCaptions } from '../table/pivot-codes'
 import { keptMarkup } from '../table/own-kinds'
 
-/** What a value of a cache is. `Index` names a shared item of its field. */
+/** Type of a value in a pivot cache. An `Index` refers to a shared item of the field. */
 export const PivotValueType = { Missing: 0, Bool: 1, Date: 2, Error: 3, Number: 4, String: 5, Index: 6 } as const
 export type PivotValueType = (typeof PivotValueType)[keyof typeof PivotValueType]
 
-/** What files say of a shared item besides its value. The names are theirs. */
+/** Attributes of a shared item besides its value. They have the same names as in files. */
 export class SharedItemAttributes extends record({
-  /** It is used nowhere any more. */
+  /** Whether the item is no longer used. */
   u: bool,
-  /** It is calculated. */
+  /** Whether the item is calculated. */
   f: bool,
   c: string,
   cp: uint32,
@@ -23,16 +23,16 @@ export class SharedItemAttributes extends record({
   un: bool.default(false),
   st: bool.default(false),
   b: bool.default(false),
-  /** The number is that which stands for "no number" elsewhere. Files don't have this. */
+  /** Whether the value is a real number although it equals the marker for a missing number. Not saved in files. */
   isReal: bool,
   kept: keptMarkup,
 }) {}
 
-/** One value as `PivotCacheRecordStore` answers it. */
+/** A value returned by `PivotCacheRecordStore`. */
 export class PivotCacheValue {
-  /** Undefined outside of the store. */
+  /** Undefined if the requested position is outside the store. */
   type: PivotValueType | undefined
-  /** The code of an error; the serial number of a date; the place of a shared item. */
+  /** Value, error code, serial number of a date, or position of a shared item, depending on the type. */
   val: number | string | boolean | undefined
   attributes: Readonly<SharedItemAttributes> | undefined
 

@@ -1,4 +1,4 @@
-/** Items that formulas calculate. They belong to the cache: all of its tables have them. */
+/** Items that are calculated by formulas. They belong to the cache, so all of its pivot tables have them. */
 import { textOfValue } from '../table/item-texts'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
@@ -9,19 +9,22 @@ import type { Worksheet } from '../../model/worksheet'
 
 type Items = readonly Readonly<CalculatedItem>[]
 
-/** An item of a field, or with `valuesFieldOfAreas` a data field. */
+/** An item of a field, or a data field if `field` is `valuesFieldOfAreas`. */
 export interface PathPart {
   readonly field: number
   readonly item: number
 }
 
-/** The formula is for these items. */
+/** Whether the formula applies to all items of the path. */
 function matchesPath({ pivotArea }: Readonly<CalculatedItem>, path: readonly PathPart[]): boolean {
   const { references = [] } = pivotArea ?? {}
   return path.every(({ field, item }) => references.some(each => each.field === field && each.x?.includes(item)))
 }
 
-/** The last one whose area agrees with the path applies; undefined when the cell's items are none of these. */
+/**
+ * Returns the calculated item for a cell with these items, or undefined if there is none. If several match, the last
+ * one applies.
+ */
 export function findCalculatedItem(
   { calculatedItems = [] }: Readonly<PivotCacheDefinition>,
   path: readonly PathPart[],
@@ -39,7 +42,10 @@ export function findCalculatedItem(
   })
 }
 
-/** Puts the formula in place of the one that the path has, or adds one. `dataSource`: the field whose values a data field in the path sums up. */
+/**
+ * Sets the formula for the items of the path, or adds one. If the path has a data field, `dataSource` is the field that
+ * it summarizes.
+ */
 export function setCalculatedItemFormula(
   cache: PivotCacheDefinition,
   path: readonly PathPart[],
@@ -66,8 +72,8 @@ export function setCalculatedItemFormula(
 }
 
 /**
- * The item's formulas go. To be called while the item still stands among those of its field: places behind it move up, and formulas
- * that name it become errors.
+ * Removes the formulas for an item. Call it before the item is removed from its field. The positions of later items
+ * decrease by one, and formulas that use the removed item become "#NAME?".
  */
 export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksheet, path: PathPart): void {
   const { cacheFields = [], calculatedItems = [] } = cache
@@ -93,7 +99,7 @@ export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksh
 const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, place: number): boolean =>
   pivotArea?.references?.some(({ field }) => field === place) ?? false
 
-/** Places of items behind the one that goes are less by one. */
+/** Updates an area after an item was removed: the positions of later items decrease by one. */
 export function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Readonly<PivotArea> {
   const references = area.references?.map(reference => {
     if (reference.field !== field || !reference.x?.some(place => place > item)) return reference
@@ -102,7 +108,7 @@ export function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart
   return Object.assign(area.copy(), { references })
 }
 
-/** Fields have other places; formulas for items of fields that are gone go too. */
+/** Updates the field positions of calculated items. Formulas for items of removed fields are dropped. */
 export function withFieldPlaces(items: Items, places: ReadonlyMap<number, number>): Items | undefined {
   const placeOf = (field: number | undefined): number | undefined =>
     field === valuesFieldOfAreas ? field : places.get(field ?? -1)

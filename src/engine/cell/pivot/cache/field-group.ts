@@ -1,4 +1,4 @@
-/** Items of a field that the user has put together. */
+/** Groups that the user has made from selected items of a pivot field. */
 import { translate } from '../../../common/base/translate'
 import type { FieldGroup } from './cache-field'
 import { PivotValueType } from './cache-value'
@@ -8,13 +8,13 @@ type Group = Readonly<FieldGroup>
 
 interface Regrouped {
   readonly group: Group
-  /** The new place of each group, by the old one. */
+  /** New position of each group by its old position. */
   readonly places: ReadonlyMap<number, number>
 }
 
 /**
- * Groups become one new group behind the others, with the first free name. Undefined for a field with ranges; with nothing selected
- * all stays.
+ * Merges the selected groups into a new one after the others, with the first free name such as "Group2". Returns
+ * undefined for a field that is grouped into ranges. If nothing is selected, nothing changes.
  */
 export function groupSelected(group: Group, selection: ReadonlySet<number>): Regrouped | undefined {
   const { groupItems: items, discretePr } = group
@@ -51,11 +51,14 @@ function withItems(
 }
 
 interface Ungrouped extends Regrouped {
-  /** For each group that went, the new places of the base field's items that it had. */
+  /** For each removed group, the new positions of its items by their positions in the base field. */
   readonly parts: ReadonlyMap<number, ReadonlyMap<number, number>>
 }
 
-/** The base field's items that were in the groups stand in the places of these, each by itself. */
+/**
+ * Replaces the selected groups by the items of the base field that they contained. Returns undefined for a field that
+ * is grouped into ranges.
+ */
 export function ungroupSelected(
   group: Group,
   baseItems: PivotCacheRecordStore,
@@ -91,12 +94,12 @@ export function ungroupSelected(
   return { group: changed, places, parts }
 }
 
-/** The groups that have one of the base field's items. */
+/** Returns the groups that contain at least one of the given items of the base field. */
 export function groupsOf({ discretePr = [] }: Group, baseItems: Iterable<number>): ReadonlySet<number> {
   return new Set([...baseItems].flatMap(item => discretePr[item] ?? []))
 }
 
-/** The base field's items that are in the groups. */
+/** Returns all items of the base field that the given groups contain. */
 export function membersOf({ discretePr = [] }: Group, groups: ReadonlySet<number>): ReadonlySet<number> {
   return new Set(discretePr.flatMap((group, item) => (groups.has(group) ? [item] : [])))
 }

@@ -1,6 +1,6 @@
 import type { PivotCacheField } from './cache-field'
 
-/** The name, or with the first free number from 2 on. Names that differ in case alone are the same. */
+/** Returns the wanted name, followed by the first free number from 2 if another field has it. Ignores case. */
 export function uniqueFieldName(fields: readonly Pick<PivotCacheField, 'name'>[], wanted: string): string {
   const taken = new Set(fields.map(({ name = '' }) => name.toUpperCase()))
   let name = wanted

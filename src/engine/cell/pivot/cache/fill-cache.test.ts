@@ -18,7 +18,7 @@ function fill(workbook: Workbook, source: string): Readonly<PivotCacheDefinition
   return filledCache(workbook, withDefaults(PivotCacheDefinition, { cacheSource }))
 }
 
-/** The flags that are set, and the bounds. */
+/** Returns the names of all flags that are set, followed by the smallest and largest values. */
 function flagsOf(items: Readonly<SharedItems> | undefined): string[] {
   const names = SharedItems.fields.filter(({ get }) => items && get(items) === true).map(({ name }) => name)
   const { minValue, maxValue, minDate, maxDate } = items ?? {}
@@ -33,13 +33,13 @@ test.each([
   [['1/5/2024', '2/5/2023', '1/5/2024'], 'Date 44962 45296'],
   [['1/5/2024', '7', 'x'], 'SemiMixedTypes NonDate Date String MixedTypes Number Integer 7 7 45296 45296'],
   [['TRUE', '=1/0', 'x'.repeat(256)], 'SemiMixedTypes NonDate String longText'],
-])('the flags of %j', (values, expected) => {
+])('sets the flags of a field with the values %j', (values, expected) => {
   const workbook = workbookOf('Name|Row', ...values.map((value, i) => `${value}|${i}`))
   const [field] = fill(workbook, 'A:B')!.cacheFields!
   expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())
 })
 
-test('a source is what stands in its cells: values of formulas, empty texts, equal names', () => {
+test('a cache takes formula results and empty texts from its cells, and makes field names unique', () => {
   const workbook = workbookOf('Name|name|Sum', 'a|1|=B2*2', '=""||=1/0', 'a|3|')
   const cache = fill(workbook, 'A1:C99')!
   const [names, ones, sums] = cache.records!.columns!
@@ -56,11 +56,14 @@ test('a source is what stands in its cells: values of formulas, empty texts, equ
   expect(cache.cacheFields![0]!.items!.get(1).val).toBe('')
 })
 
-test.each(['A1:B1', 'A1:C9', 'E1:F9', 'Nothing', 'Missing!A1:B9', '(A1:B3,A1:B3)'])('%s is no source', source => {
-  expect(fill(workbookOf('Name|Sum', 'a|1', 'b|2'), source)).toBeUndefined()
-})
+test.each(['A1:B1', 'A1:C9', 'E1:F9', 'Nothing', 'Missing!A1:B9', '(A1:B3,A1:B3)'])(
+  '%s is not a valid source',
+  source => {
+    expect(fill(workbookOf('Name|Sum', 'a|1', 'b|2'), source)).toBeUndefined()
+  },
+)
 
-test('names and tables are sources, also a table without its header row', () => {
+test('defined names and tables are valid sources, including a table without a header row', () => {
   const workbook = workbookOf('', 'Name|Sum', 'a|1', 'b|2', 'Total|3')
   const [sheet] = workbook.sheets
   const reference = 'Data!$A$2:$B$4'

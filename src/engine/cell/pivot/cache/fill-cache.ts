@@ -1,4 +1,4 @@
-/** Cells become the fields and records of a cache. */
+/** Fills the fields and records of a pivot cache from the cells of its source. */
 import { generalCode } from '../../format/numbers/format-tokens'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { SerialDate } from '../../format/numbers/serial-date'
@@ -20,7 +20,7 @@ import { findSourceCells, type SourceCells } from './source'
 
 const longestShortText = 255
 
-/** What `sharedItems` says of the values in a column. */
+/** Collects the values of one source column, and what `sharedItems` records about their types. */
 class ColumnValues {
   readonly store: PivotCacheRecordStore
   private readonly strings: SharedStrings
@@ -29,10 +29,11 @@ class ColumnValues {
   private hasLongText = false
   private areWhole = true
   private format: string | undefined
-  /** Smallest and largest. */
+  /** Smallest and largest number, or undefined if there are no numbers. */
   private numbers: [number, number] | undefined
+  /** Serial numbers of the first and last date, or undefined if there are no dates. */
   private dates: [number, number] | undefined
-  /** By the number of a format: whether its numbers are dates. */
+  /** Whether a cell format means dates, by format id. Shared by all columns. */
   private readonly dateFormats: Map<number, boolean>
 
   constructor(strings: SharedStrings, size: number, dateFormats: Map<number, boolean>) {
@@ -41,7 +42,7 @@ class ColumnValues {
     this.dateFormats = dateFormats
   }
 
-  /** Nothing stands in the rows up to this one. */
+  /** Adds missing values until the column has the given size. */
   fillTo(size: number): void {
     const missing = size - this.store.size
     if (missing <= 0) return
@@ -91,7 +92,10 @@ class ColumnValues {
     return isDate
   }
 
-  /** Values that are no numbers stand in the items of the field from now on. */
+  /**
+   * Creates the field. If the column has texts, truth values or errors, its values are replaced by positions of shared
+   * items.
+   */
   toField(name: string): PivotCacheField {
     const { store, strings, hasText, hasBlank, numbers, dates } = this
     const items = new PivotCacheRecordStore(strings)
@@ -116,7 +120,7 @@ class ColumnValues {
   }
 }
 
-/** Undefined when a field would have no name. */
+/** Returns unique field names, or undefined if a column has no name. */
 function fieldNames({ sheet, range, columnNames }: SourceCells): readonly string[] | undefined {
   const names: string[] = []
   for (let column = range.c1; column <= range.c2; column++) {
@@ -147,7 +151,10 @@ function readColumns({ sheet, range }: SourceCells): readonly ColumnValues[] {
   return columns
 }
 
-/** The cache with what stands in its source now; undefined when that is no valid one. Groups and formulas are left out. */
+/**
+ * Returns a copy of the cache with the current contents of its source, or undefined if the source isn't valid. Groups
+ * and calculated items are dropped.
+ */
 export function filledCache(
   workbook: Workbook,
   cache: Readonly<PivotCacheDefinition>,
@@ -163,15 +170,16 @@ export function filledCache(
   const filled = cache.copy()
   filled.late = undefined
   filled.cacheFields = fields
-  // Undo keeps the cache from before: what is the same is there once.
+  // Reuses unchanged columns of the old cache, which undo keeps in memory.
   const shared = stores.map(store => known?.find(column => column?.isEqual(store)) ?? store)
   filled.records = new PivotCacheRecords(shared)
   return filled.share()
 }
 
 /**
- * The same cache with the records of its source, for one that came without: from another user, or out of a file that was saved so. The
- * values keep the places that they have among the items, and new ones stand behind. Without a source there are no records.
+ * Returns a copy of the cache with records read from its source. Used for caches that arrive without records, from
+ * another user or from a file that was saved without them. Known items keep their positions and new items are appended.
+ * If the source isn't available, there are no records.
  */
 export function withSourceRecords(
   workbook: Workbook,

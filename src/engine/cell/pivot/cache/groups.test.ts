@@ -21,9 +21,9 @@ test.each([
   [0, 15, 1],
   [0, 300, 100],
   [0, 450, 100],
-  // There is no step between them.
+  // All values are equal, so there is no step between them.
   [7, 7, 1],
-])('numbers from %d to %d are proposed in steps of %d', (least, most, interval) => {
+])('proposes steps for the numbers from %d to %d: %d', (least, most, interval) => {
   const grouping = defaultRangeGrouping(fieldWith(least, most))
   expect([grouping.groupBy, grouping.startNum, grouping.endNum, grouping.groupInterval]).toEqual([
     range,
@@ -33,7 +33,7 @@ test.each([
   ])
 })
 
-test('dates are proposed by months, up to the end of the last day', () => {
+test('proposes to group dates by months, up to the end of the last day', () => {
   const [minDate, maxDate] = [SerialDate.fromDate(2024, 0, 1), SerialDate.fromDate(2024, 0, 31)]
   const flags = { containsDate: true, containsString: false, containsNonDate: false }
   const sharedItems = withDefaults(SharedItems, { ...flags, minDate, maxDate })
@@ -44,7 +44,7 @@ test('dates are proposed by months, up to the end of the last day', () => {
 const rangeOf = (startNum: number, endNum: number, groupInterval: number): RangeGrouping =>
   normalized(withDefaults(RangeGrouping, { startNum, endNum, groupInterval }))
 
-test('numbers fall into ranges, and the end into the last one', () => {
+test('numbers are grouped into ranges, and the end value belongs to the last range', () => {
   const grouping = rangeOf(0, 100, 10)
   expect(groupTexts(grouping).length).toBe(12)
   expect([-3, 0, 5, 10, 99.9, 100, 101].map(value => groupItemIndex(grouping, value, 11))).toEqual([
@@ -55,7 +55,7 @@ test('numbers fall into ranges, and the end into the last one', () => {
   expect([many.startNum, many.groupInterval, groupTexts(many).length]).toEqual([0, 100_000, 10_002])
 })
 
-test('every value falls into the group that names it', () => {
+test('every value belongs to the group whose range contains it', () => {
   for (const [start, end, interval] of [
     [0, 95, 10],
     [-1.5, 7.25, 0.1],
@@ -85,7 +85,7 @@ test.each([
   [years, 1, '2023', '2024', 4],
   [hours, 1, '00', '23', 26],
   [seconds, 1, ':00', ':59', 62],
-])('dates by %d: %d', (groupBy, interval, first, last, count) => {
+])('groups dates by kind %d in steps of %d', (groupBy, interval, first, last, count) => {
   const texts = groupTexts(dateGrouping(groupBy, interval))
   expect([texts[0], texts[1], texts.at(-2), texts.at(-1), texts.length]).toEqual([
     '<1/1/2023',
@@ -96,7 +96,7 @@ test.each([
   ])
 })
 
-test('days of all years have the same places', () => {
+test('a day of the year belongs to the same group in all years', () => {
   const place = (year: number, month: number, day: number): string | undefined => {
     const grouping = dateGrouping(days)
     return groupTexts(grouping)[groupItemIndex(grouping, SerialDate.fromDate(year, month, day), 367)]
@@ -106,7 +106,7 @@ test('days of all years have the same places', () => {
   ])
 })
 
-// Chosen items
+// Selected items
 
 function listOf(...texts: readonly string[]): PivotCacheRecordStore {
   const store = new PivotCacheRecordStore(strings)
@@ -117,7 +117,7 @@ const strings = new SharedStrings()
 const textsOf = ({ groupItems: items }: Readonly<FieldGroup>) =>
   Array.from({ length: items?.size ?? 0 }, (_, place) => items!.get(place).val)
 
-test('groups get free names, and give their items back in their places', () => {
+test('new groups get free names, and ungrouping puts their items in place of the group', () => {
   const base = listOf('A', 'B', 'C', 'D')
   const group = new FieldGroup({ groupItems: listOf('A', 'Group1', 'C', 'D'), discretePr: [0, 1, 2, 3] })
   const { group: grouped, places } = groupSelected(group, new Set([0, 2]))!

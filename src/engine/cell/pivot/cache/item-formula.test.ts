@@ -18,7 +18,7 @@ test.each([
   [`Region['New ''York'''] & "North"`, '4North', `Region['x.New ''York'''] & "North"`],
   ["IF(TRUE,'TRUE',North)", 7, 'IF(TRUE,x.TRUE,x.North)'],
   ['#NAME?', '#NAME?', '#NAME?'],
-])('%s', (text, value, renamed) => {
+])('calculates %s', (text, value, renamed) => {
   const formula = new ItemFormula(text, testWorkbook().sheets[0]!)
   const result = formula.calculate(({ name }) => new NumberOperand(values.get(name)!))
   expect('value' in result && result.value).toBe(value)
@@ -26,7 +26,7 @@ test.each([
   expect([formula.withNames(() => undefined), formula.error]).toEqual([text, undefined])
 })
 
-test('what is no formula says why', () => {
+test('an invalid formula has an error', () => {
   const formula = new ItemFormula('North+*', testWorkbook().sheets[0]!)
   expect([formula.isFormula, formula.error === undefined]).toEqual([false, false])
 })

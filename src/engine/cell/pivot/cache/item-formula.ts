@@ -1,4 +1,4 @@
-/** Formulas that calculate with items of a field, or with fields: `(North + 'New York') / Region[East]`. */
+/** Formulas of calculated items and fields in pivot tables, such as `(North + 'New York') / Region[East]`. */
 import type { ErrorId } from '../../../common/base/constants/error-ids'
 import { evaluateStack } from '../../formula/evaluate-formula'
 import { type Operand, OperandType } from '../../formula/operand-types'
@@ -6,9 +6,9 @@ import { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 
-/** What a formula names. */
+/** An item or a field that a formula uses. */
 export interface ItemName {
-  /** Undefined when the item stands alone. */
+  /** Name in front of the brackets, as in `Region[East]`. Undefined if `name` is written alone. */
   readonly field: string | undefined
   readonly name: string
 }
@@ -20,7 +20,7 @@ interface FoundName extends ItemName {
 
 const quoted = String.raw`'(?:[^']|'')+'`
 const word = String.raw`[\p{L}_][\p{L}\p{M}\p{N}_.]*`
-/** Texts, errors and numbers are passed over; a word in front of a parenthesis is a function. */
+/** Matches names. Texts, errors and numbers are skipped, and so are words before a parenthesis, which are functions. */
 const tokens = new RegExp(
   String.raw`"(?:[^"]|"")*"|#[\p{L}\p{N}/]+[!?]?|\d[\d.]*(?:E[+-]?\d+)?|(${quoted}|${word})(?:\[(${quoted}|[^\]]*)\])?(?![\p{L}\p{M}\p{N}_.]|\s*\()`,
   'giu',
@@ -31,7 +31,7 @@ const plainName = new RegExp(`^${word}$`, 'u')
 const unquoted = (text: string): string =>
   /^'.+'$/s.test(text) ? text.slice(1, -1).replaceAll("''", "'") : text.trim()
 
-/** As formulas name it: in quotes, unless it is a word. */
+/** Returns a name as written in formulas: in quotes, unless it is a plain word. */
 export function quotedName(name: string): string {
   const isPlain = plainName.test(name) && !constants.has(name.toUpperCase())
   return isPlain ? name : `'${name.replaceAll("'", "''")}'`
@@ -47,18 +47,18 @@ function findNames(text: string): readonly FoundName[] {
   })
 }
 
-/** Stands for the nth name while the formula is parsed and calculated. */
+/** Placeholder for the name at a position in `names`, while the formula is parsed and calculated. */
 const standIn = (place: number): string => `_name.${place}_`
 const firstCell = new CellRectangle(0, 0)
 
 export class ItemFormula {
   readonly text: string
   readonly names: readonly FoundName[]
-  /** Why the text is no formula. */
+  /** Error to show if the text isn't a valid formula. */
   readonly error: ErrorId | undefined
   private readonly formula: ParsedFormula
 
-  /** Without "=". The sheet is that of the pivot table. */
+  /** Parses a formula that is written without "=". `sheet` is the sheet of the pivot table. */
   constructor(text: string, sheet: Worksheet) {
     this.text = text
     this.names = findNames(text)
@@ -72,7 +72,7 @@ export class ItemFormula {
     return this.formula.isParsed
   }
 
-  /** `valueOf` gets each name, by its place in `names` too. */
+  /** Calculates the formula. `valueOf` returns the value of a name, and also gets its position in `names`. */
   calculate(valueOf: (name: ItemName, place: number) => Operand): Operand {
     const places = new Map(this.names.map((_, place) => [standIn(place).toUpperCase(), place]))
     const stack = this.formula.stack.map(entry => {
@@ -83,7 +83,7 @@ export class ItemFormula {
     return evaluateStack(stack, { cell: firstCell, sheet: this.formula.sheet, isArrayFormula: false })
   }
 
-  /** The same formula with other names; undefined leaves one as it is. */
+  /** Returns the formula text with renamed names. A name for which `rename` returns undefined stays as it is. */
   withNames(rename: (name: ItemName) => string | undefined): string {
     return this.replaceNames((place, written) => {
       const found = this.names[place]!

@@ -6,7 +6,7 @@ import type { PivotCacheRecordStore } from './record-store'
 
 export const CacheSourceType = { worksheet: 0, external: 1, consolidation: 2, scenario: 3 } as const
 
-/** Cells, a name or a table of a workbook. */
+/** A source in a workbook: cells, a defined name or a table. */
 export class WorksheetSource extends record({
   ref: string,
   name: string,
@@ -21,9 +21,9 @@ export class CacheSource extends record({
   kept: keptMarkup,
 }) {}
 
-/** An item of a field that a formula calculates. */
+/** An item of a field that is calculated by a formula. */
 export class CalculatedItem extends record({
-  /** The data field whose values the formula is for; unset for all. */
+  /** Data field for whose values the formula is used. Undefined for all data fields. */
   field: uint32,
   formula: string,
   pivotArea: nested(PivotArea),
@@ -32,7 +32,7 @@ export class CalculatedItem extends record({
 
 export class PivotCacheExtension extends record({
   slicerData: bool.default(false),
-  /** Under this number slicers name the cache. */
+  /** Number by which slicers refer to the cache. */
   pivotCacheId: uint32,
   supportSubqueryNonVisual: bool.default(false),
   supportSubqueryCalcMem: bool.default(false),
@@ -40,25 +40,28 @@ export class PivotCacheExtension extends record({
   kept: keptMarkup,
 }) {}
 
-/** By the fields of the cache; none for those that the source doesn't have. */
+/**
+ * Columns of the records by the position of their field in the cache. Undefined for fields that the source doesn't
+ * have.
+ */
 export type RecordColumns = readonly (PivotCacheRecordStore | undefined)[]
 
 interface ReadRecords {
   readonly columns: RecordColumns
-  /** What stands behind the records in the file. */
+  /** XML that follows the records in the file. */
   readonly rest?: string
 }
 
-/** The rows of the source. They never change: whoever has others puts other records in the cache. */
+/** The source rows that a cache holds. They never change: to update a cache, give it new records. */
 export class PivotCacheRecords {
-  /** The XML that they came in; undefined for those that were made here. */
+  /** XML from which the records are read. Undefined for records that were created here. */
   readonly bytes: Uint8Array | undefined
   private readonly givenCount: number
   private readLater: (() => ReadRecords | undefined) | undefined
   private content: ReadRecords | undefined
 
   constructor(columns: RecordColumns, rest?: string)
-  /** `read`: the records are read when somebody asks for them. Until then there are as many as the file says. */
+  /** Creates records that are read on first access. `count` is the number of records according to the file. */
   constructor(read: () => ReadRecords | undefined, bytes: Uint8Array, count: number)
   constructor(given: RecordColumns | (() => ReadRecords | undefined), behind?: string | Uint8Array, count = 0) {
     if (typeof given === 'function') this.readLater = given
@@ -71,12 +74,12 @@ export class PivotCacheRecords {
     return this.content?.columns.find(column => column !== undefined)?.size ?? this.givenCount
   }
 
-  /** The same as `columns`, but nothing is read for it. */
+  /** Columns if they have been read already, otherwise undefined. Doesn't trigger reading. */
   get knownColumns(): RecordColumns | undefined {
     return this.content?.columns
   }
 
-  /** Undefined when the file has them damaged. */
+  /** Columns of the records, which are read on first access. Undefined if their XML is damaged. */
   get columns(): RecordColumns | undefined {
     return this.read()?.columns
   }
@@ -85,7 +88,7 @@ export class PivotCacheRecords {
     return this.read()?.rest ?? ''
   }
 
-  /** The same records with other columns. */
+  /** Returns a copy of the records with other columns. */
   withColumns(columns: RecordColumns): PivotCacheRecords {
     return new PivotCacheRecords(columns, this.rest)
   }
@@ -112,9 +115,9 @@ export class PivotCacheRecords {
   }
 }
 
-/** A copy of the data that pivot tables are made from. Several tables can have the same one. */
+/** A copy of the source data of pivot tables. Several tables can share a cache. */
 export class PivotCacheDefinition extends record({
-  /** Tables name the cache by it; files have numbers instead. */
+  /** Id by which pivot tables refer to the cache. Files use numbers instead. */
   id: string,
   invalid: bool.default(false),
   saveData: bool.default(true),
@@ -122,7 +125,7 @@ export class PivotCacheDefinition extends record({
   optimizeMemory: bool.default(false),
   enableRefresh: bool.default(true),
   refreshedBy: string,
-  /** A serial number. */
+  /** Time of the last refresh, as the serial number of a date. */
   refreshedDate: double,
   refreshedDateIso: string,
   backgroundQuery: bool.default(false),
@@ -138,10 +141,10 @@ export class PivotCacheDefinition extends record({
   cacheFields: list(nested(PivotCacheField)),
   calculatedItems: list(nested(CalculatedItem)),
   extension: nested(PivotCacheExtension),
-  /** Unset for a cache that is saved without its records. */
+  /** Undefined for a cache that was saved without its records. */
   records: new HeldValue<PivotCacheRecords>((a, b) => a.isEqual(b)),
   kept: keptMarkup,
-  /** Of a cache that nobody has looked at closely: see `findPivotCache`. */
+  /** Definition whose XML is parsed only when it is needed: see `findPivotCache`. */
   late: new HeldValue<LateDefinition<PivotCacheDefinition>>().aside,
 }) {
   declare late: LateDefinition<PivotCacheDefinition> | undefined

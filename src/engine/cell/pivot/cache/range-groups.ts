@@ -1,4 +1,4 @@
-/** Groups by bounds: ranges of numbers, and parts of dates. */
+/** Groups the numbers of a pivot field into ranges, and its dates by parts such as months. */
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache } from '../../format/numbers/number-format'
@@ -11,13 +11,13 @@ import type { PivotCacheRecordStore } from './record-store'
 
 type Grouping = Readonly<RangeGrouping>
 
-/** More groups nobody looks at: the interval grows until there are no more. */
+/** Largest number of groups. The interval is increased until it is kept. */
 const mostGroups = 32_000
 const { range, seconds, minutes, hours, days, months, quarters, years } = GroupBy
 
-// What is proposed
+// Default grouping
 
-/** Of the numbers or dates of the field; undefined when it has none. */
+/** Returns the smallest and largest number or date of the field, or undefined if it has none. */
 function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [number, number] | undefined {
   const { minValue, maxValue, minDate, maxDate, items } = sharedItems ?? {}
   if (kind === 'numbers' && minValue !== undefined && maxValue !== undefined) return [minValue, maxValue]
@@ -32,7 +32,7 @@ function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [
   return span
 }
 
-/** A grouping for the field: ranges of about a thirtieth of its numbers, or months. */
+/** Returns the default grouping of a field: ranges of about 1/30 of its span for numbers, and months for dates. */
 export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGrouping {
   const grouping = withDefaults(RangeGrouping)
   const span = valueSpan(field)
@@ -49,11 +49,11 @@ export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGro
   return normalized(Object.assign(grouping, { groupBy: months, startDate, endDate }))
 }
 
-/** A power of ten near the step. */
+/** Returns a power of ten near the step. */
 function intervalFor(step: number): number {
   let exponent = 0
   if (step >= 1) while (10 ** exponent <= step) exponent++
-  // Equal numbers have no step at all.
+  // The step is 0 if all numbers are equal.
   if (step > 0 && step <= 0.1) {
     while (10 ** exponent >= step) exponent--
     exponent++
@@ -61,7 +61,7 @@ function intervalFor(step: number): number {
   return 10 ** exponent
 }
 
-/** With its bounds in order, and not too many groups. */
+/** Returns a copy with its bounds in ascending order and an interval that doesn't give too many groups. */
 export function normalized(given: Grouping): RangeGrouping {
   const grouping = given.copy()
   const { startNum, endNum, startDate, endDate, groupBy } = given
@@ -80,7 +80,7 @@ export function normalized(given: Grouping): RangeGrouping {
 
 const dayOf = (date: SerialDate | undefined): number => date?.toSerial() ?? 0
 
-/** Of a grouping by ranges of numbers or of days. */
+/** Returns the number of intervals of a grouping by ranges of numbers or days. */
 function countOfIntervals({
   groupBy,
   startNum = 0,
@@ -94,11 +94,11 @@ function countOfIntervals({
   return Math.max(1, Math.ceil(span / groupInterval - 1e-9))
 }
 
-// Which group a value is in
+// Group of a value
 
 /**
- * The place of the group that has the value: a date for groups of dates, else a number. The first group is for what lies before the
- * start, `lastIndex` for what lies behind the end.
+ * Returns the position of the group that contains the value, which is a date for groups of dates and otherwise a
+ * number. The first group is for values before the start, and `lastIndex` is the group for values after the end.
  */
 export function groupItemIndex(grouping: Grouping, value: number | SerialDate, lastIndex: number): number {
   if (typeof value === 'number') return rangeIndex(grouping, value, lastIndex)
@@ -115,7 +115,7 @@ function rangeIndex(
   lastIndex: number,
 ): number {
   if (subtractNumbers(value, endNum) > 0) return lastIndex
-  // The number of bounds that are not greater; what the division rounds is tried.
+  // Counts the bounds that are not greater than the value. The loops correct rounding errors of the division.
   let index = Math.max(0, Math.floor((value - startNum) / groupInterval))
   while (index > 0 && subtractNumbers(startNum + (index - 1) * groupInterval, value) > 0) index--
   while (index < lastIndex && subtractNumbers(startNum + index * groupInterval, value) <= 0) index++
@@ -144,23 +144,23 @@ function datePosition(
       return date.year - (start?.year ?? date.year)
     default: {
       if (interval !== 1) return Math.floor((date.toSerial() - dayOf(start)) / interval)
-      // Every year has a place for 29 February.
+      // Every year has a position for 29 February.
       const day = date.dayOfYear
       return day + Number(!date.isLeapYear() && day >= 60) - 1
     }
   }
 }
 
-// What the groups are called
+// Group names
 
 function shortDate(date: SerialDate | undefined): string {
   return date ? NumberFormatCache.get(shortDateCode(currentLocale())).formatToText(date.toSerial()) : ''
 }
 
-/** Without what additions of decimal fractions leave. */
+/** Returns the text of a number without rounding errors such as 0.30000000000000004. */
 const numberText = (value: number): string => String(Number(value.toPrecision(15)))
 
-/** The texts of all groups, with those before the start and behind the end. */
+/** Returns the names of all groups, including those for values before the start and after the end. */
 export function groupTexts(grouping: Grouping): readonly string[] {
   const { groupBy, startNum = 0, endNum = 0, startDate, endDate } = grouping
   const isRange = groupBy === range
@@ -209,7 +209,7 @@ function innerTexts(grouping: Grouping): readonly string[] {
   }
 }
 
-/** A store with the texts, which is empty when it comes. */
+/** Adds the names of all groups to an empty store, and returns the store. */
 export function fillGroupItems(grouping: Grouping, items: PivotCacheRecordStore): PivotCacheRecordStore {
   for (const text of groupTexts(grouping)) items.addString(text)
   return items

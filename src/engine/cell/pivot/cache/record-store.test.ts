@@ -27,7 +27,7 @@ const valuesOf = (store: PivotCacheRecordStore): Value[] =>
   })
 const runsOf = ({ runs }: PivotCacheRecordStore) => runs.map(({ type, from, to }) => [type, from, to])
 
-test('missing values belong to the run around them', () => {
+test('missing values become part of the surrounding run', () => {
   const store = storeOf(
     [Missing],
     [Missing],
@@ -51,7 +51,7 @@ test('missing values belong to the run around them', () => {
   ])
 })
 
-test('the number that stands for "no number" is one, also among the shared items', () => {
+test('the marker for a missing number can also be stored as a real number', () => {
   for (const store of [storeOf([NumberType, marker]), storeOf([NumberType, 1], [NumberType, marker], [Missing])]) {
     const values = valuesOf(store)
     const items = storeOf()
@@ -61,7 +61,7 @@ test('the number that stands for "no number" is one, also among the shared items
   }
 })
 
-test('values become places of shared items', () => {
+test('values can be replaced by positions of shared items', () => {
   const store = storeOf([NumberType, 5], [StringType, 'a'], [NumberType, 5], [Missing], [Missing], [DateType, 5])
   const items = store.emptyCopy()
   store.convertToIndexes(items)
@@ -69,7 +69,7 @@ test('values become places of shared items', () => {
   expect(valuesOf(items)).toEqual([[NumberType, 5], [StringType, 'a'], [Missing], [DateType, 5]])
 })
 
-test('whatever is added, removed and converted, the store has what a list has', () => {
+test('a store behaves like a plain list when values are added, removed and converted', () => {
   const random = new Random(1)
   const samples: readonly Value[] = [
     ...([[Missing], [Missing], [Bool, true], [Bool, false], [DateType, 45_000.5], [ErrorType, 3]] as const),

@@ -1,4 +1,4 @@
-/** Columns of values: the records of a cache, and the items of its fields. */
+/** Compact columns of values, used for the records of a pivot cache and the items of its fields. */
 import { lastSheetRow } from '../../model/cell-rectangle'
 import { textOfRuns } from '../../model/cells/cell-value'
 import type { SharedStrings } from '../../model/cells/shared-strings'
@@ -6,8 +6,9 @@ import { PivotCacheValue, PivotValueType, SharedItemAttributes } from './cache-v
 
 type ValueArray = Uint8Array<ArrayBuffer> | Uint32Array<ArrayBuffer> | Float64Array<ArrayBuffer>
 
-/** How values of a type stand in arrays, and the number that stands for "no value" there. */
+/** How values of one type are stored in an array. */
 interface Storage {
+  /** Number that marks a missing value in the array. */
   readonly missing: number
   create(length: number): ValueArray
 }
@@ -16,7 +17,7 @@ const bytes = (length: number): ValueArray => new Uint8Array(length)
 const words = (length: number): ValueArray => new Uint32Array(length)
 const doubles = (length: number): ValueArray => new Float64Array(length)
 
-/** By `PivotValueType`; runs of missing values have no array. */
+/** Storage by `PivotValueType`. Runs of missing values have no array. */
 const storages: readonly Storage[] = [
   { missing: 0, create: () => new Uint8Array(0) },
   { missing: 0xff, create: bytes },
@@ -31,13 +32,14 @@ export function missingMark(type: PivotValueType): number {
   return storages[type]!.missing
 }
 
-/** Values of one type that follow each other. */
+/** Consecutive values of one type. */
 export interface ValueRun {
   readonly type: PivotValueType
-  /** The place of the first value, and one past that of the last. */
+  /** Position of the first value in the store. */
   readonly from: number
+  /** Position after the last value. */
   readonly to: number
-  /** Holds them from its start on; undefined for missing values. It may be longer. */
+  /** The values, beginning with that at `from`. The array may be longer than the run. Undefined for missing values. */
   readonly values: ValueArray | undefined
 }
 
@@ -48,13 +50,14 @@ interface OpenRun extends ValueRun {
   values: ValueArray | undefined
 }
 
-/** From now on it is a number, whatever it stands for elsewhere. */
+/** Attributes for a real number that equals the marker for a missing number. */
 const realNumber = new SharedItemAttributes({ isReal: true }).share()
 
 /**
- * A list of values in typed arrays. Caches share theirs: whoever changes one that stands in a cache changes a copy.
+ * A list of values in typed arrays. Stores of a cache are shared, so change only a copy of them.
  *
- * The stored number of a text is that of the workbook's shared strings, of a shared item its place plus 1, of a truth value 0 or 1.
+ * Each value is stored as a number: a text as its id in the workbook's shared strings, a shared item as its position
+ * plus 1, and a truth value as 0 or 1.
  */
 export class PivotCacheRecordStore {
   private readonly strings: SharedStrings
@@ -63,10 +66,10 @@ export class PivotCacheRecordStore {
   private attributes = new Map<number, Readonly<SharedItemAttributes>>()
   private count = 0
   private readonly output = new PivotCacheValue()
-  /** In which the last value was found: most callers go on from there. */
+  /** Index of the run in which the last value was found, because most callers continue there. */
   private lastRun = 0
 
-  /** `expectedSize`: how many values will come, if that is known. */
+  /** Creates an empty store. `expectedSize` is the number of values that will be added, or 0 if unknown. */
   constructor(strings: SharedStrings, expectedSize = 0) {
     this.strings = strings
     this.expectedSize = expectedSize
@@ -80,12 +83,15 @@ export class PivotCacheRecordStore {
     return this.count
   }
 
-  /** They follow each other without a gap, from 0 to the store's size. */
+  /** Runs without gaps that cover all positions from 0 to the size of the store. */
   get runs(): readonly ValueRun[] {
     return this.ownRuns
   }
 
-  /** The places of all values' shared items plus 1, 0 for none; undefined while some value stands here itself. */
+  /**
+   * Positions of the shared items of all values plus 1. Undefined if the store also holds other values than shared
+   * items.
+   */
   get indexes(): Uint32Array | undefined {
     const [run, second] = this.ownRuns
     if (!run) return new Uint32Array(0)
@@ -102,7 +108,7 @@ export class PivotCacheRecordStore {
     return copy
   }
 
-  /** The same values for a workbook that has other numbers for texts. */
+  /** Returns a store with the same values for another workbook, where texts have other ids. */
   withStrings(strings: SharedStrings): PivotCacheRecordStore {
     if (strings === this.strings) return this
     const moved = new PivotCacheRecordStore(strings, this.count)
@@ -114,7 +120,7 @@ export class PivotCacheRecordStore {
     return moved
   }
 
-  /** A new store for texts of the same workbook. */
+  /** Returns an empty store that uses the same shared strings. */
   emptyCopy(): PivotCacheRecordStore {
     return new PivotCacheRecordStore(this.strings)
   }
@@ -133,7 +139,7 @@ export class PivotCacheRecordStore {
 
   // Adding
 
-  /** `value` is the stored number. Missing values become part of the run around them. */
+  /** Adds a value, given as the number that is stored. A missing value becomes part of the surrounding run. */
   addValue(type: PivotValueType, value: number, attributes?: Readonly<SharedItemAttributes>): void {
     const place = this.count
     const { Missing, Number: NumberType } = PivotValueType
@@ -178,7 +184,7 @@ export class PivotCacheRecordStore {
     for (let i = 0; i < count; i++) this.addValue(PivotValueType.Missing, 0, attributes)
   }
 
-  /** Adds what another store has at the place. */
+  /** Adds the value that another store has at `place`. */
   addFrom(other: PivotCacheRecordStore, place: number): void {
     const { type, attributes } = other.get(place)
     if (type !== undefined) this.addValue(type, other.storedAt(place), attributes)
@@ -195,7 +201,7 @@ export class PivotCacheRecordStore {
 
   // Reading
 
-  /** The answer is the same object each time: the next call changes it. */
+  /** Returns the value at `place`. The returned object is reused by the next call. */
   get(place: number): PivotCacheValue {
     const { output } = this
     const run = this.runAt(place)
@@ -216,7 +222,7 @@ export class PivotCacheRecordStore {
     return output
   }
 
-  /** As `addValue` takes it. */
+  /** Returns the stored number at `place`, in the form that `addValue` takes. */
   storedAt(place: number): number {
     const run = this.runAt(place)
     return run?.values?.[place - run.from] ?? 0
@@ -267,7 +273,7 @@ export class PivotCacheRecordStore {
     this.count--
   }
 
-  /** Each value becomes the place of an equal one among the shared items, which is added if there is none. */
+  /** Replaces each value by the position of an equal shared item. Items that don't exist yet are added to `items`. */
   convertToIndexes(items: PivotCacheRecordStore): void {
     const known = new ItemPlaces(items)
     const places = new Uint32Array(this.count)
@@ -293,10 +299,10 @@ function areRunsEqual(run: ValueRun, other: ValueRun): boolean {
   return true
 }
 
-/** Where the items of a store are, counted from 1. */
+/** Finds the positions of items in a store, counted from 1. */
 class ItemPlaces {
   private readonly items: PivotCacheRecordStore
-  /** By type and stored number. */
+  /** Positions by type and stored number. */
   private readonly known = storages.map(() => new Map<number, number>())
 
   constructor(items: PivotCacheRecordStore) {

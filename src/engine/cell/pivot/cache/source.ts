@@ -1,4 +1,7 @@
-/** The cells that a cache was made from. What names them follows moved cells, and sheets, names and tables that are renamed. */
+/**
+ * Finds the source cells of a pivot cache. The source reference follows moved cells and renamed sheets, names and
+ * tables.
+ */
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { OperandType, type StackEntry, type StructuredReference } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
@@ -14,9 +17,12 @@ import { CacheSource, CacheSourceType, type PivotCacheDefinition, WorksheetSourc
 
 type Cache = Readonly<PivotCacheDefinition>
 
-// What names the source
+// Source reference
 
-/** The formula that names the source, without "="; undefined for one that this workbook doesn't have: nobody looks elsewhere. */
+/**
+ * Returns the source as formula text without "=", such as "Data!A1:D5". Returns undefined if the source isn't in this
+ * workbook, because other workbooks are never read.
+ */
 export function sourceText(workbook: Workbook, { cacheSource }: Pick<Cache, 'cacheSource'>): string | undefined {
   const { type, worksheetSource } = cacheSource ?? {}
   const isElsewhere = worksheetSource?.kept?.attributes.has('r:id')
@@ -49,7 +55,10 @@ function parse(text: string, workbook: Workbook, owner?: FormulaOwner): ParsedFo
   return formula.parse({ isFromFile: true }).isFormula ? formula : undefined
 }
 
-/** What the user has typed as the source of a cache; undefined when it names no cells. References without a sheet mean this one. */
+/**
+ * Reads a source that the user has typed. References without a sheet name refer to `sheet`. Returns undefined if the
+ * text isn't a reference.
+ */
 export function sourceOfText(text: string, sheet: Worksheet): CacheSource | undefined {
   const formula = new ParsedFormula(text.replace(/^=/, ''), undefined, sheet)
   if (!formula.parse({ isFromFile: true }).isFormula) return undefined
@@ -61,7 +70,10 @@ export function sourceOfText(text: string, sheet: Worksheet): CacheSource | unde
 
 type SourceNames = Pick<WorksheetSource, 'sheet' | 'ref' | 'name'>
 
-/** Undefined when the formula is no single reference: what files have stays then. */
+/**
+ * Returns the parts of the source reference. Returns undefined if the formula isn't a single reference; the saved
+ * source is then kept.
+ */
 function namesOf({ stack, text }: ParsedFormula): SourceNames | undefined {
   const [operand, second] = stack
   if (typeof operand !== 'object' || second !== undefined) return undefined
@@ -84,7 +96,7 @@ function namesOf({ stack, text }: ParsedFormula): SourceNames | undefined {
   }
 }
 
-// Following
+// Following changes
 
 class FollowedSource implements FormulaOwner {
   text: string
@@ -108,7 +120,7 @@ class FollowedSource implements FormulaOwner {
     return undefined
   }
 
-  /** Pivot tables show what was there when they were filled. */
+  /** Does nothing, because pivot tables show the values from their last refresh. */
   onFormulaDirty(): void {}
 
   onFormulaTextChanged(): void {
@@ -117,7 +129,7 @@ class FollowedSource implements FormulaOwner {
     const source = cache?.cacheSource
     const [sheet] = workbook.sheets
     if (!cache || !source?.worksheetSource || !formula || !sheet) return
-    // Undo gives back the record as it was, and a formula that has lost nothing.
+    // Undo restores the old cache and parses its source again, because the current formula may have lost references.
     restoreOnUndo(sheet, () => {
       workbook.pivotCaches.set(cacheId, cache)
       startAnew(workbook, cache)
@@ -143,7 +155,7 @@ function startAnew(workbook: Workbook, cache: Cache): void {
   if (text !== undefined) sources.set(id, new FollowedSource(workbook, id, text))
 }
 
-/** The cache has come to the workbook, or has another source. */
+/** Starts following the source of a cache that was added or got another source. */
 export function followSource(workbook: Workbook, cache: Cache): void {
   const known = followed.get(workbook)?.get(cache.id ?? '')
   if (!known || known.text !== sourceText(workbook, cache)) startAnew(workbook, cache)
@@ -154,7 +166,10 @@ export function leaveSource(workbook: Workbook, id: string): void {
   followed.get(workbook)?.delete(id)
 }
 
-/** The cells of the table, with its headers, in its place: it goes, and they stay. */
+/**
+ * Returns a source that refers to the cells of a removed table, including its headers. Returns undefined if the cache
+ * has another source, or if the table has no header row.
+ */
 export function sourceWithoutTable(
   workbook: Workbook,
   cache: Cache,
@@ -169,17 +184,17 @@ export function sourceWithoutTable(
   return Object.assign(source.copy(), { worksheetSource: Object.assign(source.worksheetSource.copy(), names) })
 }
 
-// The cells
+// Source cells
 
 export interface SourceCells {
   readonly sheet: Worksheet
-  /** All rows of data, without their headers. */
+  /** All data rows, without the header row. */
   readonly range: CellRectangle
-  /** The row above has them, or the table knows them: then they are given. */
+  /** Column names of a table. Undefined if the names are in the row above the range. */
   readonly columnNames: readonly string[] | undefined
 }
 
-/** Undefined when the source is none of this workbook's, or names no cells or too many areas. */
+/** Returns the source cells, or undefined if the source isn't in this workbook or isn't a single area with data. */
 export function findSourceCells(workbook: Workbook, cache: Pick<Cache, 'cacheSource'>): SourceCells | undefined {
   const text = sourceText(workbook, cache)
   const formula = text === undefined ? undefined : parse(text, workbook)

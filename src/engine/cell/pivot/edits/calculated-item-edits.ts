@@ -1,4 +1,4 @@
-/** Items that formulas calculate are added, changed and removed, in all tables on the cache. */
+/** Adds, changes and removes calculated items of a pivot field. All pivot tables on the same cache are updated. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
 import {
@@ -22,7 +22,10 @@ const { InvalidNameError, PivotItemNameError } = c_oZylError.ID
 
 type Others = () => readonly PivotDraft[]
 
-/** Without "=", with the items called as their values are. An error for a name that the field doesn't have. */
+/**
+ * Returns the formula as it is stored: without "=", and with the original texts of items instead of their captions.
+ * Returns an error for an item that the field doesn't have.
+ */
 function storedFormula(draft: PivotDraft, field: number, text: string): string | ErrorId {
   const formula = new ItemFormula(text.replace(/^=/, ''), draft.sheet)
   if (formula.error !== undefined) return formula.error
@@ -38,7 +41,7 @@ function storedFormula(draft: PivotDraft, field: number, text: string): string |
   return isUnknown ? PivotItemNameError : stored
 }
 
-/** What the value says behind the caption that the user has given an item. */
+/** Returns the original text of an item that is shown with the given text, or undefined if there is none. */
 function sourceText({ table, cache }: PivotDraft, field: number, shown: string): string | undefined {
   const cacheField = cache.cacheFields?.[field]
   const { items = [] } = table.pivotFields?.[field] ?? {}
@@ -49,7 +52,10 @@ function sourceText({ table, cache }: PivotDraft, field: number, shown: string):
   return value && textOfValue(value, cacheField?.numFmt)
 }
 
-/** As the user reads the formula: with the captions of items. An error when it names an item that the field doesn't have. */
+/**
+ * Returns the formula as it is shown to the user, with the captions of items. Returns an error if it refers to an item
+ * that the field doesn't have.
+ */
 export function calculatedItemFormulaText(draft: PivotDraft, formula: ItemFormula, field: number): string | ErrorId {
   const { items = [] } = draft.table.pivotFields?.[field] ?? {}
   const cacheField = draft.cache.cacheFields?.[field]
@@ -87,7 +93,7 @@ export function addCalculatedItem(
   const pivotField = table.pivotFields?.[field]
   const cacheField = cache.cacheFields?.[field]
   const known = cacheField?.sharedItems?.items
-  // Groups are no values of their own.
+  // Calculated items can't be added to groups, which have no values of their own.
   if (!pivotField || !known || cacheField.fieldGroup?.groupItems) return InvalidNameError
   if (name.trim() === '' || sourceText(draft, field, name.trim()) !== undefined) return InvalidNameError
   const stored = storedFormula(draft, field, formula)
@@ -101,7 +107,7 @@ export function addCalculatedItem(
   return undefined
 }
 
-/** In front of the subtotals. */
+/** Adds the item before the subtotals of the field. */
 function insertItem({ table }: PivotDraft, place: number, x: number): void {
   const { pivotFields = [] } = table
   const field = pivotFields[place]
@@ -112,7 +118,7 @@ function insertItem({ table }: PivotDraft, place: number, x: number): void {
   table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
 }
 
-/** The shared item; undefined for items that no formula calculates. */
+/** Returns the position of a shared item, or undefined if there is no calculated item with this name. */
 function calculatedItemNamed({ table, cache }: PivotDraft, field: number, name: string): number | undefined {
   const pivotField = table.pivotFields?.[field]
   const place = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], name)
@@ -134,7 +140,7 @@ export function changeCalculatedItem(
   return undefined
 }
 
-/** What stands behind the item among those of its field moves up, wherever it is named. */
+/** Removes a calculated item. Later shared items of the field move up, and all references to them are updated. */
 export function removeCalculatedItem(draft: PivotDraft, others: Others, field: number, name: string): void {
   const { cache, sheet } = draft
   const item = calculatedItemNamed(draft, field, name)
@@ -160,7 +166,7 @@ function moveRecordsUp(cache: PivotCacheDefinition, field: number, item: number)
   cache.records = new PivotCacheRecords(records.columns.with(field, next), records.rest)
 }
 
-/** Groups know the items of their base field by their places. */
+/** Removes the item from the groups of its field, which list their base items by position. */
 function moveGroupsUp(cache: PivotCacheDefinition, base: number, item: number): void {
   cache.cacheFields = cache.cacheFields?.map(field => {
     const { fieldGroup } = field

@@ -10,21 +10,23 @@ const { valueEqual, valueBetween, dateEqual, dateBetween } = PivotFilterType
 
 interface Conditions {
   readonly field: number
-  /** As the user is offered them. */
+  /** Conditions as offered in the filter menu. */
   readonly custom: CustomFilters
   readonly isDate: boolean
-  /** Undefined for a filter by labels. */
+  /** Data field whose values are compared. Undefined if labels are filtered. */
   readonly dataField: number | undefined
 }
 
-/** The conditions of a filter stand in the first column of one of cells. */
+/**
+ * Returns a filter with the given conditions. A pivot filter stores them like the first column of a filter on cells.
+ */
 export const filterWith = (column: Partial<FilterColumn>): AutoFilterModel =>
   new AutoFilterModel({
     ref: new CellRectangle(0, 0),
     filterColumns: [Object.assign(new FilterColumn({ colId: 0 }), column)],
   })
 
-/** A pair of conditions that has no name of its own leaves the type as it was. */
+/** Fills a pivot filter from up to two conditions. If no filter type matches the pair, the type doesn't change. */
 export function fillFromCustomFilter(filter: PivotFilter, { field, custom, isDate, dataField }: Conditions): void {
   const isByValues = dataField !== undefined
   const [equal, between] = isByValues

@@ -18,7 +18,7 @@ import { applyFieldSort } from './field-sort'
 import { runPivotChange } from './pivot-change'
 import { changeDataSource, refreshCache } from './source-change'
 
-/** Chooses in the menu of a field, as it was offered. */
+/** Applies an answer to the filter menu of a field, which is based on the options that the menu offers. */
 function choose(
   pivot: PivotSheet,
   field: number,
@@ -39,11 +39,11 @@ const ticked =
 
 const byRegion: TestTable = { rows: [0] }
 
-test('filters the labels of a field, and sums up what is left', () => {
+test('filters a field by its labels, and updates the total', () => {
   const pivot = new PivotSheet(byRegion)
   choose(pivot, 0, ticked('North', 'South'))
   expect(pivot.lines.slice(1)).toEqual(['North|45', 'South|27', 'Grand Total|72'])
-  // The table has become shorter: the cell below is empty again.
+  // The table has become shorter, so the cell below it is empty again.
   expect(pivot.textsIn(new CellRectangle(0, 6, 1, 6))).toEqual(['|'])
   const custom = new CustomFilters({
     customFilters: [new CustomFilter({ operator: FilterOperator.contains, val: 'st' })],
@@ -56,7 +56,7 @@ test('filters the labels of a field, and sums up what is left', () => {
   expect(pivot.lines).toHaveLength(5)
 })
 
-test('filters and sorts by what the labels come to', () => {
+test('filters and sorts labels by their totals', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   choose(pivot, 0, ({ pivot: given }) => ({
     filter: new TopFilter({ top: true, val: 2 }),
@@ -69,7 +69,7 @@ test('filters and sorts by what the labels come to', () => {
   expect(pivot.lines.slice(1)).toEqual([...['North|45', 'Bread|15', 'Milk|30', 'East|40', 'Milk|40', 'Grand Total|85']])
 })
 
-test('shows one item of a page field, or several', () => {
+test('a page field can show a single item or several', () => {
   const pivot = new PivotSheet({ rows: [0], pages: [1] })
   const shownPage = (): string => pivot.textsIn(new CellRectangle(0, 0, 1, 0))[0]!
   expect(shownPage()).toBe('Product|(All)')
@@ -80,13 +80,13 @@ test('shows one item of a page field, or several', () => {
   expect([shownPage(), pivot.lines.at(-1)]).toEqual(['Product|(All)', 'Grand Total|112'])
 })
 
-test('folds an item, with the subtotal in its line', () => {
+test('a collapsed item has its subtotal in its own line', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   pivot.change(draft => toggleItem(draft, 0, 1))
   expect(pivot.lines.slice(1, 5)).toEqual(['East|40', 'Milk|40', 'North|45', 'South|27'])
 })
 
-test('a folded item still shows all data fields, and one with nothing but these inside stays open', () => {
+test("a collapsed item keeps all data fields, and an item that contains only data fields can't be collapsed", () => {
   const pivot = new PivotSheet({ rows: [0], columns: [2, 1], values: [3, 1] })
   pivot.change(draft => toggleItem(draft, 2, 0))
   expect(pivot.lines.map(line => line.split('|').slice(1, 4).join('|'))).toEqual([
@@ -98,9 +98,9 @@ test('a folded item still shows all data fields, and one with nothing but these 
   expect(collapseButtons(pivot.table, pivot.table.location!.ref!)).toEqual([])
 })
 
-test('folding inside of an item folds that one, and details come into one item alone', () => {
+test('a press inside an item collapses that item, and a detail field can be added to a single item', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
-  // The first product of North
+  // The first product of "North".
   expect(collapseTarget(pivot.table, { row: 6, column: 0 })).toEqual({ field: 0, item: 1 })
   pivot.change(draft => addDetailField(draft, { field: 0, item: 1 }, 2))
   expect(pivot.lines.slice(1)).toEqual([
@@ -110,12 +110,12 @@ test('folding inside of an item folds that one, and details come into one item a
 
 test.each([
   ['the only data field', 'B3', 'Turnover', 'Row Labels|Turnover'],
-  ['all row labels', 'A3', 'Places', 'Places|Sum of Sales'],
+  ['the heading of the row labels', 'A3', 'Places', 'Places|Sum of Sales'],
   ['an item', 'A4', 'Far East', 'Far East|40'],
-  ['the total', 'A7', 'All', 'All|112'],
-  ['nothing, with the name of the values', 'B3', 'values', 'Row Labels|Sum of Sales'],
-  ['another item, which moves there', 'A4', 'south', 'South|27'],
-])('typing renames %s', (_name, cell, text, expected) => {
+  ['the grand total', 'A7', 'All', 'All|112'],
+  ['nothing if the new name is reserved for the values', 'B3', 'values', 'Row Labels|Sum of Sales'],
+  ['an item to the name of another one, which moves there', 'A4', 'south', 'South|27'],
+])('typing in a pivot table renames %s', (_name, cell, text, expected) => {
   const pivot = new PivotSheet(byRegion)
   const place = CellRectangle.fromA1(cell)!
   const handler = findPivotAreaByRange(pivot.table, place)!
@@ -123,14 +123,14 @@ test.each([
   expect(pivot.lines[place.r1 - 2]).toBe(expected)
 })
 
-test('values and subtotals are not typed over', () => {
+test('values, subtotals and page field names have no handler for typed text', () => {
   const { table } = new PivotSheet({ rows: [0], pages: [1] })
   for (const cell of ['B4', 'B7', 'B1']) {
     expect(findPivotAreaByRange(table, CellRectangle.fromA1(cell)!)).toBeUndefined()
   }
 })
 
-test('asks before other cells are overwritten, and never overwrites a table', () => {
+test('needs confirmation before overwriting other cells', () => {
   const pivot = new PivotSheet(byRegion)
   choose(pivot, 0, ticked('East'))
   pivot.sheet.getRangeByAddress('A7')!.setValueText('mine')
@@ -141,7 +141,7 @@ test('asks before other cells are overwritten, and never overwrites a table', ()
   expect(pivot.lines.at(-1)).toBe('Grand Total|112')
 })
 
-test('refreshing brings new records and items, and keeps what the user has set up', () => {
+test('a refresh reads new records and items, and keeps the filters', () => {
   const pivot = new PivotSheet(byRegion)
   choose(pivot, 0, ticked('North', 'South'))
   const { data } = pivot
@@ -153,7 +153,7 @@ test('refreshing brings new records and items, and keeps what the user has set u
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
 })
 
-test('a table goes to another source alone, with its filters, and comes back', () => {
+test('changing the source affects only one table, keeps its filters and can be undone', () => {
   const pivot = new PivotSheet({ rows: [0], pages: [1] })
   choose(pivot, 0, ticked('East', 'South'))
   copyWorksheet(pivot.workbook, pivot.sheet)
@@ -163,7 +163,7 @@ test('a table goes to another source alone, with its filters, and comes back', (
       pivot.data.getRangeByAddress(`${'JKL'[at]}${row + 1}`)!.setValueText(text)
     })
   })
-  // Undo leads there.
+  // Undo activates this sheet.
   pivot.workbook.activeSheetIndex = 1
   const [before, known] = [pivot.lines, describeWorkbook(pivot.workbook)]
   pivot.change(draft => changeDataSource(draft, sourceOfText('J1:L4', pivot.data)!))
@@ -176,7 +176,7 @@ test('a table goes to another source alone, with its filters, and comes back', (
   expect([pivot.lines, describeWorkbook(pivot.workbook)]).toEqual([before, known])
 })
 
-test('refreshing without news changes nothing', () => {
+test('a refresh without changes in the source changes nothing', () => {
   const pivot = new PivotSheet({ rows: [0, 1], columns: [2], pages: [3], values: [3, 1] })
   const { table, workbook } = pivot
   const before = describeWorkbook(workbook)

@@ -1,4 +1,6 @@
-/** Which items of a field a pivot table shows: what the menu of the field offers, and what becomes of the answer. */
+/**
+ * Filters the items of a pivot field: provides the options of its filter menu, and applies what the user selects there.
+ */
 import { generalCode } from '../../format/numbers/format-tokens'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { CustomFilters } from '../../model/filters/custom-filter'
@@ -27,7 +29,9 @@ const { data, blank } = DataConsolidateFunction
 
 type Source = Pick<PivotDraft, 'table' | 'cache'>
 
-/** `selected`: the only item that a page field shows. */
+/**
+ * Returns the items that the filter menu lists. `selected` is the position of the only item that a page field shows.
+ */
 export function filterValues(
   { table, cache }: Source,
   place: number,
@@ -49,7 +53,7 @@ const pageItemOf = ({ table }: Source, place: number): number | undefined =>
 export const filterOfField = ({ table }: Source, place: number): Readonly<PivotFilter> | undefined =>
   table.filters?.find(({ fld }) => fld === place)
 
-/** Something is hidden by a filter of the field. */
+/** Whether the field has a filter or hidden items. */
 export function isFieldFiltered(source: Source, place: number): boolean {
   const { items = [] } = source.table.pivotFields?.[place] ?? {}
   return (
@@ -62,7 +66,7 @@ const topKinds = new Map<PivotFilterType | undefined, PivotFilterOptions['topKin
   [PivotFilterType.sum, 'sum'],
 ])
 
-/** What the menu shows that opens at the cell; undefined when there is no such field. */
+/** Returns the options of the filter menu that opens at the cell, or undefined if there is no such field. */
 export function getFieldFilterSettings(
   source: Source,
   place: number,
@@ -130,7 +134,7 @@ function choosePageItem({ table }: PivotDraft, place: number, item: number | und
   )
 }
 
-/** By the item that each value stands for; none for `undefined`. */
+/** Hides the items whose values aren't visible, and shows all others. If `values` is undefined, all items are shown. */
 function hideItems(draft: PivotDraft, place: number, values: readonly AutoFilterValueItem[] | undefined): void {
   const hidden = new Set(values?.filter(({ visible }) => !visible).map(({ val }) => val))
   const { items = [] } = draft.table.pivotFields![place]!
@@ -141,7 +145,7 @@ function hideItems(draft: PivotDraft, place: number, values: readonly AutoFilter
   if (next.some((item, i) => item !== items[i])) changeField(draft, place, { items: next })
 }
 
-/** The field shows all of its items again. */
+/** Removes the filter of a field and shows all of its items. */
 export function clearFieldFilter(draft: PivotDraft, place: number): void {
   const { table } = draft
   if (!table.pivotFields?.[place]) return
@@ -151,14 +155,14 @@ export function clearFieldFilter(draft: PivotDraft, place: number): void {
   hideItems(draft, place, undefined)
 }
 
-/** Of all fields that have one. */
+/** Removes the filters of all fields. */
 export function clearFilters(draft: PivotDraft): void {
   draft.table.pivotFields?.forEach((_, place) => {
     if (isFieldFiltered(draft, place)) clearFieldFilter(draft, place)
   })
 }
 
-/** Does what the user has chosen in the menu. */
+/** Applies the filter and the sort order that the user has selected in the menu. */
 export function applyFieldFilter(draft: PivotDraft, place: number, options: AutoFilterDialogOptions): void {
   const { values, filter, pivot, sortState } = options
   if (!pivot || !draft.table.pivotFields?.[place]) return
@@ -201,7 +205,7 @@ function emptyFilter({ table: { filters = [] } }: PivotDraft, place: number): Pi
   return withDefaults(PivotFilter, { fld: place, id, evalOrder: -1, type: PivotFilterType.unknown })
 }
 
-/** The conditions take the place of all other filters of the field. */
+/** Replaces all filters of the field by the given conditions. */
 export function filterByConditions(
   draft: PivotDraft,
   place: number,
@@ -214,7 +218,7 @@ export function filterByConditions(
   draft.table.filters = [...(draft.table.filters ?? []), made]
 }
 
-/** Undefined for what pivot tables can't filter by. */
+/** Returns a filter for the selected options, or undefined if pivot tables can't filter by them. */
 function newFilter(draft: PivotDraft, place: number, options: AutoFilterDialogOptions): PivotFilter | undefined {
   const { filter, pivot, columnKind } = options
   const { dataFields = [] } = draft.table

@@ -1,4 +1,4 @@
-/** Fields are grouped by ranges, by parts of dates, or as the user has selected items, and ungrouped again. */
+/** Groups pivot fields by ranges, parts of dates or selected items, and ungroups them. */
 import { GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import {
   groupByDateParts,
@@ -18,13 +18,15 @@ import { sortedItems } from './field-sort'
 import { followItems } from './source-change'
 import { itemPlaces, type PlaceChanges, reindexTable } from './reindex'
 
-/** The field with all items of its cache field, in their order. */
+/** Returns the pivot field with all items of its cache field, in the order of the cache. */
 function withItemsOf(field: Readonly<PivotField>, { items: values }: Readonly<PivotCacheField>): Readonly<PivotField> {
   const items = Array.from({ length: values?.size ?? 0 }, (_, x) => withDefaults(PivotItem, { x }))
   return Object.assign(field.copy(), { items: withSubtotalItems(field, items), autoSortScope: undefined })
 }
 
-/** New fields of the cache stand outside of the one that they were made from. */
+/**
+ * Adds pivot fields for new fields of the cache. On its axis, each is placed outside the field from which it was made.
+ */
 function addMadeFields(draft: PivotDraft, place: number, added: readonly number[]): void {
   const { table, cache } = draft
   const { rowFields, colFields, pivotFields = [] } = table
@@ -39,11 +41,14 @@ function addMadeFields(draft: PivotDraft, place: number, added: readonly number[
   placeValues(draft)
 }
 
-/** Without the name that the user has given the other one. */
+/** Copies a pivot field without the name that the user has given it. */
 const madeFrom = (field: Readonly<PivotField>): PivotField =>
   Object.assign(field.copy(), { name: undefined, dataField: false })
 
-/** By ranges of numbers, or with `kinds` by parts of dates. The table has its cache for itself from now on. */
+/**
+ * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The table gets its own copy of the
+ * cache.
+ */
 export function groupByRange(
   draft: PivotDraft,
   field: number,
@@ -72,7 +77,7 @@ export function groupByRange(
   addMadeFields(draft, field, added)
 }
 
-/** The field shows its own values again; those that were made from it go. */
+/** Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed. */
 export function ungroupField(draft: PivotDraft, place: number): void {
   draft.separateCache()
   const { table, cache } = draft
@@ -91,7 +96,7 @@ export function ungroupField(draft: PivotDraft, place: number): void {
     return Object.assign(shown.copy(), { items: sortedItems(shown, cacheField, sortType) })
   })
   const lost = before.flatMap(({ name = '' }, each) => (removed.has(each) ? name : []))
-  // What was chosen among the groups means nothing among the values.
+  // Filters on groups can't apply to the original values, so no item is carried over.
   const items = new Map([[place, new Map<number, number>()]])
   reindexTable(draft, { pivotFields, fields, items, lost })
 }
@@ -101,7 +106,10 @@ function putGroup(cache: PivotCacheDefinition, place: number, fieldGroup: PivotC
   cache.cacheFields = cacheFields.with(place, Object.assign(cacheFields[place]!.copy(), { fieldGroup }))
 }
 
-/** Shared items of a field become one group, in a field outside of it. Nothing happens for fields with ranges. */
+/**
+ * Merges shared items of a field into one group, in a separate field outside it. Does nothing for fields that are
+ * grouped by ranges.
+ */
 export function groupSelectedItems(draft: PivotDraft, selection: ItemSelection): void {
   if (draft.cache.cacheFields?.[selection.field]?.rangeGrouping) return
   draft.separateCache()
@@ -116,7 +124,10 @@ export function groupSelectedItems(draft: PivotDraft, selection: ItemSelection):
   followGroups(draft, target.field, grouped.places)
 }
 
-/** The items of the field are other groups now; several can have become one, in the place of the first. */
+/**
+ * Updates a pivot field after its groups have changed. If several groups were merged, the new one takes the position of
+ * the first.
+ */
 function followGroups(draft: PivotDraft, place: number, places: PlaceChanges): void {
   const { table, cache } = draft
   const { pivotFields = [] } = table
@@ -134,7 +145,7 @@ function followGroups(draft: PivotDraft, place: number, places: PlaceChanges): v
   reindexTable(draft, { pivotFields: pivotFields.with(place, next), fields, items, lost: [] })
 }
 
-/** Ungroups the whole field when it has ranges or parts of dates, else the groups of the selection. */
+/** Ungroups the whole field if it is grouped by ranges or parts of dates, otherwise only the selected groups. */
 export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): void {
   const { fieldGroup } = draft.cache.cacheFields?.[selection.field] ?? {}
   const base = fieldGroup?.base
@@ -143,7 +154,7 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
   if (!fieldGroup?.discretePr || !baseItems) return
   draft.separateCache()
   const { table, cache } = draft
-  // Groups of one item have nothing to give back.
+  // A group with a single item can't be ungrouped.
   const groups = new Set([...selection.items].filter(item => membersOf(fieldGroup, new Set([item])).size > 1))
   const ungrouped = ungroupSelected(fieldGroup, baseItems, groups)
   if (!ungrouped || groups.size === 0) return

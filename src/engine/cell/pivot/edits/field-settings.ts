@@ -1,4 +1,4 @@
-/** What the user can set for one field of a pivot table. */
+/** Settings of a single field of a pivot table. */
 import type { PivotDraft } from '../pivot-draft'
 import { withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
@@ -11,14 +11,17 @@ type FieldValues = Pick<
   | ('showAll' | 'includeNewItemsInFilter' | 'subtotalCaption')
 >
 
-/** What is missing stays. */
+/** Settings to change. Missing ones stay as they are. */
 export interface PivotFieldSettings extends Partial<FieldValues> {
-  /** Outer labels stand in each line. */
+  /** Whether outer labels are repeated in each line. */
   readonly fillDownLabels?: boolean
   readonly subtotalFunctions?: readonly DataConsolidateFunction[]
 }
 
-/** Functions without a flag, such as the default one, are passed over. */
+/**
+ * Sets the flags of the given subtotal functions and clears all others. Functions without a flag, such as the default
+ * one, are ignored.
+ */
 export function setSubtotalFunctions(field: PivotField, functions: readonly DataConsolidateFunction[]): void {
   for (const [flag, code] of Object.entries(subtotalFlags)) Object.assign(field, { [flag]: functions.includes(code) })
 }

@@ -1,4 +1,4 @@
-/** In which order a field lists its items. */
+/** Sorts the items of a pivot field. */
 import { GroupBy, type PivotCacheField } from '../cache/cache-field'
 import type { PivotDraft } from '../pivot-draft'
 import { sortedPlaces } from '../table/field-items'
@@ -7,7 +7,10 @@ import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { DataConsolidateFunction, PivotSortType, valuesFieldOfAreas } from '../table/pivot-codes'
 import { AutoSortScope, type PivotField, type PivotItem } from '../table/pivot-field'
 
-/** `dataField`: the items follow its values; without one, their own. `manual` leaves them as they are. */
+/**
+ * Sorts the items by the values of `dataField`, or by their labels if it is undefined. With `manual`, the items keep
+ * their order.
+ */
 export function applyFieldSort(
   { table, cache }: PivotDraft,
   place: number,
@@ -32,7 +35,7 @@ function areaOfValues(dataField: number): PivotArea {
   return withDefaults(PivotArea, { dataOnly: false, outline: false, fieldPosition: 0, references: [reference] })
 }
 
-/** Items keep what the user has set for them; subtotals stay behind them. */
+/** Returns the items in sorted order, with their settings. Subtotal items stay at the end. */
 export function sortedItems(
   { items = [] }: Readonly<PivotField>,
   field: Readonly<PivotCacheField> | undefined,
@@ -50,7 +53,10 @@ export function sortedItems(
   return [...listed, ...items.filter(item => !isListed(item))]
 }
 
-/** By the calendar, or by their bounds. What lies before and after the months stands behind them. */
+/**
+ * Returns the groups by calendar or by their bounds. For months, the groups before the start and after the end are
+ * last.
+ */
 function orderOfGroups({ rangeGrouping }: Readonly<PivotCacheField>, count: number): readonly number[] {
   const order = Array.from({ length: count }, (_, item) => item)
   return rangeGrouping?.groupBy === GroupBy.months ? [...order.slice(1, -1), 0, count - 1] : order

@@ -9,7 +9,7 @@ import { refreshCache } from './source-change'
 
 const days = ['Day|Amount', '1/5/2023|1', '2/6/2023|2', '2/7/2024|4', '12/31/2024|8']
 
-test('groups dates by their parts, from the longest inwards, and ungroups them', () => {
+test('groups dates by several parts, with the longest one outermost, and ungroups them', () => {
   const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
   const plain = pivot.lines
   pivot.change(draft => {
@@ -41,10 +41,10 @@ test('groups numbers by ranges', () => {
   expect(pivot.lines.slice(1)).toEqual(['0-20|22', '20-40|90', 'Grand Total|112'])
 })
 
-test('puts selected items together, and gives them back', () => {
+test('groups selected items, and ungroups them', () => {
   const pivot = new PivotSheet({ rows: [0] })
   const plain = pivot.lines
-  // North and South
+  // Groups "North" and "South".
   pivot.change(draft => groupSelectedItems(draft, { field: 0, items: new Set([0, 1]) }))
   expect(pivot.lines.slice(1)).toEqual(['East|40', 'East|40', 'Group1|72', 'North|45', 'South|27', 'Grand Total|112'])
   expect(pivot.change(refreshCache).error).toBeUndefined()
@@ -58,7 +58,7 @@ test('puts selected items together, and gives them back', () => {
   expect(pivot.lines).toEqual(plain)
 })
 
-test('calculates items out of others, and counts them in all totals', () => {
+test('calculated items are based on other items and included in all totals', () => {
   const pivot = new PivotSheet({ rows: [0], columns: [2] })
   const { InvalidNameError, PivotItemNameError } = c_oZylError.ID
   const add = (name: string, formula: string): number | undefined =>

@@ -1,4 +1,4 @@
-/** Finds items of a field by what users and formulas call them. */
+/** Finds the items of a pivot field by the texts that users and formulas use for them. */
 import { generalCode } from '../../format/numbers/format-tokens'
 import { NumberFormatCache } from '../../format/numbers/number-format'
 import { GroupBy, type PivotCacheField } from '../cache/cache-field'
@@ -7,7 +7,7 @@ import { textOfValue } from '../table/item-texts'
 import { pivotCaptions } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
 
-/** The item's place; undefined when the field has none with the text. Case does not matter. */
+/** Returns the position of the item with the given text, or undefined if there is none. Ignores case. */
 export function findItemByText(
   { items = [], numFmt }: Readonly<PivotField>,
   cacheField: Readonly<PivotCacheField> | undefined,
@@ -30,7 +30,10 @@ export function findItemByText(
   return place < 0 ? undefined : place
 }
 
-/** Whether the text means the group: its name, the lower bound of a range, or the number of a date part. */
+/**
+ * Whether the text refers to a group: by its name, the first character of its name, the lower bound of a range, or the
+ * number of a date part.
+ */
 export function groupItemMatches(
   { rangeGrouping }: Readonly<PivotCacheField>,
   text: string,

@@ -1,4 +1,4 @@
-/** The one road on which pivot tables change: whoever edits one hands over what is to be done with its draft. */
+/** Runs all changes of pivot tables. An edit is passed as a function that changes the draft of a table. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
@@ -17,17 +17,17 @@ import { pivotSlicers } from '../slicer-seam'
 import { cellsOfPivotTable } from '../table/page-cells'
 
 export interface PivotChangeResult {
-  /** Why nothing has changed. */
+  /** Reason why nothing has changed. */
   readonly error?: ErrorId
-  /** Nothing has changed either: cells with contents would be overwritten, and the user has to agree. */
+  /** Whether nothing has changed because cells with contents would be overwritten, which the user must confirm. */
   readonly needsConfirmation?: boolean
-  /** The table's cells from now on. */
+  /** New range of the pivot table. */
   readonly range?: CellRectangle
 }
 
 /**
- * Changes the draft, or answers why it can't be done: then nothing has happened. `others` are the further tables on its cache, for
- * changes that concern them too.
+ * Changes the draft of a pivot table, or returns an error, in which case nothing is changed. `others` returns drafts of
+ * the other tables on the same cache, for changes that affect them too.
  */
 export type PivotEdit = (draft: PivotDraft, others: () => readonly PivotDraft[]) => ErrorId | undefined | void
 
@@ -39,8 +39,8 @@ interface LaidOutTable {
 }
 
 /**
- * The table is laid out and written anew, and with it all others on its cache when that has changed. With `isConfirmed`, cells with
- * contents that are in the way are cleared.
+ * Changes a pivot table and writes it to its sheet again. If its cache has changed, all other tables on the cache are
+ * written too. If `isConfirmed` is true, cells with contents that are in the way are cleared.
  */
 export function runPivotChange(
   sheet: Worksheet,
@@ -51,7 +51,7 @@ export function runPivotChange(
   const { history } = sheet.workbook
   return history.runAction(ActionDescription.Unnamed, () => {
     const result = changeDrafts(sheet, tableId, change, isConfirmed)
-    // What slicers have changed meanwhile goes too.
+    // Also reverts changes that slicers have made during this action.
     if (result.error !== undefined || result.needsConfirmation) history.removeLastPoint()
     return result
   })
@@ -60,7 +60,7 @@ export function runPivotChange(
 function changeDrafts(sheet: Worksheet, tableId: string, change: PivotEdit, isConfirmed: boolean): PivotChangeResult {
   const draft = PivotDraft.open(sheet, tableId)
   if (!draft) return { error: c_oZylError.ID.PivotSourceError }
-  // A file can leave them out.
+  // Files can be saved without the records of a cache.
   if (!draft.cache.records) draft.cache = withSourceRecords(draft.workbook, draft.cache).copy()
   const before = draft.cache.copy().share()
   let opened: readonly PivotDraft[] | undefined
@@ -72,7 +72,7 @@ function changeDrafts(sheet: Worksheet, tableId: string, change: PivotEdit, isCo
   return writeDrafts([draft, ...followers], isConfirmed)
 }
 
-/** A table that was made new, or several at once. */
+/** Writes one or several drafts to their sheets, such as that of a new pivot table, as one undoable action. */
 export function commitPivotDrafts(drafts: readonly PivotDraft[], isConfirmed = false): PivotChangeResult {
   const { history } = drafts[0]!.workbook
   return history.runAction(ActionDescription.Unnamed, () => {

@@ -1,4 +1,4 @@
-/** The fields of a cache, or their items, have other places: a table follows with all that names them. */
+/** Updates all references of a pivot table after fields or items of its cache have moved. */
 import type { PivotDraft } from '../pivot-draft'
 import { pivotSlicers } from '../slicer-seam'
 import { placePageFields } from '../table/page-fields'
@@ -8,22 +8,22 @@ import type { PivotField } from '../table/pivot-field'
 import type { PivotDataField, PivotFilter, PivotFormat } from '../table/pivot-table'
 import { filledOrUnset, placeValues } from '../table/values-place'
 
-/** New places by the old ones; what is gone has none. */
+/** New positions by old ones. Removed entries are missing. */
 export type PlaceChanges = ReadonlyMap<number, number>
 
-/** Items that stay keep their places where a field has no map. */
+/** Changed positions of items, by field. The items of a field that is missing here keep their positions. */
 export type ItemChanges = ReadonlyMap<number, PlaceChanges>
 
 interface NewFields {
   readonly pivotFields: readonly Readonly<PivotField>[]
   readonly fields: PlaceChanges
-  /** By the old place of the field: the items of the pivot fields. */
+  /** Changed positions of items in the pivot fields, by the old position of the field. */
   readonly items: ItemChanges
-  /** What the fields were called that are gone. */
+  /** Names of the removed fields. */
   readonly lost: readonly string[]
 }
 
-/** The data items of both fields, which share what `shared` maps. */
+/** Returns the new positions of the items of a pivot field. `shared` has the new positions of the shared items. */
 export function itemPlaces(
   before: Readonly<PivotField>,
   after: Readonly<PivotField>,
@@ -74,7 +74,10 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
   if (lost.length > 0) pivotSlicers.fieldsLost(sheet, table.name ?? '', lost)
 }
 
-/** Undefined when its field is gone. Without its base field it shows plain values. */
+/**
+ * Returns the data field with new positions, or undefined if its field was removed. If only its base field was removed,
+ * the data field shows plain values.
+ */
 function withPlaces(
   field: Readonly<PivotDataField>,
   fields: PlaceChanges,
@@ -87,11 +90,11 @@ function withPlaces(
   if (!usesBaseField(showDataAs)) return moved
   const base = fields.get(baseField)
   if (base === undefined) return Object.assign(moved, { showDataAs: 0, baseField: 0, baseItem: 0 })
-  // Neighbours are no items.
+  // Special values such as "previous item" are not positions, so they stay.
   return Object.assign(moved, { baseField: base, baseItem: itemOf(baseField, baseItem) ?? baseItem })
 }
 
-/** A format stays when all that it names is still there. */
+/** Updates the positions in formats. A format is dropped if any field or item that it refers to was removed. */
 export function remapFields(
   formats: readonly Readonly<PivotFormat>[],
   fields: PlaceChanges,
@@ -104,7 +107,7 @@ export function remapFields(
   })
 }
 
-/** The values as areas name them. */
+/** Whether the field of an area means the data fields. */
 const isValues = (field: number): boolean => field === valuesFieldOfAreas
 
 function areaWithPlaces(area: Readonly<PivotArea>, fields: PlaceChanges, items: ItemChanges): PivotArea | undefined {

@@ -1,4 +1,4 @@
-/** Pivot tables get new records, from their old source or another one, and keep what the user has set up. */
+/** Refreshes pivot tables from their source, or gives them another source. Settings of the user are kept. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { FieldGroup, GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
@@ -18,7 +18,7 @@ import { type ItemChanges, itemPlaces, type PlaceChanges, reindexTable } from '.
 
 const { PivotSourceError } = c_oZylError.ID
 
-/** The table alone moves to the source; others on its cache stay where they are. */
+/** Changes the source of a single pivot table. Other tables on its cache keep the old source. */
 export function changeDataSource(draft: PivotDraft, source: Readonly<CacheSource>): ErrorId | undefined {
   const known = draft.cache
   draft.separateCache()
@@ -28,7 +28,7 @@ export function changeDataSource(draft: PivotDraft, source: Readonly<CacheSource
   return error
 }
 
-/** All tables on the cache get what stands in its source now. */
+/** Reads the source again and updates all pivot tables on the cache. */
 export function refreshCache(draft: PivotDraft, others: () => readonly PivotDraft[]): ErrorId | undefined {
   return refill(draft, [draft, ...others()])
 }
@@ -55,12 +55,16 @@ function refill(draft: PivotDraft, tables: readonly PivotDraft[]): ErrorId | und
 }
 
 interface FollowedFields {
+  /** New positions of the fields by their old ones. */
   readonly fields: PlaceChanges
-  /** By the old place of a field: its shared items, or its groups. */
+  /** New positions of the shared items or groups, by the old position of their field. */
   readonly shared: ItemChanges
 }
 
-/** The new cache gets the groups and formulas of the old one, and lists the items of the same fields. */
+/**
+ * Copies the groups and formulas of the old cache to the new one, and returns the new positions of its fields and
+ * items.
+ */
 function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>): FollowedFields {
   const fields = new Map<number, number>()
   const shared = new Map<number, PlaceChanges>()
@@ -108,7 +112,7 @@ function addCacheField(cache: PivotCacheDefinition, field: Readonly<PivotCacheFi
   return cacheFields.length
 }
 
-/** Items that formulas calculate are in no record. */
+/** Adds the calculated items of the old cache, which don't occur in the records. */
 function addCalculated(cache: PivotCacheDefinition, place: number, before: PivotCacheRecordStore | undefined): void {
   const calculated = Array.from({ length: before?.size ?? 0 }, (_, item) => item).filter(
     item => before!.get(item).attributes?.f,
@@ -125,7 +129,7 @@ const keyOf = (items: PivotCacheRecordStore, item: number): string => {
   return `${type} ${val}`
 }
 
-/** Those with the same type and value. */
+/** Returns the new positions of all items that have an equal type and value in the new store. */
 function sameItems(before: PivotCacheRecordStore | undefined, after: PivotCacheRecordStore | undefined): PlaceChanges {
   if (!before || !after) return new Map()
   const places = new Map(Array.from({ length: after.size }, (_, item) => [keyOf(after, item), item]))
@@ -137,7 +141,7 @@ function sameItems(before: PivotCacheRecordStore | undefined, after: PivotCacheR
   )
 }
 
-/** Bounds that the user has not set follow the new values. */
+/** Groups a field by ranges again. Bounds that the user hasn't set are adapted to the new values. */
 function regroupRanges(
   cache: PivotCacheDefinition,
   before: Readonly<PivotCacheDefinition>,
@@ -149,7 +153,7 @@ function regroupRanges(
   const field = cache.cacheFields?.[next]
   const { cacheFields = [] } = before
   const old = cacheFields[place]!.rangeGrouping!
-  // Other values than before can't have the same groups.
+  // The old groups can't be used if the kind of values has changed.
   if (!field || field.kind !== cacheFields[place]!.kind) return
   const proposed = defaultRangeGrouping(field)
   const grouping: RangeGrouping = Object.assign(old.copy(), {
@@ -170,7 +174,9 @@ function regroupRanges(
   }
 }
 
-/** Groups keep the items that they had, by their texts; each new item stands for itself. */
+/**
+ * Restores groups of selected items. Items are matched by type and value, and each new item becomes a group of its own.
+ */
 function regroupItems(
   cache: PivotCacheDefinition,
   field: Readonly<PivotCacheField>,
@@ -205,7 +211,7 @@ function regroupItems(
   shared.set(place, sameItems(groupItems, groups))
 }
 
-/** Which field was made from which. */
+/** Restores the links from fields to the fields that were made from them. */
 function followParents(
   cache: PivotCacheDefinition,
   oldFields: readonly Readonly<PivotCacheField>[],
@@ -220,7 +226,7 @@ function followParents(
   })
 }
 
-/** Undefined when an item that it is for is gone. */
+/** Returns the calculated item with new positions, or undefined if an item that it applies to was removed. */
 function withItemPlaces(item: Readonly<CalculatedItem>, shared: ItemChanges): Readonly<CalculatedItem> | undefined {
   let isLost = false
   const references = item.pivotArea?.references?.map(reference => {
@@ -235,7 +241,9 @@ function withItemPlaces(item: Readonly<CalculatedItem>, shared: ItemChanges): Re
   })
 }
 
-/** One for each field of the new cache, with what the user has set for the old one. */
+/**
+ * Returns one pivot field for each field of the new cache, with the settings of the old pivot field if there was one.
+ */
 function newPivotFields(
   { table, cache }: PivotDraft,
   fields: PlaceChanges,
@@ -251,8 +259,8 @@ function newPivotFields(
 }
 
 /**
- * Items in their old order with their settings; new ones show, behind the others unless the field is sorted. Ranges and parts of dates
- * that stand in order stay so.
+ * Returns the pivot field with the items of a changed cache field. Known items keep their order and settings. New items
+ * are visible, and are appended unless the field is sorted. Ranges and parts of dates that were in order stay in order.
  */
 export function followItems(
   before: Readonly<PivotField>,

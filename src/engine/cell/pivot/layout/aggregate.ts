@@ -1,14 +1,17 @@
-/** What groups of values come to, for each function that a pivot table can sum them up with. */
+/** Aggregates groups of values with all functions that pivot tables offer, such as sum and average. */
 import { type FormulaErrorKind, errorKinds, errorTextOfKind } from '../../formula/error-value'
 import { CellValue, emptyValue } from '../../model/cells/cell-value'
 import { PivotValueType } from '../cache/cache-value'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import { DataConsolidateFunction, DataFieldFunction } from '../table/pivot-codes'
 
-/** What a value is to a function; errors have their place in `errorKinds` from `firstError` on. */
+/**
+ * Kinds of values that aggregate functions distinguish. Errors have the number `firstError` plus their position in
+ * `errorKinds`.
+ */
 export const ValueKind = { Blank: 0, Number: 1, Other: 2, firstError: 3 } as const
 
-/** The values of a field for each record, in the form in which they are summed up. */
+/** Values of a field in all records, prepared for aggregation. */
 export interface ValueColumn {
   readonly kinds: Uint8Array
   readonly numbers: Float64Array
@@ -20,7 +23,7 @@ function kindAndNumber(type: PivotValueType | undefined, val: unknown): readonly
   return [type === undefined || type === PivotValueType.Missing ? ValueKind.Blank : ValueKind.Other, 0]
 }
 
-/** `items`: the shared items that records name. */
+/** Converts a column of records for aggregation. `items` are the shared items to which the records refer. */
 export function valueColumn(column: PivotCacheRecordStore, items: PivotCacheRecordStore | undefined): ValueColumn {
   const [kinds, numbers] = [new Uint8Array(column.size), new Float64Array(column.size)]
   const ofItems = items && column !== items ? valueColumn(items, undefined) : undefined
@@ -41,13 +44,16 @@ export function valueColumn(column: PivotCacheRecordStore, items: PivotCacheReco
   return { kinds, numbers }
 }
 
-/** The places of what is kept for a group. */
+/** Positions of the intermediate results that are kept for each group. */
 const [Count, Numbers, Sum, Min, Max, Product, Mean, Deviations] = [0, 1, 2, 3, 4, 5, 6, 7] as const
 const width = 8
 
 const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorTextOfKind(kind))
 
-/** Groups are numbers from 0 on. Typed arrays hold them: there can be as many as cells. */
+/**
+ * Intermediate results of many groups, which are numbered from 0. They are kept in typed arrays because there can be as
+ * many groups as cells.
+ */
 export class Aggregates {
   private kept = new Float64Array(64 * width)
   private errors = new Uint8Array(64)
@@ -57,7 +63,7 @@ export class Aggregates {
     return this.length
   }
 
-  /** A new group without values. */
+  /** Adds an empty group and returns its number. */
   create(): number {
     if (this.length === this.errors.length) {
       const [kept, errors] = [this.kept, this.errors]
@@ -70,7 +76,7 @@ export class Aggregates {
     return this.length++
   }
 
-  /** Groups from this one on are forgotten. */
+  /** Removes all groups from number `length` on. */
   truncate(length: number): void {
     this.kept.fill(0, length * width, this.length * width)
     this.errors.fill(0, length, this.length)
@@ -94,7 +100,7 @@ export class Aggregates {
     kept[at + Deviations]! += difference * (value - kept[at + Mean]!)
   }
 
-  /** Adds the values of a group to those of another. */
+  /** Adds the values of group `from` to those of group `to`. */
   merge(from: number, to: number): void {
     const { kept } = this
     const [source, at] = [from * width, to * width]
@@ -113,7 +119,7 @@ export class Aggregates {
       kept[source + Deviations]! + (difference * difference * numbers * added) / (numbers + added)
   }
 
-  /** Empty for a group of blanks. */
+  /** Returns the result of a function for a group. Empty if the group has no values or only blanks. */
   valueOf(group: number, code: DataFieldFunction): CellValue {
     const { kept } = this
     const at = group * width
@@ -146,7 +152,7 @@ export class Aggregates {
   }
 }
 
-/** What no cell can hold is an error. */
+/** Returns a number as a cell value, or #NUM! if it isn't finite. */
 export function numberValue(value: number): CellValue {
   return Number.isFinite(value) ? CellValue.number(value) : errorOf('num')
 }
@@ -165,7 +171,7 @@ const dataFunctions = new Map<DataConsolidateFunction, DataFieldFunction>([
   [DataConsolidateFunction.varP, DataFieldFunction.varp],
 ])
 
-/** The function of a subtotal line; undefined for lines that show that of the data field. */
+/** Returns the function of a subtotal line, or undefined if the line uses the function of its data field. */
 export function functionOfLine(type: DataConsolidateFunction): DataFieldFunction | undefined {
   return dataFunctions.get(type)
 }
