@@ -1,4 +1,4 @@
-/** What the records of a pivot table come to, for each combination of its row and column members. */
+/** Aggregates the records of a pivot table for each combination of its row and column members. */
 import type { CellValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
 import { DataFieldFunction, valuesField } from '../table/pivot-codes'
@@ -13,11 +13,14 @@ export class AggregationTree {
   readonly columns: AxisNodes
   readonly measures: Measures
   readonly aggregates = new Aggregates()
-  /** By row node and column node: the first of a group for each measure. */
+  /**
+   * First group of each combination of nodes, by row node and column node. A combination has one group for each
+   * measure.
+   */
   private groups: Map<number, number>[] = []
-  /** Combinations of nodes that have nothing below them: row, column and group of each, one after the other. */
+  /** Combinations of nodes without children, as a flat list of row node, column node and first group. */
   private leaves: number[] = []
-  /** Groups up to this one are those of leaves. */
+  /** Number of groups that belong to leaves. The groups after them are totals. */
   private leafEnd = 0
 
   constructor(draft: PivotDraft) {
@@ -27,7 +30,7 @@ export class AggregationTree {
     this.measures = new Measures(draft)
   }
 
-  /** Records are gone through once, without an object for each. */
+  /** Adds all records that pass the item filters, without creating an object for each. */
   addRecords({ cache }: PivotDraft, { itemFilters }: RecordFilters): void {
     const { rows, columns, aggregates } = this
     const measures = this.measures.list
@@ -48,7 +51,7 @@ export class AggregationTree {
     }
   }
 
-  /** A combination that no record has yet. */
+  /** Adds the groups of a combination of leaf nodes that has no records yet, and returns the first of them. */
   addLeaf(row: number, column: number): number {
     const group = this.addGroup(row, column)
     this.leaves.push(row, column, group)
@@ -62,12 +65,12 @@ export class AggregationTree {
     return first
   }
 
-  /** Undefined when no record has these members. */
+  /** Returns the first group of a combination of nodes, or undefined if no record belongs to it. */
   groupAt(row: number, column: number): number | undefined {
     return this.groups[row]?.get(column)
   }
 
-  /** All combinations get their sums, out of those of the leaves. To be called when these are there. */
+  /** Calculates the totals of all combinations from their leaves. Call it when all leaves are added. */
   complete(): void {
     this.leafEnd = this.aggregates.size
     this.sumUp()
@@ -96,7 +99,10 @@ export class AggregationTree {
     }
   }
 
-  /** Nodes were removed: their records count nowhere any more, and who has no others goes too. */
+  /**
+   * Recalculates the totals after nodes were removed, without the records of these. Nodes that have no records left are
+   * removed too.
+   */
   forgetRemoved(): void {
     const { rows, columns, leaves } = this
     const [shownRows, shownColumns] = [rows.shown(), columns.shown()]
@@ -115,7 +121,10 @@ export class AggregationTree {
     for (let column = columns.size - 1; column > 0; column--) if (!used?.has(column)) columns.remove(column)
   }
 
-  /** Undefined when no record has these members. `code`: in place of the data field's own function. */
+  /**
+   * Returns the value of a data field for a combination of nodes, or undefined if no record belongs to it. `code`
+   * replaces the function of the data field.
+   */
   valueAt(dataField: number, row: number, column: number, code?: DataFieldFunction): CellValue | undefined {
     const group = this.groupAt(row, column)
     if (group === undefined) return undefined
@@ -129,7 +138,7 @@ export class AggregationTree {
   }
 }
 
-/** -1 for a record that lacks an item. */
+/** Returns the node to which a record belongs, which is created if necessary, or -1 if the record lacks an item. */
 function leafOf(nodes: AxisNodes, items: readonly (Uint32Array | undefined)[], record: number): number {
   let node = 0
   for (let level = 0; level < items.length; level++) {

@@ -34,22 +34,22 @@ const items = (given: Partial<PivotAreaReference>): readonly PivotAreaReference[
 test.each<[string, Partial<PivotArea>, CellQuery, boolean]>([
   ['an item', { references: items({}) }, label(data), true],
   ['another item', { references: items({}) }, label(data, 0), false],
-  ['its sum', { references: items({ sumSubtotal: true }) }, label(sum), true],
-  ['its sum, but not the line itself', { references: items({ sumSubtotal: true }) }, label(data), false],
-  ['its sum, but no other total', { references: items({ sumSubtotal: true }) }, label(count), false],
+  ['the sum of an item', { references: items({ sumSubtotal: true }) }, label(sum), true],
+  ['the sum of an item, but not its own line', { references: items({ sumSubtotal: true }) }, label(data), false],
+  ['the sum of an item, but no other total', { references: items({ sumSubtotal: true }) }, label(count), false],
   ['an item, but no grand total', { references: items({}) }, label(grand), false],
-  ['labels alone', { labelOnly: true }, value, false],
-  ['values alone', { dataOnly: true }, label(data), false],
+  ['labels only', { labelOnly: true }, value, false],
+  ['values only', { dataOnly: true }, label(data), false],
   ['columns', { axis: PivotAxis.axisCol }, label(data), false],
   ['a data field', { references: items({ field: valuesFieldOfAreas }) }, value, true],
   ['another data field', { references: items({ field: valuesFieldOfAreas, x: [0] }) }, value, false],
   ['the grand total', { grandRow: true }, value, false],
   ['a button', { type: PivotAreaType.button, field: 2 }, label(data), false],
-])('a format for %s', (_name, area, query, isMeant) => {
+])('a format for %s applies only to the matching cells', (_name, area, query, isMeant) => {
   expect(new PivotFormatMap([formatFor(area)]).getCellFormat(query) !== undefined).toBe(isMeant)
 })
 
-test('the last format wins, part by part, and a regular font leaves the weight alone', () => {
+test('later formats override earlier ones part by part, and a regular font keeps the weight of the cell', () => {
   const numbers = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
   const regular = new CellFormat({ font: new CellFont({ bold: false, size: 9 }) })
   const formats = [formatFor({}, numbers('0')), formatFor({}, numbers('0.0')), formatFor({}, regular)]
@@ -57,7 +57,7 @@ test('the last format wins, part by part, and a regular font leaves the weight a
   expect([num?.code, font?.size, font?.bold]).toEqual(['0.0', 9, undefined])
 })
 
-test('formats of labels reach the empty cells that belong to them, or those of an offset', () => {
+test('formats of labels include the empty cells next to them, or only the cells of an offset', () => {
   const filled = (outline: boolean, area: Partial<PivotArea> = {}): readonly string[] => {
     const references = [withDefaults(PivotAreaReference, { field: 0, x: [1] })]
     const { sheet } = new PivotSheet({ rows: [0, 1], columns: [2] }, undefined, ({ table }) => {
@@ -73,7 +73,7 @@ test('formats of labels reach the empty cells that belong to them, or those of a
   expect(filled(true, { offset: 'IV256' })).toEqual(['B7'])
 })
 
-test('labels of outer items take all of their lines, where the author wants that', () => {
+test('labels of outer items are merged over all of their lines if the table has mergeItem', () => {
   const merged = (values: readonly number[], rowFields: readonly number[]): readonly string[] => {
     const { sheet } = new PivotSheet({ rows: [0, 1], values }, undefined, ({ table }) => {
       Object.assign(table, { compact: false, mergeItem: true, rowFields, colFields: undefined })

@@ -1,4 +1,4 @@
-/** What the author of a pivot table has given its cells, found by what they show. */
+/** Finds the formats that the author of a pivot table has given to its cells, based on what a cell shows. */
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
@@ -13,25 +13,25 @@ import {
 } from '../table/pivot-codes'
 import type { PivotFormat } from '../table/pivot-table'
 
-/** An item by which a cell is found, or a subtotal of it. */
+/** An item that a cell belongs to, or a subtotal of the item. */
 export interface CellMember {
   readonly field: number
   readonly item: number
   readonly type: DataConsolidateFunction
 }
 
-/** What a cell of a pivot table shows. */
+/** Describes what a cell of a pivot table shows. */
 export interface CellQuery {
   readonly isData: boolean
-  /** Whose caption or label it is. */
+  /** Field whose caption or label the cell shows. */
   readonly field?: number | undefined
   readonly dataField?: number | undefined
   readonly axis?: PivotAxis | undefined
   readonly isGrandRow?: boolean
   readonly isGrandColumn?: boolean
-  /** `normal` without one. */
+  /** `normal` if undefined. */
   readonly type?: PivotAreaType
-  /** In its part of the table. */
+  /** Position within its part of the pivot table. */
   readonly offset?: CellPosition
   readonly members: readonly CellMember[]
 }
@@ -40,16 +40,16 @@ interface Entry {
   readonly format: Readonly<PivotFormat>
   readonly offset: CellRectangle | undefined
   readonly references: readonly Readonly<PivotAreaReference>[]
-  /** Undefined when the area names none. */
+  /** Data fields to which the format is limited, or undefined if it applies to all. */
   readonly dataFields: readonly number[] | undefined
 }
 
-/** In an offset: as far as the part goes. */
+/** Row or column number that means "up to the end of the part" in an offset. */
 export const toTheEnd = 255
 
-/** Rebuilt before a table is written. */
+/** The formats of a pivot table, prepared for lookup by cell. Created each time the table is written. */
 export class PivotFormatMap {
-  /** The last format stands first: it wins. */
+  /** Formats in reverse order, because the last one takes precedence. */
   private readonly entries: readonly Entry[]
 
   constructor(formats: readonly Readonly<PivotFormat>[]) {
@@ -68,7 +68,10 @@ export class PivotFormatMap {
     return this.entries.length === 0
   }
 
-  /** Each part out of the last format that has it; undefined when no format is meant for the cell. */
+  /**
+   * Returns the combined format of a cell, or undefined if no format applies to it. Each part, such as the fill, comes
+   * from the last format that has it.
+   */
   getCellFormat(query: CellQuery): CellFormat | undefined {
     let combined: CellFormat | undefined
     for (const entry of this.entries) {
@@ -80,7 +83,7 @@ export class PivotFormatMap {
       combined.fill ??= fill
       combined.border ??= border
       combined.align ??= align
-      // Under a regular font the cell keeps its own weight.
+      // A regular font doesn't change the weight of the cell's own font.
       if (!combined.font && font) combined.font = font.bold ? font : Object.assign(font.copy(), { bold: undefined })
     }
     return combined
@@ -99,7 +102,7 @@ function matches({ format, offset, references, dataFields }: Entry, query: CellQ
   if (type !== PivotAreaType.all && type !== queryType && !isAnyData) return false
   if (type === PivotAreaType.button && field !== undefined && field !== query.field) return false
   if (offset && query.offset && !offset.containsCell(query.offset.row, query.offset.column)) return false
-  // The label of an item is that one alone, without the labels inside of it.
+  // A format for labels of an item applies only to the item's own label, not to labels inside the item.
   const own = query.field ?? members.at(-1)?.field
   const isOwn = own === valuesField ? dataFields !== undefined : references.some(each => each.field === own)
   if (labelOnly && own !== undefined && references.length > 0 && !isOwn) return false

@@ -1,4 +1,4 @@
-/** The lines of row labels, and the columns of column labels, that a pivot table shows. */
+/** Builds the lines of row labels and the columns of column labels that a pivot table shows. */
 import { CellValueType } from '../../model/cells/cell-access'
 import type { PivotDraft } from '../pivot-draft'
 import { subtotalFunctions } from '../table/field-items'
@@ -20,19 +20,19 @@ import type { AxisNodes } from './axis-nodes'
 
 const { data, blank, grand, default: defaultFunction } = DataConsolidateFunction
 
-/** One line of row labels, or one column of column labels. */
+/** A line of row labels, or a column of column labels. */
 export interface AxisLine {
   readonly type: DataConsolidateFunction
-  /** How many of its members are those of the line before. */
+  /** Number of outer members that are the same as in the previous line. */
   readonly repeated: number
   readonly dataField: number
-  /** From level `repeated` on: places of items in their field, or of a data field. */
+  /** Members from level `repeated` on, as positions of items in their field or of a data field. */
   readonly members: readonly number[]
-  /** Whose values it shows; undefined where no record has these members. */
+  /** Node whose values the line shows, or undefined if no record has these members. */
   readonly node: number | undefined
-  /** It only heads the lines below. */
+  /** Whether the line is only a heading for the lines below it, without values. */
   readonly isHeading: boolean
-  /** In place of the data field's own. */
+  /** Function that replaces that of the data field, or undefined. */
   readonly code: DataFieldFunction | undefined
 }
 
@@ -41,12 +41,12 @@ type OpenLine = { -readonly [Key in keyof AxisLine]: AxisLine[Key] } & { members
 export const dataFieldOf = (field: Readonly<PivotField>): number | undefined =>
   field.autoSortScope?.pivotArea?.references?.find(reference => reference.field === valuesFieldOfAreas)?.x?.[0]
 
-/** How the field is laid out: each of its items heads the lines of those inside of it. */
+/** Whether the field has outline form, in which each item has a line above the items inside it. */
 export function isOutline({ pivotFields = [], outlineData }: Readonly<PivotTable>, field: number): boolean {
   return field === valuesField ? outlineData === true : pivotFields[field]?.outline !== false
 }
 
-/** The subtotal stands in the line of the item itself. */
+/** Whether the subtotal of an item is shown in the item's own line. */
 export function hasSubtotalOnTop(table: Readonly<PivotTable>, place: number): boolean {
   const field = table.pivotFields?.[place]
   if (!field || !isOutline(table, place) || field.subtotalTop === false) return false
@@ -60,7 +60,7 @@ export function buildAxisLines(draft: PivotDraft, tree: AggregationTree, axis: P
   const builder = new LineBuilder(draft, tree, fields, areRows)
   if (fields.length > 0) builder.walk(0, 0, 0, undefined)
   const { lines } = builder
-  // The setting for rows is about the total of each row, in the last column.
+  // `rowGrandTotals` adds a total to each row, so it controls the last column, not the last row.
   const hasTotals = (areRows ? colGrandTotals : rowGrandTotals) !== false
   if (hasTotals && fields.some(field => field !== valuesField) && lines.length > 0) {
     const count = fields.includes(valuesField) ? dataFields.length : 1
@@ -92,7 +92,7 @@ class LineBuilder {
   private readonly fields: readonly number[]
   private readonly areRows: boolean
   private readonly valuesLevel: number
-  /** By level: the place of each shared item in the field. */
+  /** For each level, the positions of the shared items in the pivot field. Hidden items have -1. */
   private readonly places: readonly Int32Array[]
 
   constructor({ table, cache }: PivotDraft, tree: AggregationTree, fields: readonly number[], areRows: boolean) {
@@ -115,7 +115,7 @@ class LineBuilder {
     return this.table.pivotFields?.[field]?.items ?? []
   }
 
-  /** `open`: the line that the first member goes on with. */
+  /** Adds the lines of all members below a node. `open` is the line that the first member continues. */
   walk(level: number, node: number | undefined, dataField: number, open: OpenLine | undefined): void {
     const { fields, table, valuesLevel } = this
     const field = fields[level]!
@@ -149,7 +149,7 @@ class LineBuilder {
     return line
   }
 
-  /** Notes what a line shows that stops here. */
+  /** Sets what the line of an outer item shows: only a heading, or also its subtotal. */
   private head(line: OpenLine, level: number, isExpanded: boolean): void {
     if (!this.areRows) return
     const field = this.fields[level]!
@@ -160,7 +160,7 @@ class LineBuilder {
     line.code = functions.length === 1 ? functionOfLine(functions[0]!) : undefined
   }
 
-  /** One line can't show several data fields: a folded item heads a total of each. */
+  /** Adds a total for each data field below a collapsed item, because a single line can't show several data fields. */
   private addValues(line: OpenLine, level: number, member: Member): void {
     line.isHeading = true
     const { dataFields = [], pivotFields = [] } = this.table
@@ -220,7 +220,7 @@ class LineBuilder {
     return sortedBy === undefined ? members : this.byValue(members, sortedBy, field?.sortType)
   }
 
-  /** Members with equal values stay in their order; those without a number come last. */
+  /** Sorts members by value. Equal values keep their order, and members without a number are last. */
   private byValue(members: readonly Member[], dataField: number, sortType?: PivotSortType): readonly Member[] {
     const sign = sortType === PivotSortType.descending ? -1 : 1
     const keyed = members.map(member => {

@@ -1,10 +1,13 @@
-/** The combinations of members on one axis. Nodes are numbers; 0 is the root, and parents come before their children. */
+/**
+ * Tree of the member combinations on one axis. Nodes are numbers: 0 is the root, and parents have smaller numbers than
+ * their children.
+ */
 export class AxisNodes {
-  /** Places of the fields by level, without the values. */
+  /** Positions of the fields by level, without the data fields. */
   readonly fields: readonly number[]
   readonly parents: number[] = [-1]
   readonly levels: number[] = [0]
-  /** The shared item by which a node differs from its parent. */
+  /** Shared item by which each node differs from its parent. */
   readonly items: number[] = [-1]
   private readonly children: Map<number, number>[] = [new Map()]
 
@@ -20,7 +23,7 @@ export class AxisNodes {
     return this.fields.length
   }
 
-  /** By shared item. */
+  /** Returns the children of a node by their shared items. */
   childrenOf(node: number): ReadonlyMap<number, number> {
     return this.children[node]!
   }
@@ -41,12 +44,12 @@ export class AxisNodes {
     return added
   }
 
-  /** The node with all below it hangs on the root no more. */
+  /** Removes a node and all nodes below it from the tree. Their numbers stay in use. */
   remove(node: number): void {
     this.children[this.parents[node]!]?.delete(this.items[node]!)
   }
 
-  /** By node: whether it still hangs on the root. */
+  /** Returns for each node whether it is still connected to the root. */
   shown(): boolean[] {
     const shown = [true]
     for (let node = 1; node < this.size; node++) {
@@ -56,7 +59,7 @@ export class AxisNodes {
     return shown
   }
 
-  /** The shared items from the outermost level to the node. */
+  /** Returns the shared items from the outermost level down to the node. */
   path(node: number): number[] {
     const path: number[] = []
     for (let at = node; at > 0; at = this.parents[at]!) path.unshift(this.items[at]!)

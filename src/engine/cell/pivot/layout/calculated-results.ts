@@ -1,4 +1,4 @@
-/** Calculated items get members in the tree, and their formulas' results as values. */
+/** Adds calculated items to the aggregation tree and calculates their formulas. */
 import { errorValue, errorKindOfText, errorKinds } from '../../formula/error-value'
 import type { ValueOperand } from '../../formula/value-operands'
 import { NumberOperand } from '../../formula/value-operands'
@@ -17,11 +17,12 @@ import type { AxisNodes } from './axis-nodes'
 import { operandOf, valueOfOperand } from './operands'
 import type { RecordFilters } from './record-filters'
 
-/** No table shows more. */
+/** Largest number of nodes on an axis, because no sheet has room for more. */
 const mostNodes = lastSheetRow + 1
+/** Largest number of combinations for which formulas are calculated. */
 const mostLeaves = 4 * (lastSheetColumn + 1) * 100
 
-/** The shared items of a field that formulas calculate, without those that are filtered away. */
+/** Returns the calculated items of a field, without those hidden by a filter. */
 function calculatedItemsOf({ cache }: PivotDraft, field: number, { itemFilters }: RecordFilters): readonly number[] {
   const items = cache.cacheFields?.[field]?.sharedItems?.items
   const shown = itemFilters.get(field)
@@ -30,7 +31,10 @@ function calculatedItemsOf({ cache }: PivotDraft, field: number, { itemFilters }
   )
 }
 
-/** Each node gets a child for each calculated item, and those of calculated items get one for all that others have. */
+/**
+ * Adds a child for each calculated item to every node. Below a calculated item, also adds all items that occur
+ * elsewhere on that level.
+ */
 function addCalculatedNodes(draft: PivotDraft, nodes: AxisNodes, filters: RecordFilters): ReadonlySet<number> {
   const calculated = new Set<number>()
   const met = nodes.fields.map(() => new Set<number>())
@@ -45,7 +49,7 @@ function addCalculatedNodes(draft: PivotDraft, nodes: AxisNodes, filters: Record
   return calculated
 }
 
-/** To be called when the records are in the tree, and nothing is summed up yet. */
+/** Adds all calculated items with their results. Call it after the records were added and before `tree.complete()`. */
 export function addCalculatedItems(draft: PivotDraft, tree: AggregationTree, filters: RecordFilters): void {
   const { rows, columns } = tree
   const rowSet = addCalculatedNodes(draft, rows, filters)
@@ -82,10 +86,10 @@ interface PendingCell {
 class CalculatedResults {
   private readonly draft: PivotDraft
   private readonly tree: AggregationTree
-  /** By the first group of a combination. */
+  /** Combinations that aren't calculated yet, by their first group. */
   private readonly pending = new Map<number, PendingCell>()
   private readonly formulas = new Map<Readonly<CalculatedItem>, ItemFormula>()
-  /** By field, the shared items by their texts. */
+  /** Shared items by their upper-case texts, for each field. */
   private readonly names = new Map<number, ReadonlyMap<string, number>>()
 
   constructor(draft: PivotDraft, tree: AggregationTree) {
@@ -123,7 +127,7 @@ class CalculatedResults {
     this.pending.delete(group)
   }
 
-  /** What the combination comes to that has the named item in place of the path's. */
+  /** Returns the value of the combination in which the item called `name` replaces the item of the same field. */
   private neighbour(
     { pivotArea }: Readonly<CalculatedItem>,
     { field: fieldName, name }: ItemName,

@@ -1,4 +1,4 @@
-/** The values of a laid-out pivot table by line and column. */
+/** Returns the values that the cells of a laid-out pivot table show. */
 import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue, emptyValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
@@ -11,7 +11,7 @@ import { displayOf } from './value-display'
 
 const isBlank = ({ type }: AxisLine): boolean => type === DataConsolidateFunction.blank
 
-/** Which data field stands there; undefined in blank lines and where there is none. */
+/** Returns the data field that a cell shows, or undefined in blank lines and if there is none. */
 export function dataFieldOfCell(
   { dataFields = [] }: Readonly<PivotTable>,
   row: AxisLine,
@@ -21,7 +21,7 @@ export function dataFieldOfCell(
   return isBlank(row) || isBlank(column) || !dataFields[dataField] ? undefined : dataField
 }
 
-/** Answers what a cell shows, by its line and its column. */
+/** Returns a function that gives the value of a cell by the indexes of its line and column. */
 export function cellValues({ table }: PivotDraft, layout: PivotLayout): (row: number, column: number) => CellValue {
   const { rows, columns } = layout
   const { dataFields = [], showMissing, missingCaption, showError, errorCaption } = table

@@ -1,4 +1,7 @@
-/** The members of lines, from the outermost on: lines say only where they differ from those before. */
+/**
+ * Returns all members of each line from the outermost on, because lines store only the members that differ from the
+ * line before.
+ */
 import type { AxisLine } from './axis-items'
 
 type Line = Pick<AxisLine, 'repeated' | 'members'>

@@ -1,4 +1,4 @@
-/** What the data fields of a pivot table sum up. */
+/** Measures of a pivot table: the fields whose values are aggregated for its data fields. */
 import type { ErrorValue } from '../../formula/error-value'
 import { errorValue } from '../../formula/error-value'
 import type { ValueOperand } from '../../formula/value-operands'
@@ -11,22 +11,25 @@ import { operandOf, valueOfOperand } from './operands'
 
 export interface Measure {
   readonly field: number
-  /** Undefined for a field without records. */
+  /** Values of all records, or undefined for a field without records. */
   readonly values: ValueColumn | undefined
-  /** The function with which calculated items read it. */
+  /** Function by which calculated items get the value of the field. */
   readonly subtotal: DataFieldFunction
-  /** Undefined for a field that only a formula names. */
+  /** Data field for which the measure was created. Undefined for a field that is only used in formulas. */
   readonly dataField: number | undefined
 }
 
 export class Measures {
   readonly list: Measure[] = []
   private readonly draft: PivotDraft
-  /** By data field. */
+  /** Position of the measure of each data field. */
   private readonly places: readonly number[]
   private readonly formulas: readonly (ItemFormula | undefined)[]
 
-  /** Data fields on the same field share what is kept of its values, unless calculated items give each its own. */
+  /**
+   * Creates the measures. Data fields that show the same field share a measure, unless the cache has calculated items,
+   * which can give each of them another value.
+   */
   constructor(draft: PivotDraft) {
     this.draft = draft
     const { dataFields = [] } = draft.table
@@ -76,7 +79,10 @@ export class Measures {
     return this.draft.table.dataFields?.[dataField]?.subtotal ?? DataFieldFunction.sum
   }
 
-  /** Of a calculated field, whose formula gets the sums of the fields that it names; undefined for others. */
+  /**
+   * Returns the result of a calculated field, whose formula uses the sums of other fields. Returns undefined for other
+   * fields.
+   */
   calculate(dataField: number, sumOf: (measure: number) => CellValue): CellValue | undefined {
     const formula = this.formulas[dataField]
     return formula && valueOfOperand(this.result(formula, sumOf, 0))
@@ -90,7 +96,7 @@ export class Measures {
     const result = formula.calculate(({ name }) => {
       const field = this.fieldNamed(name)
       const inner = this.formulaOf(field)
-      // Formulas of files can name each other in a circle.
+      // Formulas in files can refer to each other in a circle.
       if (inner && depth > this.list.length) return errorValue('ref')
       if (inner) return this.result(inner, sumOf, depth + 1)
       const measure = this.list.findIndex(each => each.field === field)

@@ -1,4 +1,4 @@
-/** Values of cells in formulas of pivot tables, and back. */
+/** Converts cell values to operands of pivot table formulas, and results back to cell values. */
 import { errorValue, errorValueOfText } from '../../formula/error-value'
 import { singleValue } from '../../formula/function-arguments'
 import { type Operand, OperandType } from '../../formula/operand-types'

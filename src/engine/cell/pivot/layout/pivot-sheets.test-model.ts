@@ -1,4 +1,4 @@
-/** Workbooks with data and one pivot table of it, laid out as users get it. */
+/** Creates workbooks with source data and one pivot table that is laid out on its own sheet. */
 import '../pivot-followers'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { displayedText } from '../../model/cells/displayed-text'
@@ -16,12 +16,12 @@ import { newPivotTable } from '../table/new-table'
 import { withDefaults } from '../table/own-kinds'
 
 export interface TestTable {
-  /** Places of fields. */
+  /** Positions of the fields that are used as row labels. */
   readonly rows?: readonly number[]
   readonly columns?: readonly number[]
   readonly pages?: readonly number[]
   readonly values?: readonly number[]
-  /** Of its first cell. */
+  /** Address of the first cell of the pivot table. */
   readonly place?: string
 }
 
@@ -73,7 +73,7 @@ export class PivotSheet {
     return this.sheet.pivotTables.find(({ id }) => id === 'Pivot')!
   }
 
-  /** What its cells say, row by row; the cells of other columns are left out. */
+  /** Texts of the pivot table's cells, one string for each row. Cells are separated by "|". */
   get lines(): readonly string[] {
     return this.textsIn(this.table.location!.ref!)
   }

@@ -32,7 +32,7 @@ const column = (field: number): string => {
   return `Data!$${letter}$2:$${letter}$${lastRow}`
 }
 
-/** By function: the worksheet function that sums up cells by conditions. */
+/** Worksheet function that corresponds to each data field function. */
 const formulas = new Map<DataFieldFunction, string>([
   [DataFieldFunction.sum, 'SUMIFS'],
   [DataFieldFunction.average, 'AVERAGEIFS'],
@@ -40,8 +40,7 @@ const formulas = new Map<DataFieldFunction, string>([
   [DataFieldFunction.min, 'MINIFS'],
 ])
 
-/** Subtotals, chosen forms and folded items all come to what formulas make of the data. */
-test.each([1, 2, 3, 4, 5, 6])('seed %d: each value is that of a formula over the data', seed => {
+test.each([1, 2, 3, 4, 5, 6])('seed %d: all values, including subtotals, equal those of worksheet formulas', seed => {
   const random = new Random(seed)
   const fields = [0, 1, 2, 3].sort(() => random.below(3) - 1)
   const functions = [random.pick(...formulas.keys()), random.pick(...formulas.keys())]
@@ -75,7 +74,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: each value is that of a formula over the
         const text = workbook.pivotCaches.get('cache')!.cacheFields![field]!.items!.get(item).val
         return `,${column(field)},"${text}"`
       })
-      // Without conditions all data count.
+      // Without members, all records are included.
       const all = conditions.length > 0 ? conditions : [`,${column(0)},"*"`]
       check.setValueText(`=${formulas.get(functions[dataField]!)}(${column(amountField)}${all.join('')})`)
       expect(sheet.visitCell(0, 25, cell => cell?.number)).toBeCloseTo(value, 8)
@@ -85,7 +84,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: each value is that of a formula over the
   expect(count).toBeGreaterThan(3)
 })
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: edits are undone and done again without a trace', seed => {
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: undo and redo restore the exact state after random edits', seed => {
   const random = new Random(seed)
   const pivot = new PivotSheet({ rows: [0, 1], columns: [2], values: [amountField] }, randomData(random))
   const field = random.below.bind(random, 4)
@@ -136,7 +135,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: edits are undone and done again wi
     () => refreshCache,
   ]
   const { history } = pivot.workbook
-  // Undo leads there.
+  // Undo activates this sheet.
   pivot.workbook.activeSheetIndex = 1
   const states = [describeWorkbook(pivot.workbook)]
   for (let i = 0; i < 25; i++) {

@@ -2,10 +2,10 @@ import { type CellValue, emptyValue } from '../../model/cells/cell-value'
 import type { AxisLine } from './axis-items'
 import type { PivotLayout } from './update-layout'
 
-/** Members on an axis, and the function that was chosen for them. */
+/** Node of a line or column, and the subtotal function that replaces that of the data field. */
 export type LineValue = Pick<AxisLine, 'node' | 'code'>
 
-/** What the data field comes to in the line and the column; undefined when no record has their members. */
+/** Returns the value of a data field in a line and column, or undefined if no record has the members of both. */
 export function plainValue(
   { tree }: PivotLayout,
   dataField: number,

@@ -1,4 +1,4 @@
-/** Which records of its cache a pivot table counts, and which labels it shows. */
+/** Determines which records of its cache a pivot table includes, and which labels it shows. */
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { generalCode } from '../../format/numbers/format-tokens'
 import { styleCache } from '../../format/style-cache'
@@ -16,14 +16,15 @@ import { PivotFilterType } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
 import type { PivotFilter } from '../table/pivot-table'
 
-/** By the places of a field's shared items: 1 for those whose records count. */
+/** A flag for each shared item of a field: 1 if records with the item are included. */
 export type ShownItems = Uint8Array
 
 export interface RecordFilters {
+  /** Included items by the position of their field. */
   readonly itemFilters: ReadonlyMap<number, ShownItems>
-  /** They look at what the items of a field come to. */
+  /** Filters that compare the totals of items. */
   readonly valueFilters: readonly Readonly<PivotFilter>[]
-  /** For fields of slicers that tell which items have no data: filled by the layout. */
+  /** For each field, which items have data. Only for fields whose slicers show this. Filled by the layout. */
   readonly marks: readonly (Uint8Array | undefined)[]
 }
 
@@ -67,7 +68,9 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
   return { itemFilters, valueFilters, marks }
 }
 
-/** An item has data when the filters of the other fields leave a record that has it. */
+/**
+ * Marks the items that have data. An item has data if a record with this item passes the filters of all other fields.
+ */
 export function markItems(cache: Readonly<PivotCacheDefinition>, { itemFilters, marks }: RecordFilters): void {
   const count = cache.records?.columns ? cache.records.count : 0
   marks.forEach((mark, place) => {
@@ -82,7 +85,7 @@ export function markItems(cache: Readonly<PivotCacheDefinition>, { itemFilters, 
   })
 }
 
-/** Undefined when the field hides none. */
+/** Returns the visible items of a field, or undefined if none is hidden. */
 function visibleItems({ items = [] }: Readonly<PivotField>, size: number): ShownItems | undefined {
   if (!items.some(({ h }) => h)) return undefined
   const shown = new Uint8Array(size)
@@ -90,11 +93,11 @@ function visibleItems({ items = [] }: Readonly<PivotField>, size: number): Shown
   return shown
 }
 
-/** The filter's first column holds its conditions. */
+/** Returns the conditions of a pivot filter, which are stored in the first column of its `autoFilter`. */
 export const conditionsOf = ({ autoFilter }: Readonly<PivotFilter>): Readonly<FilterColumn> | undefined =>
   autoFilter?.filterColumns?.[0]
 
-/** Labels are compared as texts in the field's format; dates by their values. */
+/** Returns the items whose labels pass a filter. Labels are compared as formatted texts, and dates by their values. */
 function labelFilter({ sheet, cache }: PivotDraft, filter: Readonly<PivotFilter>, size: number): ShownItems {
   const field = cache.cacheFields?.[filter.fld ?? -1]
   const { type = PivotFilterType.unknown } = filter
@@ -112,7 +115,7 @@ function labelFilter({ sheet, cache }: PivotDraft, filter: Readonly<PivotFilter>
   })
 }
 
-/** Lets the filters of cells test values that stand in none. */
+/** Tests values with cell filters although they aren't in a cell. */
 export class FilterProbe {
   private readonly sheet: Worksheet
 

@@ -1,4 +1,4 @@
-/** Which item of a field each record has. */
+/** Finds the item of a field that each record has. */
 import { SerialDate } from '../../format/numbers/serial-date'
 import type { PivotCacheField } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
@@ -6,7 +6,10 @@ import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { groupItemIndex } from '../cache/range-groups'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 
-/** The place of the item plus 1, by record; 0 for none. Undefined for a field that lists no items. */
+/**
+ * Returns the position of the item plus 1 for each record, or 0 if it has none. Returns undefined for a field without a
+ * list of items.
+ */
 export function itemsOfRecords(cache: Readonly<PivotCacheDefinition>, place: number): Uint32Array | undefined {
   const { cacheFields = [], records } = cache
   const field = cacheFields[place]
@@ -30,7 +33,10 @@ function mapped(indexes: Uint32Array | undefined, map: (item: number) => number)
   return indexes?.map(index => (index === 0 ? 0 : (known[index] ??= map(index - 1))))
 }
 
-/** Values that are in no range, such as texts, count as those before the start. */
+/**
+ * Returns a function that gives the group of a value. Values that belong to no range, such as texts, are in the first
+ * group, before the start.
+ */
 function rangeGroups(
   { fieldGroup }: Readonly<PivotCacheField>,
   last: number,

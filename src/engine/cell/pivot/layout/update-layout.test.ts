@@ -20,7 +20,7 @@ const shown = (table: TestTable, edit: DraftEdit = () => {}): readonly string[] 
   return sheet.lines
 }
 
-test('shows sums by rows and columns, with totals of both', () => {
+test('shows sums by rows and columns, with grand totals for both', () => {
   expect(shown({ rows: [0], columns: [2] })).toEqual([
     'Sum of Sales|Column Labels||',
     'Row Labels|2023|2024|Grand Total',
@@ -60,7 +60,7 @@ test('lays out several row fields in compact, outline and tabular form', () => {
   ])
 })
 
-test('shows several data fields as one more level', () => {
+test('several data fields form another level of labels', () => {
   expect(shown({ rows: [0], values: [3, 1] }).slice(0, 2)).toEqual([
     'Row Labels|Sum of Sales|Count of Product',
     'East|40|1',
@@ -78,7 +78,7 @@ test('shows several data fields as one more level', () => {
   ])
 })
 
-test('in tabular form the values are a column as any other field', () => {
+test('in tabular form the data fields have their own column of labels', () => {
   const tabular: DraftEdit = draft => {
     Object.assign(draft.table, { rowFields: [0, -2, 1], colFields: undefined, dataOnRows: true })
     applyPivotSettings(draft, { compact: false, outline: false }, () => undefined)
@@ -88,7 +88,7 @@ test('in tabular form the values are a column as any other field', () => {
   ])
 })
 
-test('gives chosen functions lines of their own, and none to the last field', () => {
+test('subtotals with several functions have their own lines, except for the last field', () => {
   const chosen = fieldsWith({ sumSubtotal: true, maxSubtotal: true })
   expect(shown({ rows: [0, 1] }, chosen).slice(0, 5)).toEqual([
     ...['Row Labels|Sum of Sales', 'East|', 'Milk|40', 'East Sum|40', 'East Max|40'],
@@ -114,7 +114,7 @@ test.each<[keyof typeof ShowDataAs, Partial<Record<'baseField' | 'baseItem', num
   expect([east![0], east![1], north![0], north![1], north![2]].join('|')).toBe(expected)
 })
 
-test('sums up with each function as formulas do', () => {
+test('each function gives the expected result for numbers, texts, truth values, errors and blanks', () => {
   const data = ['Key|Value', 'a|2', 'a|4', 'a|text', 'a|', 'b|TRUE', 'c|#DIV/0!', 'd|']
   const functions = Object.values(DataFieldFunction)
   const sheet = new PivotSheet({ rows: [0], values: functions.map(() => 1) }, data, ({ table }) => {

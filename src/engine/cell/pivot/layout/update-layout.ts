@@ -1,4 +1,4 @@
-/** A pivot table works out what it shows: its lines and columns, and what each of their cells comes to. */
+/** Lays out a pivot table: determines its lines and columns, and aggregates its values. */
 import type { PivotCacheRecords } from '../cache/pivot-cache'
 import type { PivotDraft } from '../pivot-draft'
 import { placePageFields } from '../table/page-fields'
@@ -13,18 +13,21 @@ export interface PivotLayout {
   readonly tree: AggregationTree
   readonly rows: readonly AxisLine[]
   readonly columns: readonly AxisLine[]
-  /** By field: 1 for each shared item that has data. Only for those of slicers that tell. */
+  /** For each field, a flag for each shared item: 1 if the item has data. Only for fields whose slicers show this. */
   readonly marks: readonly (Uint8Array | undefined)[]
 }
 
 interface KnownTree {
-  /** What it was made from. */
+  /** Data and settings from which the tree was built. It is reused while these are the same. */
   readonly parts: readonly unknown[]
   readonly tree: AggregationTree
   readonly marks: PivotLayout['marks']
 }
 
-/** Of the last layout: folding an item, or another form, needs no look at the records. */
+/**
+ * Last tree for each set of records. It lets the layout change, for example when an item is collapsed, without reading
+ * the records again.
+ */
 const lastTrees = new WeakMap<PivotCacheRecords, KnownTree>()
 
 function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
@@ -49,7 +52,7 @@ function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
   return made
 }
 
-/** The draft's table gets the items of its lines and columns. */
+/** Lays out the pivot table of a draft, and sets the `rowItems` and `colItems` of the table. */
 export function updateLayout(draft: PivotDraft): PivotLayout {
   const { table } = draft
   const { tree, marks } = treeOf(draft)

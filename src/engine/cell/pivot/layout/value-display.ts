@@ -1,4 +1,4 @@
-/** Values that are shown as something else: as shares, differences, running totals or ranks. */
+/** Calculates values that are shown as percentages, differences, running totals or ranks. */
 import { errorValue, type FormulaErrorKind } from '../../formula/error-value'
 import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue, emptyValue } from '../../model/cells/cell-value'
@@ -17,7 +17,7 @@ type Display = (row: number, column: number) => Value
 const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorValue(kind).value)
 const isError = (value: Value): value is CellValue => value?.type === CellValueType.Error
 const isMissing = (value: Value): boolean => !value || value.type === CellValueType.Empty
-/** Texts count as 0. */
+/** Returns the number of a value, or 0 for texts and other values. */
 const numberOf = (value: Value): number => (value?.type === CellValueType.Number ? (value.number ?? 0) : 0)
 
 function divide(value: Value, by: Value): CellValue {
@@ -31,7 +31,7 @@ function subtract(value: Value, other: Value): CellValue {
   return isError(other) ? other : numberValue(numberOf(value) - numberOf(other))
 }
 
-/** How far the value is from the base's, or its share of it; see `ratio`. */
+/** Compares a value with a base value by `ratio`. Errors and missing values are handled first. */
 function compared(value: Value, base: Value, ratio: (value: number, base: number) => number): CellValue {
   const noBase = isMissing(base) || isError(base)
   if (isError(base) && base.text === errorValue('na').value) return base
@@ -43,7 +43,7 @@ function compared(value: Value, base: Value, ratio: (value: number, base: number
 
 const total = { node: 0, code: undefined }
 
-/** The values of a data field whose `showDataAs` isn't normal. */
+/** Returns a function that calculates the shown values of a data field whose `showDataAs` isn't `normal`. */
 export function displayOf(table: Readonly<PivotTable>, layout: PivotLayout, dataField: number): Display {
   const field = table.dataFields![dataField]!
   const { rows, columns } = layout
@@ -82,22 +82,22 @@ function parentOf({ node = 0, code }: AxisLine, nodes: AxisNodes): LineValue {
   return { node: Math.max(0, nodes.parents[node]!), code }
 }
 
-/** Compares cells along a base field. */
+/** Calculates values that depend on other items of a base field, such as differences and ranks. */
 class BaseFieldDisplay {
   private readonly layout: PivotLayout
   private readonly dataField: number
   private readonly field: Readonly<PivotDataField>
   private readonly plain: Display
   private readonly areRows: boolean
-  /** Of the base field on its axis; -1 when it is on neither. */
+  /** Level of the base field on its axis, or -1 if it is on neither axis. */
   private readonly level: number
-  /** The same without the values. */
+  /** The same level if the data fields aren't counted. */
   private readonly nodeLevel: number
   private readonly paths: readonly (readonly number[])[]
   private readonly baseShared: number | undefined
-  /** By line, those that differ from it in the base field alone, in their order. */
+  /** For each line, all lines that differ only in the item of the base field, in display order. */
   private readonly siblings: readonly (readonly number[])[]
-  /** What was worked out for all cells of a row of siblings, by the first of them and the line across. */
+  /** Results for a whole group of siblings, by its first line and the index on the other axis. */
   private readonly known = new Map<string, ReadonlyMap<number, Value>>()
 
   constructor(
@@ -150,7 +150,7 @@ class BaseFieldDisplay {
     }
   }
 
-  /** The value in the same place with the member of the base field alone, without those inside of it. */
+  /** Returns the total of the base field's item that contains the cell. */
   private above(row: number, column: number): Value {
     const { rows, columns, tree } = this.layout
     const cut = (line: AxisLine, nodes: AxisNodes): LineValue => {
@@ -170,7 +170,7 @@ class BaseFieldDisplay {
     return compared(value, base, (own, other) => (own - other) / other)
   }
 
-  /** Of the base item itself, and where there is no neighbour. */
+  /** Result for the base item itself, and for a line without the neighbour that it would be compared with. */
   private get ofItself(): CellValue {
     return this.field.showDataAs === ShowDataAs.percent ? CellValue.number(1) : emptyValue
   }
@@ -197,7 +197,7 @@ class BaseFieldDisplay {
     return this.compare(this.plain(row, column), value)
   }
 
-  /** What all items of the base field come to together; null in lines with further members inside of these. */
+  /** Returns the total of all items of the base field, or null for lines with members inside these items. */
   private whole(along: number, across: number): CellValue | null {
     const { layout, areRows, dataField } = this
     if (this.paths[along]!.length > this.level + 1) return null
@@ -229,7 +229,10 @@ class BaseFieldDisplay {
   }
 }
 
-/** `whole`: what shares are of; null for the last running total. */
+/**
+ * Returns running totals, or percentages if `whole` is given. If `whole` is null, they are percentages of the last
+ * running total.
+ */
 function runningTotals(values: readonly Value[], whole: CellValue | null | undefined): readonly Value[] {
   let sum: CellValue = CellValue.number(0)
   const sums = values.map(value => {
@@ -242,7 +245,7 @@ function runningTotals(values: readonly Value[], whole: CellValue | null | undef
   return sums.map(each => (!isError(by) && numberOf(by) === 0 ? emptyValue : divide(each, by)))
 }
 
-/** Equal numbers share a rank, and the next one has the following. */
+/** Returns the rank of each value. Equal numbers have the same rank, and no rank is skipped after them. */
 function ranks(values: readonly Value[], isAscending: boolean): readonly Value[] {
   const counted = values.filter(value => !isMissing(value) && !isError(value)).map(numberOf)
   const order = [...new Set(counted)].sort((a, b) => (isAscending ? a - b : b - a))

@@ -1,4 +1,4 @@
-/** Filters by what the items of a field come to: the ten largest, or those above a number. */
+/** Filters the items of a pivot field by their totals, such as the ten largest or all above a number. */
 import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue } from '../../model/cells/cell-value'
 import { TopFilter } from '../../model/filters/top-filter'
@@ -9,7 +9,7 @@ import type { AggregationTree } from './aggregation-tree'
 import type { AxisNodes } from './axis-nodes'
 import { conditionsOf, FilterProbe } from './record-filters'
 
-/** Totals are those of what is left. */
+/** Removes the nodes that don't pass the filter. Totals are recalculated without them. */
 export function applyValueFilter(draft: PivotDraft, tree: AggregationTree, filter: Readonly<PivotFilter>): void {
   const { fld = -1 } = filter
   const areRows = tree.rows.fields.includes(fld)
@@ -17,7 +17,7 @@ export function applyValueFilter(draft: PivotDraft, tree: AggregationTree, filte
   const level = nodes.fields.indexOf(fld)
   if (level < 0 || !conditionsOf(filter)) return
   let hasRemoved = false
-  // The list has all nodes, also those that an earlier filter has removed.
+  // The list still contains nodes that an earlier filter has removed.
   const shown = nodes.shown()
   for (let node = 0; node < nodes.size; node++) {
     if (nodes.levels[node] !== level || !shown[node]) continue
@@ -54,7 +54,7 @@ function rejected(
   return members.flatMap(({ node, value }) => (probe.passes(test, value) ? [] : node))
 }
 
-/** Members are taken, the largest or the smallest first, until their sum reaches the filter's value. */
+/** Selects members, beginning with the largest or smallest, until their sum reaches the value of the filter. */
 function reachingSum(
   members: readonly { readonly node: number; readonly value: CellValue }[],
   { top = true, val = 0 }: Readonly<TopFilter>,

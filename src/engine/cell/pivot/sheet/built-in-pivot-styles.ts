@@ -1,4 +1,4 @@
-/** The styles that every workbook has for its pivot tables: twelve patterns, each in seven colours. */
+/** Built-in pivot table styles of every workbook: twelve patterns, each in seven colours. */
 import { lazy } from '../../../common/base/lazy'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
@@ -7,12 +7,13 @@ import { CellFont } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { TableStyle, TableStyleElement } from '../../model/tables/table-styles'
 
-/** Parts of a table with what they look like; the second text is for styles in an accent colour, where that differs. */
+/** Appearance of each part of a pivot table. The second text is for styles in an accent colour, if it differs. */
 type Pattern = Readonly<Partial<Record<keyof TableStyle, readonly [look: string, inColor?: string]>>>
 
 /**
- * A look names its font, its fill and its lines, with their colours: those of texts or backgrounds, or the style's accent. What follows
- * makes a colour lighter or darker, in percent.
+ * Patterns by the group in their style names. A text such as "bold font accent-25, top thin text+50" lists the font,
+ * the fill and the borders, each with its colour. A colour is "text", "back" (background) or "accent" (that of the
+ * style). The number after it makes it lighter or darker, in percent.
  */
 const patterns: Readonly<Record<string, readonly Pattern[]>> = {
   Light: [
@@ -302,5 +303,5 @@ const styles = lazy((): ReadonlyMap<string, Readonly<TableStyle>> => {
   return made
 })
 
-/** By a name such as "PivotStyleLight16"; undefined for names of others. */
+/** Returns the built-in style with a name such as "PivotStyleLight16", or undefined if there is none. */
 export const builtInPivotStyle = (name: string): Readonly<TableStyle> | undefined => styles().get(name)

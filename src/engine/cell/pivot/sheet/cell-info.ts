@@ -1,4 +1,4 @@
-/** What stands in a cell of a laid-out pivot table. */
+/** Describes what a cell of a laid-out pivot table shows. */
 import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import { linePaths } from '../layout/line-paths'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
@@ -9,19 +9,19 @@ import { layoutAreas, rowLevelColumns } from './layout-areas'
 
 type Table = Readonly<PivotTable>
 
-/** A label of the table. */
+/** A row or column label of a pivot table. */
 export interface LabelCell {
   readonly axis: PivotAxis
-  /** Of the label among the fields of its axis. */
+  /** Position of the label's field among the fields of its axis. */
   readonly level: number
   readonly type: DataConsolidateFunction
-  /** `valuesField` for a data field's. */
+  /** Position of the field, or `valuesField` for the label of a data field. */
   readonly field: number
-  /** Its place in the field, or that of the data field; undefined where the cell has no member of its own. */
+  /** Position of the item in its field, or of the data field. Undefined if the cell doesn't show a member. */
   readonly item: number | undefined
 }
 
-/** Undefined for cells that are no row or column labels. */
+/** Returns the label in a cell, or undefined if the cell isn't a row or column label. */
 export function labelAt(table: Table, { row, column }: CellPosition): LabelCell | undefined {
   const { rowItems = [], colItems = [], rowFields = [], colFields = [] } = table
   const areas = layoutAreas(table)
@@ -30,7 +30,7 @@ export function labelAt(table: Table, { row, column }: CellPosition): LabelCell 
     const levels = rowLevelColumns(table)
     const offset = column - areas.rowItems.c1
     const { r = 0 } = line ?? {}
-    // In compact form a line has one label, whatever its level.
+    // In compact form a line has a single label, whatever its level is.
     const level = levels[r] === offset ? r : levels.indexOf(offset, r)
     return line && labelOf(PivotAxis.axisRow, rowFields, line, level)
   }
@@ -51,7 +51,7 @@ function labelOf(
   return field === undefined ? undefined : { axis, level, type: t, field, item: x[level - r] }
 }
 
-/** The members of the label's line up to its own: places of items, or of a data field. */
+/** Returns the members from the outermost one to that of the label, as positions of items or of a data field. */
 function pathAt(table: Table, cell: CellPosition): readonly number[] {
   const { rowItems = [], colItems = [] } = table
   const label = labelAt(table, cell)
@@ -65,14 +65,17 @@ function pathAt(table: Table, cell: CellPosition): readonly number[] {
   return (linePaths(lines).at(-1) ?? []).slice(0, label.level + 1)
 }
 
-/** An item that folds. */
+/** An item that can be collapsed. */
 export interface FoldedItem {
   readonly field: number
-  /** Its place in the field. */
+  /** Position of the item in its field. */
   readonly item: number
 }
 
-/** What is folded when the user asks for that at a label: the item around it, where it has nothing to fold itself, or has folded. */
+/**
+ * Returns the item to collapse for a label. This is the outer item if the label itself can't be collapsed or already
+ * is. Returns undefined if there is no such item.
+ */
 export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | undefined {
   const { rowFields = [], colFields = [], pivotFields = [] } = table
   const label = labelAt(table, cell)
@@ -87,19 +90,20 @@ export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | u
   return target.field === valuesField || isInnermost(fields, fields.indexOf(target.field)) ? undefined : target
 }
 
-/** Undefined for labels of data fields too. */
+/** Returns the field of a label, or undefined for labels of data fields and for other cells. */
 export function fieldAtLabelCell(table: Table, cell: CellPosition): number | undefined {
   const { field } = labelAt(table, cell) ?? {}
   return field === valuesField ? undefined : field
 }
 
-/** A field of the table, and its data field where the cell shows one. */
+/** The field that a cell belongs to. */
 export interface CellField {
   readonly field: number
+  // Undefined if the cell doesn't show a data field.
   readonly dataField: number | undefined
 }
 
-/** What settings mean at the cell; undefined where no field can be told. */
+/** Returns the field whose settings apply to a cell, or undefined if there is none. */
 export function fieldOfLayoutCell(table: Table, cell: CellPosition): CellField | undefined {
   const { dataFields = [] } = table
   const ofValues = (dataField: number | undefined): CellField | undefined => {
@@ -117,7 +121,10 @@ export function fieldOfLayoutCell(table: Table, cell: CellPosition): CellField |
   return ofValues(dataFieldAt(table, cell) ?? (isCaption ? 0 : undefined))
 }
 
-/** The items of the active label's field that are selected, as shared ones; undefined when no item is active. */
+/**
+ * Returns the selected items of the field whose label is active, as shared items. Returns undefined if no item is
+ * active.
+ */
 export function selectedItems(
   table: Table,
   { activeCell, ranges }: Pick<SheetSelection, 'activeCell' | 'ranges'>,
@@ -142,14 +149,17 @@ export function selectedItems(
   return { field, items }
 }
 
-/** Items by which the records of a cell are found. */
+/** An item that selects the records of a cell. */
 export interface MemberItem {
   readonly field: number
-  /** Among the shared items of the field. */
+  /** Position among the shared items of the field. */
   readonly item: number
 }
 
-/** Row members first, from the outermost on; undefined in blank lines and outside of the values. */
+/**
+ * Returns the items that a value belongs to: first the row items, then the column items, each from the outermost on.
+ * Returns undefined in blank lines and outside the values.
+ */
 export function cellMembers(table: Table, { row, column }: CellPosition): readonly MemberItem[] | undefined {
   const { rowItems = [], colItems = [], rowFields = [], colFields = [], pivotFields = [] } = table
   const data = layoutAreas(table)?.data
@@ -176,7 +186,7 @@ export function cellMembers(table: Table, { row, column }: CellPosition): readon
   return ofRow && ofColumn ? [...ofRow, ...ofColumn] : undefined
 }
 
-/** Which data field the values of the cell are; undefined outside of the values and in blank lines. */
+/** Returns the data field whose value a cell shows, or undefined in blank lines and outside the values. */
 export function dataFieldAt(table: Table, { row, column }: CellPosition): number | undefined {
   const { rowItems = [], colItems = [], dataFields = [] } = table
   const data = layoutAreas(table)?.data

@@ -1,4 +1,4 @@
-/** The plus and minus signs in front of labels that have others inside of them. */
+/** Plus and minus buttons on labels that contain other labels. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { PivotDraft } from '../pivot-draft'
 import { moveToColumnFields, moveToRowFields } from '../table/axis-fields'
@@ -9,16 +9,17 @@ import type { FoldedItem } from './cell-info'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
 export interface CollapseButton {
-  /** Of the sheet. */
+  /** Row of the sheet. */
   readonly row: number
+  /** Column of the sheet. */
   readonly column: number
   readonly field: number
-  /** Its place in the field. */
+  /** Position of the item in its field. */
   readonly item: number
   readonly isExpanded: boolean
 }
 
-/** Those in the cells of the range. What lies outside costs nothing. */
+/** Returns the buttons inside the range. Labels outside it aren't examined. */
 export function collapseButtons(table: Readonly<PivotTable>, range: CellRectangle): readonly CollapseButton[] {
   const { rowItems = [], colItems = [], rowFields = [], colFields = [], pivotFields = [], showDrill } = table
   const areas = layoutAreas(table)
@@ -38,7 +39,7 @@ export function collapseButtons(table: Readonly<PivotTable>, range: CellRectangl
       x.forEach((item, offset) => {
         const level = r + offset
         const field = fields[level]
-        // The innermost labels have nothing to show or hide.
+        // The innermost labels contain nothing that could be collapsed.
         if (field === undefined || field === valuesField || isInnermost(fields, level)) return
         const [row, column] = areRows ? [line, labels.c1 + levels[level]!] : [labels.r1 + levels[level]!, line]
         if (!range.containsCell(row, column)) return
@@ -51,7 +52,7 @@ export function collapseButtons(table: Readonly<PivotTable>, range: CellRectangl
   return buttons
 }
 
-/** Folds the item, or unfolds it. */
+/** Collapses or expands an item. */
 export function toggleItem({ table }: PivotDraft, field: number, item: number): void {
   const { pivotFields = [] } = table
   const { items = [] } = pivotFields[field] ?? {}
@@ -61,7 +62,7 @@ export function toggleItem({ table }: PivotDraft, field: number, item: number): 
   table.pivotFields = pivotFields.with(field, Object.assign(pivotFields[field]!.copy(), { items: next }))
 }
 
-/** Puts another field inside of the item: the others of its field fold, unless all stay as they are. */
+/** Adds a field inside an item. Other items of the same field are collapsed, unless `keepsFolded` is true. */
 export function addDetailField(
   draft: PivotDraft,
   { field: outer, item }: FoldedItem,

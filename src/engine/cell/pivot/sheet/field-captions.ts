@@ -1,4 +1,4 @@
-/** The cells with the names of fields. Their buttons open the menu of the field. */
+/** Finds the cells with the names of fields, and the buttons in them that open the field menu. */
 import { pageFieldCells } from '../table/page-cells'
 import { PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
@@ -7,17 +7,18 @@ import { hasValuesAlone, type PivotExtent, rowLevelColumns } from './layout-area
 type Table = Readonly<PivotTable>
 
 export interface FieldCaption {
-  /** Counted from the first cell of the table. */
+  /** Row, counted from the first cell of the pivot table. */
   readonly row: number
+  /** Column, counted from the first cell of the pivot table. */
   readonly column: number
   readonly axis: PivotAxis
-  /** Several fields share a caption in compact form. */
+  /** Fields of the caption. In compact form several fields can share one. */
   readonly fields: readonly number[]
-  /** It says "Row Labels" or "Column Labels". */
+  /** Whether the caption is "Row Labels" or "Column Labels" instead of a field name. */
   readonly isShared: boolean
 }
 
-/** Those of the row and column fields. */
+/** Returns the captions of the row and column fields. */
 export function fieldCaptions(
   table: Table,
   { firstHeaderRow, firstDataRow, firstDataCol }: Omit<PivotExtent, 'width' | 'height'>,
@@ -43,16 +44,17 @@ export function fieldCaptions(
   return [...rows, ...columns]
 }
 
-/** Opens the menu of one of the fields. */
+/** A button that opens the menu of one of its fields. */
 export interface FieldButton {
-  /** Of the sheet. */
+  /** Row of the sheet. */
   readonly row: number
+  /** Column of the sheet. */
   readonly column: number
   readonly axis: PivotAxis
   readonly fields: readonly number[]
 }
 
-/** Those of page fields stand beside their values. */
+/** Returns the buttons of all fields. The button of a page field is in the cell with its value, next to its name. */
 export function fieldButtons(table: Table): readonly FieldButton[] {
   const { location, pageFields = [], pivotFields = [] } = table
   const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}

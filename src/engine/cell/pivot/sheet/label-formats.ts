@@ -1,4 +1,4 @@
-/** Labels can take more cells than the one with their text: what their author has given them reaches all of these. */
+/** Finds all cells of a label, to which its format applies. A label can extend beyond the cell with its text. */
 import type { CellPosition } from '../../model/sheet-selection'
 import { toTheEnd } from '../layout/area-formats'
 import { isOutline } from '../layout/axis-items'
@@ -9,11 +9,14 @@ import type { PivotExtent } from './layout-areas'
 
 export interface LabelCell extends CellPosition {
   readonly label: PivotLabel
-  /** Among the cells of the label: `toTheEnd` for the last one of a row or column. */
+  /** Position among the cells of the label, with `toTheEnd` for the last row or column. */
   readonly offset: CellPosition | undefined
 }
 
-/** Counted from the first cell of the table, the one with the text first. */
+/**
+ * Returns the cells of all labels, counted from the first cell of the pivot table. Each label begins with the cell that
+ * has its text.
+ */
 export function* cellsOfLabels(
   table: Readonly<PivotTable>,
   { rows, columns }: PivotLayout,
@@ -30,11 +33,11 @@ export function* cellsOfLabels(
       continue
     }
     const isOfRow = column < firstDataCol
-    // Up to the values, or the label of the next field.
+    // The label extends up to the values or to the label of the next field.
     let length = 1
     if (isOfRow) while (column + length < firstDataCol && isFree(row, column + length)) length++
     else while (row + length < firstDataRow && isFree(row + length, column)) length++
-    // In tabular form, and in columns, the lines inside of an item go on with its label.
+    // In tabular form, and for column labels, the label also extends over the lines inside its item.
     const [lines, first] = isOfRow ? [rows, row - firstDataRow] : [columns, column - firstDataCol]
     const goesOn = !isOfRow || !isOutline(table, rowFields[level]!)
     let last = first

@@ -1,4 +1,7 @@
-/** What typing into the labels of a pivot table does: it renames what the label names, or moves there what the text names. */
+/**
+ * Handles text that is typed into labels of a pivot table. It renames the item or field, or moves an existing one with
+ * this name there.
+ */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { PivotDraft } from '../pivot-draft'
@@ -15,10 +18,10 @@ import { dataCaptionOf, ItemLabels } from './labels'
 import { layoutAreas } from './layout-areas'
 
 type Table = Readonly<PivotTable>
-/** Does what the text means. */
+/** Applies the typed text to the draft. */
 export type LabelHandler = (draft: PivotDraft, text: string) => void
 
-/** Undefined when nobody may type there. */
+/** Returns the handler for text that is typed into a cell, or undefined if the cell can't be edited. */
 export function findPivotAreaByRange(table: Table, { r1: row, c1: column }: CellRectangle): LabelHandler | undefined {
   const areas = layoutAreas(table)
   const cell = { row, column }
@@ -47,7 +50,7 @@ function captionHandler(table: Table, { row, column }: CellPosition): LabelHandl
   return guarded((draft, text) => nameField(draft, caption, fields[0] ?? valuesField, text))
 }
 
-/** The name of the values themselves means nothing elsewhere, and an empty text takes no name away. */
+/** Ignores empty texts and the caption of the data fields, which can't be used as another name. */
 function guarded(handler: LabelHandler): LabelHandler {
   return (draft, text) => {
     const typed = text.trim()
@@ -115,7 +118,10 @@ function nameItem(draft: PivotDraft, field: number, place: number, text: string)
   }
 }
 
-/** The name of the only data field stands over the values, at the top left, or in front of the only line. */
+/**
+ * Returns the handler for the name of the only data field. The name is above the values, at the top left, or in front
+ * of the only line.
+ */
 function dataCaptionHandler(table: Table, { row, column }: CellPosition): LabelHandler | undefined {
   const { location, dataFields = [], colFields = [], rowFields = [], showHeaders } = table
   const { ref, firstDataRow = 0, firstDataCol = 0 } = location ?? {}

@@ -1,4 +1,4 @@
-/** The texts around the values of a pivot table: captions, items and totals. */
+/** Creates the labels around the values of a pivot table: captions, items and totals. */
 import { translate } from '../../../common/base/translate'
 import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue } from '../../model/cells/cell-value'
@@ -25,23 +25,26 @@ import { type PivotExtent, rowLevelColumns } from './layout-areas'
 const { data, blank, grand } = DataConsolidateFunction
 
 export interface PivotLabel {
-  /** Counted from the first cell of the table. */
+  /** Row, counted from the first cell of the pivot table. */
   readonly row: number
+  /** Column, counted from the first cell of the pivot table. */
   readonly column: number
   readonly value: CellValue
-  /** The code of its number format. */
+  /** Code of the number format. */
   readonly code?: string | undefined
   readonly indent?: number
-  /** Of its field among those of the axis; undefined for captions. */
+  /** Position of the label's field among the fields of its axis. Undefined for captions. */
   readonly level?: number
   readonly isButton?: boolean
-  /** Asked only where the author has given cells formats of their own. */
+  /**
+   * Returns a description of the cell for finding its format. Called only if the pivot table has formats for its cells.
+   */
   readonly query: () => CellQuery
 }
 
 type Source = Pick<PivotDraft, 'table' | 'cache'>
 
-/** Of values as a table shows them for its fields: numbers and dates stay such. */
+/** Texts and values of items as a pivot table shows them. Numbers and dates keep their types. */
 export class ItemLabels {
   private readonly source: Source
   private readonly known = new Map<number, Map<number, readonly [value: CellValue, text: string]>>()
@@ -91,7 +94,7 @@ const captionQuery = (field: number, axis: PivotAxis): CellQuery => ({
   ...{ isData: false, type: PivotAreaType.button, field, axis, members: [] },
 })
 
-/** All labels, in any order. */
+/** Returns all labels of a pivot table, in no particular order. */
 export function pivotLabels(draft: PivotDraft, layout: PivotLayout, extent: PivotExtent): readonly PivotLabel[] {
   const items = new ItemLabels(draft)
   return [
@@ -129,7 +132,7 @@ function captions(draft: PivotDraft, extent: PivotExtent): PivotLabel[] {
   return labels
 }
 
-/** What a line says that is no ordinary item. */
+/** Returns the text of a total or subtotal line. */
 function totalText(
   draft: PivotDraft,
   fields: readonly number[],
@@ -158,7 +161,7 @@ const membersOf = (fields: readonly number[], path: readonly number[], type: Dat
     return field === valuesField ? [] : { field, item, type: level === path.length - 1 ? type : data }
   })
 
-/** By line, what finds its cells. */
+/** Returns the members of each line, which are used to find the formats of its cells. */
 export function lineMembers(lines: readonly AxisLine[], fields: readonly number[]): readonly (readonly CellMember[])[] {
   const paths = linePaths(lines)
   return lines.map(({ type }, place) => (type === grand ? [] : membersOf(fields, paths[place]!, type)))
@@ -240,7 +243,7 @@ function queryOf(fields: readonly number[], path: readonly number[], level: numb
   return { isData: false, axis, field, dataField: field === valuesField ? path[level] : undefined, members }
 }
 
-/** The labels of outer items stand in each line, not in the first alone. */
+/** Whether the labels of outer items are repeated in each line. */
 function fillsDown({ pivotFields = [], extension }: Readonly<PivotTable>, field: number): boolean {
   return pivotFields[field]?.extension?.fillDownLabels ?? extension?.fillDownLabelsDefault ?? false
 }
@@ -283,6 +286,9 @@ function* columnLabels(
   }
 }
 
-/** Numbers and dates among labels stand where texts do. */
+/**
+ * Whether the label must be aligned to the left explicitly. This applies to indented labels, and to numbers and dates,
+ * which then line up with texts.
+ */
 export const isLeftAligned = ({ value, indent = 0 }: PivotLabel): boolean =>
   indent > 0 || value.type === CellValueType.Number

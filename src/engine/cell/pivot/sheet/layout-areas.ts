@@ -1,18 +1,18 @@
-/** Where the parts of a laid-out pivot table stand, and how large it is. */
+/** Size of a laid-out pivot table, and the ranges of its parts. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
 
 type Table = Readonly<PivotTable>
 
-/** The next row field stands in the same column, indented. */
+/** Whether the next row field is in the same column as this one, indented. */
 export function isCompact({ pivotFields = [], compactData, outlineData }: Table, field: number): boolean {
   if (field === valuesField) return compactData !== false && outlineData === true
   const { compact, outline } = pivotFields[field] ?? {}
   return compact !== false && outline !== false
 }
 
-/** By level of the row fields: the column of its labels, counted from the first column of the table. */
+/** Returns the label column of each row field, counted from the first column of the pivot table. */
 export function rowLevelColumns(table: Table): readonly number[] {
   let column = 0
   return (table.rowFields ?? []).map((_, level, fields) =>
@@ -20,7 +20,7 @@ export function rowLevelColumns(table: Table): readonly number[] {
   )
 }
 
-/** Values are the only column fields: they take no line of captions where that would say nothing. */
+/** Whether the data fields are the only column field. They then don't need a caption line in some forms. */
 export const hasValuesAlone = ({ colFields = [] }: Table): boolean =>
   colFields.length === 1 && colFields[0] === valuesField
 
@@ -32,7 +32,7 @@ export interface PivotExtent {
   readonly height: number
 }
 
-/** `lines` and `columns`: how many the layout has. */
+/** Returns the extent of a pivot table whose layout has the given numbers of lines and columns. */
 export function extentOf(table: Table, lines: number, columns: number): PivotExtent {
   const { rowFields = [], colFields = [], dataFields = [], extension } = table
   if (rowFields.length + colFields.length + dataFields.length === 0) {
@@ -48,17 +48,17 @@ export function extentOf(table: Table, lines: number, columns: number): PivotExt
   const captions = table.showHeaders === false || table.compact !== false ? 0 : colFields.length
   return {
     ...{ firstHeaderRow, firstDataRow, firstDataCol },
-    // Each column field has a caption of its own in the first row.
+    // Each column field has its own caption in the first row.
     width: firstDataCol + (hasData || colFields.length > 0 ? Math.max(columns, captions) : 0),
     height: firstDataRow + (hasData || rowFields.length > 0 ? lines : 0),
   }
 }
 
-/** Each a part of the table's range; undefined when the table has none. */
+/** Ranges of the parts of a pivot table. Undefined for parts that the table doesn't have. */
 export interface PivotLayoutAreas {
   readonly ref: CellRectangle
   readonly data: CellRectangle | undefined
-  /** The captions of row fields, above their labels. */
+  /** Captions of the row fields, above their labels. */
   readonly rowHeader: CellRectangle | undefined
   readonly rowItems: CellRectangle | undefined
   readonly columnHeader: CellRectangle | undefined

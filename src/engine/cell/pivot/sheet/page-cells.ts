@@ -1,4 +1,4 @@
-/** The cells of the filters above a pivot table. */
+/** Labels of the page fields above a pivot table. */
 import type { CellMember } from '../layout/area-formats'
 import { CellValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
@@ -8,7 +8,7 @@ import { pageFieldCells } from '../table/page-cells'
 import { DataConsolidateFunction, PivotAreaType, PivotAxis } from '../table/pivot-codes'
 import { ItemLabels, type PivotLabel } from './labels'
 
-/** Their rows and columns are those of the sheet. */
+/** Returns the labels of all page fields. Unlike other labels, they have rows and columns of the sheet. */
 export function pageLabels(draft: PivotDraft): readonly PivotLabel[] {
   const { table } = draft
   const { pageFields = [] } = table

@@ -15,14 +15,14 @@ test.each([
   ['GETPIVOTDATA("Sales",A3,"Region[North]","2023")', '40'],
   ['GETPIVOTDATA("Sales",A3,"Region","West")', '#REF!'],
   ['GETPIVOTDATA("Sales",H9)', '#REF!'],
-])('%s is %s', (formula, expected) => {
+])('%s returns %s', (formula, expected) => {
   const { sheet, workbook } = new PivotSheet({ rows: [0], columns: [2] })
   sheet.getRangeByAddress('H1')!.setValueText(`=${formula}`)
   workbook.dependencyGraph.recalculate()
   expect(sheet.visitCell(0, 7, cell => cell && displayedText(cell))).toBe(expected)
 })
 
-test('formulas follow each change of the table, and its undo', () => {
+test('GETPIVOTDATA is recalculated when the pivot table changes or a change is undone', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   const { sheet, workbook } = pivot
   const shown = (): string | undefined => sheet.visitCell(0, 7, cell => cell && displayedText(cell))
@@ -34,14 +34,14 @@ test('formulas follow each change of the table, and its undo', () => {
   expect(shown()).toBe('30')
   pivot.change(clearFilters)
   expect(shown()).toBe('30')
-  // The cell that the formula names stays as it is.
+  // The cell to which the formula refers doesn't change.
   pivot.change(draft => void removeDataField(draft, 3))
   expect(shown()).toBe('#REF!')
   workbook.history.undo()
   expect(shown()).toBe('30')
 })
 
-test('formulas find no value where the table shows none', () => {
+test("GETPIVOTDATA returns an error for subtotals that the pivot table doesn't show", () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   const { sheet } = pivot
   sheet.getRangeByAddress('H1')!.setValueText('=GETPIVOTDATA("Sales",A3,"Region","North")')
@@ -55,7 +55,7 @@ test('formulas find no value where the table shows none', () => {
   expect(shown()).toBe('45')
 })
 
-test('shows the records behind a value', () => {
+test('shows the records behind a value on a new sheet', () => {
   const { sheet, workbook } = new PivotSheet({ rows: [0], columns: [2] })
   showDetails(sheet, 'Pivot', { row: 5, column: 1 })
   const [, details] = workbook.sheets

@@ -1,4 +1,7 @@
-/** Formulas read what a pivot table shows, whatever cells that stands in: `GETPIVOTDATA("Sales",A3,"Region","East")`. */
+/**
+ * Implements `GETPIVOTDATA("Sales",A3,"Region","East")`, which returns a value that a pivot table shows, wherever its
+ * cell is.
+ */
 import { errorValue } from '../../formula/error-value'
 import { type Reference, singleValue } from '../../formula/function-arguments'
 import { registerFunctionSeams } from '../../formula/functions/function-seams'
@@ -25,7 +28,10 @@ export interface PivotDataArguments {
 const name = String.raw`[\p{L}\p{N}_]+`
 const fieldWithItem = new RegExp(String.raw`^(${name})\[(${name})\]`, 'u')
 
-/** What texts mean that stand for data fields, fields with an item, or items alone; undefined where one can't be told. */
+/**
+ * Interprets texts that name data fields, fields with an item, or just items. Returns undefined if a text is ambiguous
+ * or unknown.
+ */
 export function parsePivotDataArguments(
   { table, cache }: Source,
   texts: readonly string[],
@@ -61,7 +67,10 @@ function isDataField(source: Source, text: string): boolean {
   return dataFieldIndexByName(source.table, text) >= 0 || dataFields.some(({ fld }) => fld === field)
 }
 
-/** By field the shared item, and for `valuesField` the data field when there are several. */
+/**
+ * Returns the shared item for each field. If there are several data fields, `valuesField` has the data field. Returns
+ * undefined if a name is unknown.
+ */
 export function resolvePivotDataArguments(
   source: Source,
   { dataField: wanted, items }: PivotDataArguments,
@@ -85,19 +94,19 @@ export function resolvePivotDataArguments(
   return resolved
 }
 
-/** The places of a table's lines and columns by their members. */
+/** Positions of the lines and columns of a pivot table by their members. */
 interface LinesByMembers {
   readonly rows: ReadonlyMap<string, number>
   readonly columns: ReadonlyMap<string, number>
 }
 
-/** Many formulas ask the same table. */
+/** Lines of each table, kept because many formulas can refer to the same table. */
 const known = new WeakMap<Readonly<PivotTable>, LinesByMembers>()
 
 const keyOf = (members: ReadonlyMap<number, number>, fields: readonly number[]): string =>
   fields.flatMap(field => (members.has(field) ? `${field}=${members.get(field)}` : [])).join()
 
-/** A line of an outer item without values: these stand below, or nowhere. */
+/** Whether a line of an outer item shows no values, because its subtotal is below it or missing. */
 function isHeading(table: Readonly<PivotTable>, fields: readonly number[], path: readonly number[]): boolean {
   const level = path.length - 1
   if (level < 0 || level === fields.length - 1) return false
@@ -124,7 +133,7 @@ function byMembers(
         if (field !== valuesField) members.set(field, pivotFields[field]?.items?.[place]?.x ?? -1)
       })
     }
-    // Without its data field a line only heads others.
+    // If there are several data fields, a line without one is only a heading.
     if (dataFields.length > 1 && fields.includes(valuesField)) members.set(valuesField, i)
     const key = keyOf(members, fields)
     if (!places.has(key)) places.set(key, line)
@@ -142,7 +151,7 @@ function linesOf(table: Readonly<PivotTable>): LinesByMembers {
   return lines
 }
 
-/** The cell that shows the value for exactly these members. */
+/** Returns the cell that shows the value for exactly these members, or undefined if there is none. */
 export function cellOfMembers(
   table: Readonly<PivotTable>,
   members: ReadonlyMap<number, number>,

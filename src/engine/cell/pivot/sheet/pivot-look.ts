@@ -1,4 +1,4 @@
-/** The styles of pivot tables, as layers of formats under those of their cells. */
+/** Adds the styles of pivot tables as format layers below the formats of their cells. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { registerFormatSource } from '../../model/formatting-layers/format-sources'
 import type { SheetFormattingLayers } from '../../model/formatting-layers/layers'
@@ -24,7 +24,7 @@ registerFormatSource((sheet, layers) => {
 
 type Element = Readonly<TableStyleElement> | undefined
 
-/** Later formats lie over earlier ones. */
+/** Adds the layers of one pivot table. Later layers cover earlier ones. */
 function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable>, style: Readonly<TableStyle>): void {
   const { location, pivotTableStyleInfo: shown, rowFields = [], colFields = [], rowItems = [], colItems = [] } = table
   const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
@@ -45,7 +45,7 @@ function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable
     if (second?.dxf) layers.addTableStyle(cells, second.dxf, secondBand)
   }
   const addRow = (element: Element, row: number): void => add(element, c1, row, c2, row)
-  /** Deeper levels look like the third. */
+  /** Returns the style element for a level. Levels after the third have the style of the third. */
   const ofLevel = (elements: readonly Element[], level: number): Element => elements[Math.min(level, 2)]
 
   add(style.wholeTable, c1, r1, c2, r2)

@@ -1,11 +1,11 @@
-/** The rows of pivot tables that hold their data, for charts. */
+/** Finds the data rows of pivot tables, for charts. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { registerLists } from '../../model/filters/list-foot'
 import { findPivotTable } from '../pivot-store'
 import { DataConsolidateFunction } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
 
-/** Without grand totals. Undefined while the table shows no data. */
+/** Returns the cells with data, without grand totals, or undefined if the table shows no data. */
 export function dataRowsOf({
   location,
   rowItems = [],
@@ -19,7 +19,7 @@ export function dataRowsOf({
   return first <= last ? new CellRectangle(ref.c1, first, ref.c2 - countTotals(colItems), last) : undefined
 }
 
-/** With the row above, which names the columns. */
+/** Includes the row above the data, which has the names of the columns. */
 registerLists((sheet, { r1, c1 }) => {
   const table = findPivotTable(sheet, sheet.getPivotTableAt(r1, c1)?.id)
   const rows = table && dataRowsOf(table)

@@ -1,4 +1,4 @@
-/** The records behind a value of a pivot table, on a sheet of their own. */
+/** Shows the records behind a value of a pivot table on a new sheet. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { translate } from '../../../common/base/translate'
@@ -23,7 +23,7 @@ import { cellMembers, type MemberItem } from './cell-info'
 
 const longestSheetName = 31
 
-/** "Info1-East-2020": the first free number, then the members. */
+/** Returns a sheet name such as "Info1-East-2020", with the first free number and the texts of the members. */
 export function detailsSheetName({ workbook, table, cache }: PivotDraft, members: readonly MemberItem[]): string {
   const suffix = members.map(({ field, item }) => {
     const value = cache.cacheFields?.[field]?.items?.get(item)
@@ -36,12 +36,12 @@ export function detailsSheetName({ workbook, table, cache }: PivotDraft, members
     workbook.sheets.some(({ name }) => name === base + number || name.startsWith(`${base}${number}-`))
   let number = 1
   while (isTaken(number)) number++
-  // Other programs refuse files with these signs in names.
+  // Files whose sheet names contain these characters can't be opened in other programs.
   const name = `${base}${number}${suffix.join('')}`.replace(/[/\\?*[\]:]/g, '')
   return name.slice(0, longestSheetName).replace(/'+$/, '')
 }
 
-/** The records that the table counts, as far as they have these members. */
+/** Returns the records that the pivot table includes and that have all of the given members. */
 function selectRecords(draft: PivotDraft, members: readonly MemberItem[]): readonly number[] {
   const { cache } = draft
   const filters = Array.from(buildRecordFilters(draft).itemFilters, ([field, shown]) => {
@@ -71,7 +71,10 @@ interface DetailCells {
   readonly lastColumn: number
 }
 
-/** Writes the records from the second row on, and the names of their fields into the first. One row at least belongs to them. */
+/**
+ * Writes the names of the fields into the first row and the records below it. The returned range has at least one data
+ * row, even if no records are selected.
+ */
 export function writeDetailRecords(
   sheet: Worksheet,
   { cacheFields = [], records }: Readonly<PivotCacheDefinition>,
@@ -97,7 +100,10 @@ export function writeDetailRecords(
   return { rowCount, lastColumn }
 }
 
-/** Adds the sheet in front of the table's, and shows it. Answers why it can't. */
+/**
+ * Creates a sheet with the records before the sheet of the pivot table, and activates it. Returns an error if that
+ * isn't possible.
+ */
 export function showDetails(sheet: Worksheet, tableId: string, cell: CellPosition): ErrorId | undefined {
   const { DataRangeError, PivotSourceError, ProtectedWorkbookError, SheetEndError } = c_oZylError.ID
   const draft = PivotDraft.open(sheet, tableId)

@@ -1,4 +1,4 @@
-/** Where a pivot table goes when its size changes, and what stands in its way there. */
+/** Determines the new range of a pivot table when its size changes, and whether other contents are in the way. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { cutsArrayFormula } from '../../model/range/refused-contents'
@@ -13,20 +13,23 @@ import { extentOf, type PivotExtent } from './layout-areas'
 
 const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEndError, TableCutError } = c_oZylError.ID
 
-/** The cells that belong to the table alone: its own, then a pair for each page field. */
+/** Returns the cells that belong to a pivot table: its range, and two cells for each page field. */
 export function ownCells(table: Readonly<PivotTable>): readonly CellRectangle[] {
   const { ref } = table.location ?? {}
   if (!ref) return []
   return [ref, ...pageFieldCells(table).map(({ row, column }) => new CellRectangle(column, row, column + 1, row))]
 }
 
-/** The table gets its new place, from its first cell on. Undefined when the sheet ends before. */
+/**
+ * Updates the location of a pivot table, starting from its current first cell. Returns undefined if the sheet is too
+ * small.
+ */
 export function placeTable({ table }: PivotDraft, { rows, columns }: PivotLayout): PivotExtent | undefined {
   const extent = extentOf(table, rows.length, columns.length)
   const { firstHeaderRow, firstDataRow, firstDataCol, width, height } = extent
   const { c1 = 0, r1 = 0 } = table.location?.ref ?? {}
   const pages = pageCounts(table).rows
-  // Page fields need room above, with an empty row between.
+  // Page fields need room above the table, with an empty row between.
   const top = Math.max(r1, pages > 0 ? pages + 1 : 0)
   const ref = new CellRectangle(c1, top, c1 + width - 1, top + height - 1)
   if (ref.c2 > lastSheetColumn || ref.r2 > lastSheetRow) return undefined
@@ -38,7 +41,7 @@ export function placeTable({ table }: PivotDraft, { rows, columns }: PivotLayout
 const without = (cells: readonly CellRectangle[], others: readonly CellRectangle[]): readonly CellRectangle[] =>
   others.reduce((left, other) => left.flatMap(each => each.difference(other)), cells)
 
-/** A table with its cells before and after a change. */
+/** A pivot table with its cells before and after a change. */
 export interface PlacedTable {
   readonly sheet: Worksheet
   readonly id: string
@@ -46,12 +49,15 @@ export interface PlacedTable {
   readonly after: readonly CellRectangle[]
 }
 
-/** The cells that the table takes in addition. */
+/** Returns the cells that the table needs in addition to its old ones. */
 export const newCells = ({ before, after }: PlacedTable): readonly CellRectangle[] => without(after, before)
-/** Those that it leaves. */
+/** Returns the cells that the table no longer uses. */
 export const leftCells = ({ before, after }: PlacedTable): readonly CellRectangle[] => without(before, after)
 
-/** What stays, whatever the user says. `placed`: all tables that change together. */
+/**
+ * Returns an error if the new cells contain something that can't be overwritten even with the user's consent. `all` are
+ * the tables that change together.
+ */
 export function refusePlace(placed: PlacedTable, all: readonly PlacedTable[]): ErrorId | undefined {
   const { sheet, id } = placed
   const changing = new Map(all.map(other => [other.id, other.after]))
@@ -68,7 +74,7 @@ export function refusePlace(placed: PlacedTable, all: readonly PlacedTable[]): E
 
 export const sheetEnd: ErrorId = SheetEndError
 
-/** Somebody has to agree before these cells are cleared. */
+/** Whether the table would overwrite cells with contents, which the user must confirm. */
 export function overwrites(placed: PlacedTable): boolean {
   const { sheet } = placed
   return newCells(placed).some(
