@@ -1,14 +1,18 @@
 import { c_oZylSelectionType, type SelectionType } from '../../common/base/constants/selection-type'
 
-/** Indexes of the last row and the last column that a sheet can have. */
+/** Index of the last row that a sheet can have. */
 export const lastSheetRow = 1_048_575
+/** Index of the last column that a sheet can have. */
 export const lastSheetColumn = 16_383
 
-/** Edges that stay when a formula is copied, written with "$". Flags to be added up; "$B2" has both of the columns. */
+/**
+ * Flags for the edges of a rectangle that are written with "$" and stay when a formula is copied. A sum of them, such
+ * as C1 + C2 for "$B2".
+ */
 export const AbsoluteEdge = { None: 0, C1: 1, R1: 2, C2: 4, R2: 8 } as const
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-/** Rows down and columns to the right; negative for the other way. */
+/** Number of rows down and of columns to the right. Negative numbers mean up and left. */
 export interface CellOffset {
   readonly rows: number
   readonly columns: number
@@ -20,15 +24,15 @@ const columnsPattern = /^(\$?)([A-Z]{1,3}):(\$?)([A-Z]{1,3})$/i
 const rowsPattern = /^(\$?)([1-9]\d{0,6}):(\$?)([1-9]\d{0,6})$/
 
 /**
- * The cells from column c1 and row r1 to column c2 and row r2, counted from 0, both ends inside. A rectangle never
- * changes and can be shared; what would change it answers another one.
+ * Range of cells from column `c1` and row `r1` to column `c2` and row `r2`. Indexes start at 0 and include both ends.
+ * Immutable, so it can be shared: methods that change something return a new rectangle.
  */
 export class CellRectangle {
   readonly c1: number
   readonly r1: number
   readonly c2: number
   readonly r2: number
-  /** A sum of `AbsoluteEdge` flags. They matter for `move`, `grow` and the text; the other operations pass them over. */
+  /** Sum of `AbsoluteEdge` flags. Only `move`, `grow`, `normalise` and `toA1` take them into account. */
   readonly absolute: number
 
   constructor(c1: number, r1: number, c2 = c1, r2 = r1, absolute: number = AbsoluteEdge.None) {
@@ -39,7 +43,7 @@ export class CellRectangle {
     this.absolute = absolute
   }
 
-  /** Reads "B2", "$B$2:C9", "B:C" or "2:9"; undefined for any other text and for cells that no sheet has. */
+  /** Parses "B2", "$B$2:C9", "B:C" or "2:9". Returns undefined for any other text and for cells outside the sheet. */
   static fromA1(text: string): CellRectangle | undefined {
     const cells = cellsPattern.exec(text)
     if (cells) {
@@ -69,7 +73,9 @@ export class CellRectangle {
     return undefined
   }
 
-  /** The reference text in A1 style, such as "$B2:C9"; whole columns are "B:C", whole rows and the whole sheet "2:9". */
+  /**
+   * Returns the reference in A1 style, such as "$B2:C9". Whole columns are "B:C", whole rows and the whole sheet "2:9".
+   */
   toA1(): string {
     const c1 = (this.absolute & C1 ? '$' : '') + columnName(this.c1)
     const r1 = (this.absolute & R1 ? '$' : '') + (this.r1 + 1)
@@ -101,7 +107,7 @@ export class CellRectangle {
     return this.c1 === other.c1 && this.r1 === other.r1 && this.c2 === other.c2 && this.r2 === other.r2
   }
 
-  /** As everywhere, the row of a single cell comes first. */
+  /** Whether the cell lies in the rectangle. The row comes first. */
   containsCell(row: number, column: number): boolean {
     return this.c1 <= column && column <= this.c2 && this.r1 <= row && row <= this.r2
   }
@@ -114,7 +120,7 @@ export class CellRectangle {
     return this.c1 <= other.c2 && other.c1 <= this.c2 && this.r1 <= other.r2 && other.r1 <= this.r2
   }
 
-  /** The cells that both have; undefined when they lie apart. */
+  /** Returns the cells that both rectangles contain, or undefined if there are none. */
   intersection(other: CellRectangle): CellRectangle | undefined {
     if (!this.intersects(other)) return undefined
     return new CellRectangle(
@@ -125,7 +131,7 @@ export class CellRectangle {
     )
   }
 
-  /** The smallest rectangle that contains both. */
+  /** Returns the smallest rectangle that contains both. */
   union(other: CellRectangle): CellRectangle {
     return new CellRectangle(
       Math.min(this.c1, other.c1),
@@ -135,7 +141,10 @@ export class CellRectangle {
     )
   }
 
-  /** What the other one leaves over: at most four pieces that don't overlap, those above and below over the full width. */
+  /**
+   * Returns the cells that `other` doesn't contain, as at most four pieces that don't overlap. The pieces above and
+   * below `other` have the full width.
+   */
   difference(other: CellRectangle): CellRectangle[] {
     const hole = this.intersection(other)
     if (!hole) return [this]
@@ -147,7 +156,7 @@ export class CellRectangle {
     return pieces
   }
 
-  /** The same cells with the first column and row not after the last; an edge keeps its flag when it changes sides. */
+  /** Returns the same cells with c1 <= c2 and r1 <= r2. An edge that changes sides keeps its absolute flag. */
   normalise(): CellRectangle {
     let { c1, r1, c2, r2, absolute } = this
     if (c1 > c2) {
@@ -162,15 +171,15 @@ export class CellRectangle {
   }
 
   /**
-   * Moves the relative edges, as in the copy of a formula; undefined when one would leave the sheet. With an absolute
-   * edge beside a relative one, the first may come to lie behind the last.
+   * Moves the relative edges, as when a formula is copied. Returns undefined if an edge would leave the sheet. If only
+   * one of two opposite edges is absolute, the first can end up behind the last.
    */
   move(offset: CellOffset): CellRectangle | undefined {
     const moved = this.moveEdges(offset, C1 | R1 | C2 | R2)
     return isOnSheet(moved) ? moved : undefined
   }
 
-  /** Moves the relative ones of the first or the last edges only, at most to the sheet's end. */
+  /** Moves only the relative edges among the first (c1, r1) or the last (c2, r2), at most to the end of the sheet. */
   grow(edges: 'first' | 'last', offset: CellOffset): CellRectangle {
     const { c1, r1, c2, r2, absolute } = this.moveEdges(offset, edges === 'first' ? C1 | R1 : C2 | R2)
     return new CellRectangle(
@@ -183,8 +192,8 @@ export class CellRectangle {
   }
 
   /**
-   * True when cells that are inserted in `block`, or deleted from it, take the rectangle along or change its size. It has
-   * to lie within the block's columns when the offset goes down or up, and within its rows when it goes sideways.
+   * Whether inserting or deleting the cells of `block` moves or resizes this rectangle. For a vertical offset the
+   * rectangle must lie within the columns of `block`, for a horizontal one within its rows.
    */
   isShiftedBy(block: CellRectangle, offset: CellOffset): boolean {
     if (offset.rows !== 0) return block.c1 <= this.c1 && this.c2 <= block.c2 && block.r1 <= this.r2
@@ -192,9 +201,9 @@ export class CellRectangle {
   }
 
   /**
-   * Where the rectangle's cells are after an insertion or a deletion. Inserting cells in `block` moves what stood there
-   * and behind it by the block's height down or by its width to the right; deleting has the negative offset. Undefined
-   * when all of its cells are deleted or pushed off the sheet; the same rectangle when nothing changes.
+   * Returns the position of the rectangle's cells after the cells of `block` were inserted or deleted. An insertion has
+   * a positive offset: the height of `block` in rows, or its width in columns. A deletion has the negative one. Returns
+   * undefined if all cells are deleted or pushed off the sheet, and this same rectangle if nothing changes.
    */
   shift(block: CellRectangle, offset: CellOffset): CellRectangle | undefined {
     if (!this.isShiftedBy(block, offset)) return this
@@ -235,14 +244,14 @@ export class CellRectangle {
 
 export const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 
-/** Sorts rectangles by their first cells: row by row, and from left to right in a row. */
+/** Compares rectangles by their first cells: by row, then by column. */
 export function compareCells(first: CellRectangle, second: CellRectangle): number {
   return first.r1 - second.r1 || first.c1 - second.c1
 }
 
 const columnCount = lastSheetColumn + 1
 
-/** One number for a cell. Sorting by it orders cells by rows, then by columns. */
+/** Returns one number for a cell. Sorting these numbers orders cells by row, then by column. */
 export function packCell(row: number, column: number): number {
   return row * columnCount + column
 }
@@ -251,20 +260,23 @@ export function unpackCell(cell: number): { readonly row: number; readonly colum
   return { row: Math.floor(cell / columnCount), column: cell % columnCount }
 }
 
-/** "A" for 0, "AA" for 26. */
+/** Returns the letters of a column: "A" for 0, "AA" for 26. */
 export function columnName(index: number): string {
   const last = String.fromCharCode(65 + (index % 26))
   return index < 26 ? last : columnName(Math.floor(index / 26) - 1) + last
 }
 
-/** The other way round; the name consists of Latin letters. */
+/** Returns the index of a column name: 0 for "A", 26 for "AA". `name` must consist of Latin letters. */
 export function columnIndex(name: string): number {
   let count = 0
   for (const letter of name.toUpperCase()) count = count * 26 + letter.charCodeAt(0) - 64
   return count - 1
 }
 
-/** Where a span of rows or columns lies after `offset` of them were inserted in front of `at`, or deleted from there. */
+/**
+ * Returns the first and last index of a span of rows or columns after an insertion at `at`, or a deletion if `offset`
+ * is negative. Returns undefined if nothing of the span is left.
+ */
 function shiftSpan(first: number, last: number, at: number, offset: number, end: number): [number, number] | undefined {
   if (first === 0 && last === end) return [first, last]
   const moved = (index: number, deleted: number) => (index < at ? index : Math.max(index + offset, deleted))

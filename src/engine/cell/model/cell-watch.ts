@@ -4,17 +4,17 @@ import { cellSeams } from './cells/cell-seams'
 import { sheetPrefixText } from '../formula/text/reference-parser'
 import type { Worksheet } from './worksheet'
 
-/** What the list of watched cells shows of one of them. */
+/** One row in the list of watched cells, with the texts that the list shows. */
 export class CellWatch {
   readonly sheet: Worksheet
-  /** One cell. */
+  /** Always a single cell. */
   readonly cell: CellRectangle
-  /** The cell may have changed since `recompute`. */
+  /** Whether the cell may have changed since the last call of `recompute`. */
   isDirty = true
-  /** The defined name that stands for exactly this cell. */
+  /** Defined name that refers to exactly this cell, or undefined. */
   name: string | undefined
   reference = ''
-  /** The title of the document; it is taken once. */
+  /** Title of the document at the first call of `recompute`. Later titles are ignored. */
   bookName: string | undefined
   sheetName = ''
   value = ''
@@ -25,7 +25,10 @@ export class CellWatch {
     this.cell = cell
   }
 
-  /** True when something that is shown has changed. `isForced`: looks even if the cell is not known to have changed. */
+  /**
+   * Updates the shown texts and returns whether any of them has changed. With `isForced` it also does so if `isDirty`
+   * is false.
+   */
   recompute({ isForced = false, title = '' } = {}): boolean {
     if (!this.isDirty && !isForced) return false
     this.isDirty = false

@@ -5,7 +5,7 @@ import { removeRows } from './structure/insert-delete'
 import { moveBlock } from './structure/move-block'
 import { testWorkbook } from './workbook.test-model'
 
-test('a cell is watched once, wherever it goes', () => {
+test('a cell is watched only once, and its watch follows the cell when it is moved', () => {
   const workbook = testWorkbook({ Data: [], Other: [] })
   const [data, other] = workbook.sheets
   const watched = () => [data!, other!].map(sheet => sheet.watchedCells.map(cell => cell.toA1()).join(' '))

@@ -1,4 +1,4 @@
-/** Cells whose values the user watches, wherever he is in the workbook. */
+/** Cells whose values the user watches in a list, whichever sheet is open. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { CellRectangle } from './cell-rectangle'
 import { ZylCH } from './history/change-kinds'
@@ -7,7 +7,7 @@ import { transferOffset } from './structure/copied-cells'
 import { registerStructureFollower, restoreOnUndo } from './structure/structure-followers'
 import type { Worksheet } from './worksheet'
 
-/** Nothing happens when the cells are watched already. */
+/** Watches the cells. Does nothing if they are already watched. */
 export function addCellWatch(sheet: Worksheet, range: CellRectangle): void {
   const { length } = sheet.watchedCells
   if (placeOf(sheet, range) < 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ place: length, to: range }))
@@ -42,7 +42,10 @@ function setWatches(sheet: Worksheet, ranges: readonly CellRectangle[]): void {
   sheet.workbook.eventBus.trigger('changeCellWatches', sheet.index)
 }
 
-/** Puts each watch where `follow` says, or takes it away; undo puts all back that have no way back. */
+/**
+ * Replaces each watched range by the result of `follow`, or removes it if the result is undefined. Undo restores ranges
+ * that were removed or cut.
+ */
 function moveWatches(sheet: Worksheet, follow: (range: CellRectangle) => CellRectangle | undefined): void {
   const { watchedCells: before } = sheet
   const after = before.flatMap(range => follow(range) ?? [])

@@ -1,6 +1,6 @@
 /**
- * Functions beside those of the formula language. What a document brings along is kept and written back as text: nothing of it is run.
- * Only scripts that the user runs add some.
+ * Functions that are not part of the formula language. Only scripts that the user runs add them. Custom functions
+ * stored in a document are kept as text and written back, but never run.
  */
 import { ArrayValue } from '../formula/array-value'
 import { errorKindOfText, errorTextOfKind, errorValue, type ErrorValue } from '../formula/error-value'
@@ -16,25 +16,25 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** What a custom function says that it gives. */
+/** Declared type of a custom function's result. */
 type CustomResultType = 'number' | 'string' | 'boolean'
 
 export class CustomFunctionRegistry {
   private readonly workbook: Workbook
-  /** As the document has them. */
+  /** Custom functions as the document stores them, or undefined. */
   text: string | undefined
 
   constructor(workbook: Workbook) {
     this.workbook = workbook
   }
 
-  /** Also in the place of an earlier one of the same name. Formulas that call it are calculated again. */
+  /** Adds a function, or replaces the one of the same name. Formulas that call it are marked for recalculation. */
   add(declaration: FunctionDeclaration): void {
     registerFunctions('Custom', [declaration])
     this.replaceInFormulas(declaration)
   }
 
-  /** In any case. False when there is no such function. */
+  /** Removes a function; upper and lower case make no difference. Returns false if there is no such function. */
   remove(name: string): boolean {
     const key = name.toUpperCase()
     if (!unregisterFunction('Custom', key)) return false
@@ -56,7 +56,10 @@ export class CustomFunctionRegistry {
     })
   }
 
-  /** The array that a function has given: a flat one is a row. An element that no cell can show is an error, and the whole. */
+  /**
+   * Converts the array that a function returned. A flat array becomes one row. If any element can't be shown in a cell,
+   * the whole result is an error.
+   */
   arrayResult(value: readonly unknown[], type?: CustomResultType): ArrayValue | ErrorValue {
     const rows = value.some(Array.isArray) ? value.map(row => (Array.isArray(row) ? row : [row])) : [value]
     const width = Math.max(0, ...rows.map(row => row.length))

@@ -1,6 +1,7 @@
 /**
- * What-if tables of files: cells with the results that a formula has for other values of its input cells. They are not
- * calculated here. As long as nothing touches them they go back into the file as they were; then only their values are left.
+ * What-if tables from files: cells that show the results of a formula for different values of its input cells. These
+ * results are not recalculated here. Until somebody changes them, the tables are saved as they were read; after that
+ * only their values are saved.
  */
 import type { StoredFormula } from '../../common/binary/xlsy/stored-formulas'
 import { CellRectangle, type CellOffset } from './cell-rectangle'
@@ -10,15 +11,18 @@ import { registerStructureFollower, restoreOnUndo } from './structure/structure-
 import type { Worksheet } from './worksheet'
 
 export interface DataTable {
-  /** The cells with results. */
+  /** Cells with results, without the row and column of input values. */
   readonly range: CellRectangle
-  /** As the file has it, with its input cells where they are now. */
+  /** Formula as stored in the file, but with the current positions of its input cells. */
   readonly formula: Readonly<StoredFormula>
-  /** What the cells had when the file was read. */
+  /** Description of the result cells when the file was read. Used to detect changes. */
   readonly results: string
 }
 
-/** The tables of a file, when all cells of the sheet are there. Of several on the same cells the first one counts. */
+/**
+ * Sets the tables read from a file. All cells of the sheet must be loaded. If several tables overlap, the first one is
+ * used.
+ */
 export function setDataTables(sheet: Worksheet, formulas: readonly Readonly<StoredFormula>[]): void {
   const taken = new SheetRangeSet()
   sheet.dataTables = formulas.flatMap(formula => {
@@ -29,7 +33,7 @@ export function setDataTables(sheet: Worksheet, formulas: readonly Readonly<Stor
   })
 }
 
-/** The formulas of those whose results nobody has changed. */
+/** Returns the formulas of the tables whose results are unchanged, by their ranges. */
 export function untouchedDataTables(sheet: Worksheet): SheetRangeSet<Readonly<StoredFormula>> {
   const untouched = new SheetRangeSet<Readonly<StoredFormula>>()
   for (const { range, formula, results } of sheet.dataTables) {
@@ -48,12 +52,18 @@ function describeResults(sheet: Worksheet, range: CellRectangle): string {
   return JSON.stringify(cells)
 }
 
-/** The results with the values and formulas above them and on their left. */
+/**
+ * Returns the result cells together with the row above and the column on the left, which hold the input values and
+ * formulas.
+ */
 function wholeTable({ range: { c1, r1, c2, r2 } }: DataTable): CellRectangle {
   return new CellRectangle(Math.max(0, c1 - 1), Math.max(0, r1 - 1), c2, r2)
 }
 
-/** Undefined when the table falls apart, or loses an input cell. */
+/**
+ * Returns the table after an insertion or deletion of cells, or undefined if it is split or resized, or loses an input
+ * cell.
+ */
 function shifted(table: DataTable, block: CellRectangle, offset: CellOffset): DataTable | undefined {
   const before = wholeTable(table)
   const after = before.shift(block, offset)

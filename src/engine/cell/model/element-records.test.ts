@@ -29,17 +29,17 @@ test.each([
   Timeline,
   TimelineCache,
   XmlMap,
-])('%o keeps all its fields in the history form', type => {
-  // Random rectangles lie beyond the sheet, and have no address.
+])('%o keeps all its fields in the history format', type => {
+  // Random rectangles can lie outside the sheet, where they have no address.
   expectStoredForms(type, new Random(1), 300, { isCorrected: true })
 })
 
-test('a sparkline group with all its defaults comes back', () => {
+test('a sparkline group with default values can be written and read back', () => {
   const group = new SparklineGroup().setDefaults()
   expect(new SparklineGroup().read(new BinaryStreamReader(historyBytes(group))).isEqual(group)).toBe(true)
 })
 
-test('a sort state has its rows in front of its columns, and its conditions always', () => {
+test('a sort state stores rows before columns, and always stores its conditions', () => {
   const condition = new SortCondition({ ref: new CellRectangle(2, 1, 2, 9), descending: true })
   const state = new SortState({ ref: new CellRectangle(0, 1, 3, 9), caseSensitive: false, sortConditions: [condition] })
   const int = (value: number): number[] => [value, 0, 0, 0]
@@ -53,7 +53,7 @@ test('a sort state has its rows in front of its columns, and its conditions alwa
   expect(historyBytes(new SortState())).toHaveLength(8)
 })
 
-test('the coordinates of a comment have a fixed place but for the left and top edges', () => {
+test('the coordinates of a comment have a fixed length, except for the optional left and top edges', () => {
   expect(historyBytes(new CommentCoords({ row: 1 }))).toHaveLength(40 + 2 + 16 + 2)
   expect(historyBytes(new CommentCoords({ top: 0 }))).toHaveLength(40 + 2 + 24 + 2)
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mergeMacros, mergeMacroTexts } from './macro-list'
 
-test("a workbook's own macros come first, and keep their names", () => {
+test("a workbook's own macros come first and take precedence over given macros of the same name", () => {
   const own = '{"macrosArray":[{"name":"a","value":1},{"value":2}],"current":0}'
   const given = { macrosArray: [{ name: 'a', value: 3 }, { name: 'b' }, { name: 'b', value: 4 }, null as never] }
   expect(mergeMacroTexts(own, given)).toBe('{"macrosArray":[{"name":"a","value":1},{"name":"b"}]}')
@@ -13,6 +13,6 @@ test.each([
   ['{broken', '{"macrosArray":[]}', { macrosArray: [] }],
   ['7', '[]', undefined],
   ['{"macrosArray":7}', '{}', { macrosArray: [] }],
-])('%s with %s', (own, given, expected) => {
+])('merges the macro lists %s and %s', (own, given, expected) => {
   expect(mergeMacros(own, given)).toEqual(expected)
 })

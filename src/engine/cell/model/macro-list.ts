@@ -1,4 +1,4 @@
-/** The macros that a workbook keeps, as the interface exchanges them: an object, or its JSON text. */
+/** Macros of a workbook in the form that the user interface exchanges: an object or its JSON text. */
 
 interface Macro {
   readonly name?: unknown
@@ -11,8 +11,8 @@ interface MacroList {
 type MacroSource = string | MacroList | undefined
 
 /**
- * The workbook's own macros, and behind them those of the given ones whose names are not taken. When one side has none, the other
- * is the answer. What can't be read counts as none.
+ * Returns the workbook's own macros, followed by the given ones whose names are not taken. If one of the lists is
+ * missing or can't be read, the other is returned.
  */
 export function mergeMacros(own: MacroSource, given: MacroSource): MacroList | undefined {
   const ownList = readMacros(own)

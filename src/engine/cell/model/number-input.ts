@@ -3,7 +3,7 @@ import { TypedNumberParser } from '../format/numbers/typed-numbers'
 
 const plainNumber = /^\s*[+-]?(?:\d+\.?\d*|\.\d+)\s*$/
 
-/** The number that was typed into a field of the settings; undefined for an empty field, or with an error. */
+/** Parses a number typed into a settings field. The value is undefined if the field is empty or there is an error. */
 export function checkNumberInput(input: string | number): [error: ErrorId, value: number | undefined] {
   const { No, InvalidNumberError } = c_oZylError.ID
   if (typeof input === 'number') return Number.isFinite(input) ? [No, input] : [InvalidNumberError, undefined]

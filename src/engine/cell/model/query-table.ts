@@ -1,14 +1,14 @@
 import { bool, enumeration, int32, list, nested, record, string } from '../../common/base/records/records'
 import { SortState } from './filters/sort-state'
 
-/** What becomes of the cells around the data when there are more or fewer of them. */
+/** Handling of the cells around the data when a refresh changes the number of data cells. */
 const GrowShrinkType = { insertClear: 0, insertDelete: 1, overwriteClear: 2 } as const
 type GrowShrinkType = (typeof GrowShrinkType)[keyof typeof GrowShrinkType]
 
 export class QueryTableField extends record({
   id: int32,
   name: string,
-  /** Of the table column that it fills. */
+  /** Id of the table column that this field fills. */
   tableColumnId: int32,
   dataBound: bool,
   rowNumbers: bool,
@@ -26,11 +26,11 @@ export class QueryTableRefresh extends record({
   headersInLastRefresh: bool,
   sortState: nested(SortState),
   queryTableFields: list(nested(QueryTableField)),
-  /** The names of fields that the user has removed. */
+  /** Names of fields that the user has removed. */
   queryTableDeletedFields: list(string),
 }) {}
 
-/** Where the data of a table come from. It is kept and written back; nothing is fetched. */
+/** Data source of a table. It is kept and written back, but no data is fetched. */
 export class QueryTable extends record({
   name: string,
   connectionId: int32,

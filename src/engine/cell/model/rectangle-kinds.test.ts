@@ -9,7 +9,7 @@ import { rectangle, rectangles, rectangleText, rectangleTexts } from './rectangl
 class Areas extends record({ one: rectangle, many: rectangles }, 'flags') {}
 const storedAreas = propertyList(Areas, { one: [0, rectangleText], many: [1, rectangleTexts] })
 
-test('rectangles stand as numbers in history forms, and as texts in files', () => {
+test('rectangles are stored as numbers in the history format and as text in files', () => {
   const areas = new Areas({
     one: new CellRectangle(1, 2, 3, 4),
     many: ['A1', 'B:C', '2:9'].map(a1 => CellRectangle.fromA1(a1)!),

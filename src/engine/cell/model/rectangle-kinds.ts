@@ -1,11 +1,11 @@
-/** Rectangles of cells as fields of records. */
+/** Field types for records that contain rectangles of cells. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { Kind, string } from '../../common/base/records/records'
 import { filledList } from '../../common/drawing/format/field-kinds'
 import { CellRectangle } from './cell-rectangle'
 
-/** In the history form: first row, first column, last row, last column. */
+/** Stores a rectangle in the history format as four integers: first row, first column, last row, last column. */
 class RectangleKind extends Kind<CellRectangle> {
   write(stream: MemoryStream, { r1, c1, r2, c2 }: CellRectangle): void {
     for (const edge of [r1, c1, r2, c2]) stream.writeInt32(edge)
@@ -35,7 +35,7 @@ class RectangleKind extends Kind<CellRectangle> {
 export const rectangle = new RectangleKind()
 export const rectangles = filledList(rectangle)
 
-/** A value that files hold as a text; what is no such value there leaves the field unset. */
+/** Field type for a value that files store as text. If the text can't be converted, the field stays unset. */
 class AsText<Value> extends Kind<Value> {
   private readonly toText: (value: Value) => string
   private readonly fromText: (text: string) => Value | undefined
@@ -73,9 +73,9 @@ class AsText<Value> extends Kind<Value> {
   }
 }
 
-/** For the tables of files: "A1:B2". */
+/** One rectangle as it is stored in files, such as "A1:B2". */
 export const rectangleText = new AsText<CellRectangle>(range => range.toA1(), CellRectangle.fromA1)
-/** Several, with spaces between them. */
+/** Several rectangles, separated by spaces. */
 export const rectangleTexts = new AsText<readonly CellRectangle[]>(
   ranges => ranges.map(range => range.toA1()).join(' '),
   text => {

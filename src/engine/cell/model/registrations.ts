@@ -1,6 +1,7 @@
 /**
- * Everything that registers itself with the model, a line each: kinds of changes, function libraries, what follows moved
- * cells. Only who creates documents imports this: command object, file formats, tests.
+ * Imports every module that registers itself with the model: kinds of changes, function libraries, and code that
+ * updates references when cells move. Only imported by code that creates documents: the command object, file formats
+ * and tests.
  */
 // Texts in drawings.
 import '../../word/text/registrations'
@@ -17,7 +18,7 @@ import './cell-watches'
 import './data-tables'
 import './lines/frozen-cell'
 import './page/page-breaks'
-// Puts tables right before their headers are written.
+// Corrects tables, so it must come before sheet-loading, which writes their headers.
 import './tables/table-registry'
 import './sheet-loading'
 import './range/range-hyperlinks'

@@ -1,4 +1,4 @@
-/** What stands on a sheet comes to its copy. */
+/** Copies the contents of a sheet to a new sheet. */
 import type { DefinedName } from '../formula/defined-names'
 import { NameOperand } from '../formula/named-references'
 import { ParsedFormula } from '../formula/parsed-formula'
@@ -25,7 +25,7 @@ function copyLines(source: Worksheet, target: Worksheet): void {
   Object.assign(target.selection, source.selection)
 }
 
-/** Which cells are watched, and which passwords were given, belongs to the source alone. */
+/** Copies the sheet's settings, but not the watched cells or the passwords that the user has entered. */
 function copySettings(source: Worksheet, target: Worksheet): void {
   target.format.baseColumnWidth = source.format.baseColumnWidth
   const { views, properties, protection, passwordRanges, userAccessRanges, dataTables } = source
@@ -36,7 +36,7 @@ function copySettings(source: Worksheet, target: Worksheet): void {
   for (const area of source.hyperlinks.all()) target.hyperlinks.put(area)
 }
 
-/** Cells that have one formula together have one together on the copy. */
+/** Copies the cells. Cells that share a formula on the source also share one on the copy. */
 function copyCells(source: Worksheet, target: Worksheet, { tables }: CopiedNames): void {
   const tableNames = new Map([...tables].map(([from, to]) => [from.toUpperCase(), to]))
   const targets: ReferenceTargets = { sheets: { from: source, to: target }, tableNames }
@@ -66,7 +66,7 @@ function copyFormula(
   let copy = new ParsedFormula(formula.text, owner, target)
   if (isParsed) copy.stack = copyReferences(formula.stack, targets)
   if (sheet.workbook !== target.workbook) {
-    // Other sheets are found by their names there.
+    // Parsing the text again finds the other sheets by name in the target workbook.
     copy = new ParsedFormula(copy.text, owner, target)
     copy.parse({ isFromFile: true })
   }
@@ -77,8 +77,8 @@ function copyFormula(
 }
 
 /**
- * The copy of another workbook's sheet has formulas that use names from there. They come with it, as names of its own: here they
- * may mean something else. Recorded.
+ * Copies the defined names that the formulas of `source`, a sheet of another workbook, use. They become names of the
+ * sheet `target`, because the same names can mean something else in its workbook. Recorded for undo.
  */
 export function bringNames(source: Worksheet, target: Worksheet): void {
   const { dependencyGraph: graph } = source.workbook

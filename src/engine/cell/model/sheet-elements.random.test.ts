@@ -90,7 +90,10 @@ function sumOfColumn(sheet: Worksheet): string {
   return String(sum)
 }
 
-/** What has to hold after every step. */
+/**
+ * Checks that table columns match their header cells, that a structured reference has the right sum, and that comments
+ * are still on their cells.
+ */
 function check(sheet: Worksheet): void {
   for (const { ref, columns = [], dataRange, autoFilter, filterRange } of sheet.tables) {
     expect(columns.map(({ name }) => name)).toEqual(columns.map((_, i) => textAt(sheet, ref!.r1, ref!.c1 + i)))
@@ -104,22 +107,25 @@ function check(sheet: Worksheet): void {
 
 const describe = (sheet: Worksheet): string => describeWorkbook(sheet.workbook).replaceAll(' active', '')
 
-test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i', seed => {
-  const random = new Random(seed)
-  const sheet = openSheet(random)
-  const { history } = sheet.workbook
-  const states = [describe(sheet)]
-  const first = history.currentIndex
-  for (let step = 0; step < 12; step++) {
-    editOnce(sheet, random)
-    check(sheet)
-    states[history.currentIndex - first] = describe(sheet)
-  }
-  while (history.currentIndex > first && history.undo()) {
-    check(sheet)
-    expect(describe(sheet)).toBe(states[history.currentIndex - first])
-  }
-  while (history.redo()) expect(describe(sheet)).toBe(states[history.currentIndex - first])
-  while (history.currentIndex > first) history.undo()
-  expect(describe(sheet)).toBe(states[0])
-})
+test.each(Array.from({ length: 12 }, (_, seed) => seed))(
+  'tables, filters and comments follow random insertions, deletions and moves, also in undo and redo (seed %i)',
+  seed => {
+    const random = new Random(seed)
+    const sheet = openSheet(random)
+    const { history } = sheet.workbook
+    const states = [describe(sheet)]
+    const first = history.currentIndex
+    for (let step = 0; step < 12; step++) {
+      editOnce(sheet, random)
+      check(sheet)
+      states[history.currentIndex - first] = describe(sheet)
+    }
+    while (history.currentIndex > first && history.undo()) {
+      check(sheet)
+      expect(describe(sheet)).toBe(states[history.currentIndex - first])
+    }
+    while (history.redo()) expect(describe(sheet)).toBe(states[history.currentIndex - first])
+    while (history.currentIndex > first) history.undo()
+    expect(describe(sheet)).toBe(states[0])
+  },
+)

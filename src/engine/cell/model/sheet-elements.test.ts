@@ -40,7 +40,7 @@ test.each<[Partial<SheetRow>, number, boolean]>([
   [{ height: 409.55 }, 8191, false],
   [{ height: 409.6, hidden: true }, 0, false],
   [{ height: 15, format: new CellFormat() }, 300, false],
-])('the record of the row %o', (given, twips, isEmpty) => {
+])('writes the record of the row %o', (given, twips, isEmpty) => {
   const stream = new MemoryStream()
   const formats: FormatTable = { indexOf: () => 5 }
   const row = Object.assign(new SheetRow(3), given)
@@ -52,7 +52,7 @@ test.each<[Partial<SheetRow>, number, boolean]>([
   expect(data.getUint8(13)).toBe((given.hidden ? 16 : 0) + (given.format ? 64 : 0))
 })
 
-test('a row takes over the parts that its named style brings along, and gives them back', () => {
+test('setting a named style on a row applies the formats that the style includes, and undo restores the old ones', () => {
   const { sheets, history } = testWorkbook()
   const sheet = sheets[0]!
   const format = new CellFormat({ font: new CellFont({ bold: true, size: 20 }) })
@@ -74,7 +74,7 @@ test('a row takes over the parts that its named style brings along, and gives th
   expect([sheet.getColumnFormat(4)?.xfId, sheet.getColumnFormat(4)?.font?.size]).not.toEqual([7, 20])
 })
 
-describe('links', () => {
+describe('hyperlinks', () => {
   test.each<[string, Partial<SheetHyperlink>]>([
     ['#Sheet2!A1', { locationSheet: 'Sheet2', locationRange: 'A1', location: 'Sheet2!A1' }],
     [
@@ -86,7 +86,7 @@ describe('links', () => {
     ['#Gone!A1', { location: 'Gone!A1' }],
     ['#[1]Sheet2!A1', { location: '[1]Sheet2!A1' }],
     ['#Sheet1:Sheet2!A1', { location: 'Sheet1:Sheet2!A1' }],
-  ])('%s', (hyperlink, expected) => {
+  ])('converts the address %s', (hyperlink, expected) => {
     const workbook = testWorkbook({ Sheet1: [], Sheet2: [], 'My Sheet': [] })
     const link = new SheetHyperlink({ hyperlink }).convertHashAddress(workbook)
     const { locationSheet, locationRange, location, tooltip } = link
@@ -98,7 +98,7 @@ describe('links', () => {
     expect([tooltip, link.hyperlink]).toEqual([hyperlink, undefined])
   })
 
-  test('read their place in both reference styles', () => {
+  test('accept ranges in both reference styles', () => {
     const locationOf = (locationRange: string): string | undefined =>
       new SheetHyperlink({ locationSheet: 'My Sheet', locationRange }).buildLocation().location
     expect(locationOf('R1C2')).toBe("'My Sheet'!$B$1")
@@ -112,20 +112,20 @@ describe('sparklines', () => {
   test.each([
     ['A1:D3', 'E1:E3', ['Sheet1!A1:D1', 'Sheet1!A2:D2', 'Sheet1!A3:D3'], '$E$3'],
     ['A1:C4', 'A5:C5', ['Sheet1!A1:A4', 'Sheet1!B1:B4', 'Sheet1!C1:C4'], '$C$5'],
-  ])('of %s in %s', (data, location, formulas, last) => {
+  ])('data %s in the cells %s: each cell gets one row or column of the data', (data, location, formulas, last) => {
     const sparklines = sparklinesFromRanges({ sheetName: 'Sheet1', range: range(data) }, range(location))
     expect(sparklines.map(({ formula }) => formula)).toEqual(formulas)
     expect(sparklines.at(-1)?.location?.toA1()).toBe(last)
   })
 
-  test('need as many rows or columns of data as cells', () => {
+  test('need as many cells as the data has rows or columns', () => {
     const errors = ['A1:A3', 'A1:D1', 'A1:B3', 'A1:A4'].map(location =>
       checkSparklineRanges(range('F1:I3'), range(location)),
     )
     expect(errors).toEqual([0, 0, 351, 0])
   })
 
-  test('a new group has a style of the gallery, and each style is found again', () => {
+  test('a new group has a gallery style, and every gallery style is recognised again', () => {
     const group = new SparklineGroup().setDefaults()
     expect(findSparklineStyle(group)).toBe(30)
     expect(sparklineStyles.map((_, i) => findSparklineStyle(withSparklineStyle(group, i)))).toEqual(
@@ -133,7 +133,7 @@ describe('sparklines', () => {
     )
   })
 
-  test('find their data when the sheet gets another name', () => {
+  test('update their data references when the sheet is renamed', () => {
     const { sheets, history } = testWorkbook({ Data: [], Other: [] })
     const sparklines = sparklinesFromRanges({ sheetName: 'Data', range: range('A1:A3') }, range('B1'))
     addSparklineGroup(sheets[1]!, new SparklineGroup({ sparklines }))
@@ -146,7 +146,7 @@ describe('sparklines', () => {
 })
 
 describe('printing', () => {
-  test('each setting is recorded by itself, and comes back', () => {
+  test('each changed page setting is recorded separately and restored by undo', () => {
     const { sheets, history } = testWorkbook()
     const sheet = sheets[0]!
     const before = describeWorkbook(sheet.workbook)
@@ -166,7 +166,7 @@ describe('printing', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('titles come from the name of the sheet', () => {
+  test("print titles are read from the sheet's defined name", () => {
     const workbook = testWorkbook({ Sheet1: [], Sheet2: [] })
     const sheet = workbook.sheets[0]!
     expect(getPrintTitles(sheet)).toEqual({ rows: undefined, columns: undefined })
@@ -175,7 +175,7 @@ describe('printing', () => {
     expect(getPrintTitles(sheet)).toEqual({ rows: '$1:$2', columns: '$A:$B' })
   })
 
-  test('paper has the published codes', () => {
+  test('finds the size of a paper code, and the code of a paper size', () => {
     expect([PaperSizeTable.getSize(1), PaperSizeTable.getSize(9), PaperSizeTable.getSize(69)]).toEqual([
       { width: 215.9, height: 279.4 },
       { width: 210, height: 297 },
@@ -185,7 +185,7 @@ describe('printing', () => {
   })
 })
 
-test('columns and rows to sort by are called as their headers', () => {
+test('sort keys are labelled with their header cells', () => {
   const sheet = testWorkbook({ Sheet1: ['Name||', 'a|1|x', 'b|2|y'] }).sheets[0]!
   const captions = (address: string, options: ConstructorParameters<typeof SortDialogSettings>[2]): string[] => {
     const settings = new SortDialogSettings(sheet, range(address), options)
@@ -201,7 +201,7 @@ test('columns and rows to sort by are called as their headers', () => {
   expect([Object.keys(wide.captions).length, wide.captions[550]]).toEqual([501, 'Column UE'])
 })
 
-test('a watched cell says what has changed', () => {
+test('recompute returns whether the texts of a watched cell have changed', () => {
   const sheet = testWorkbook({ Sheet1: ['2|=A1*2'] }).sheets[0]!
   const { workbook } = sheet
   const watch = new CellWatch(sheet, range('B1'))
@@ -235,11 +235,11 @@ test.each<[string, number, number | undefined]>([
   ['50%', 0, 0.5],
   ['12s', 350, undefined],
   ['.', 350, undefined],
-])('the number field with "%s"', (input, error, value) => {
+])('checks the text "%s" in a number field', (input, error, value) => {
   expect(checkNumberInput(input)).toEqual([error, value])
 })
 
-test('settings of the calculation are recorded one by one', () => {
+test('each changed calculation setting is recorded separately', () => {
   const workbook = testWorkbook()
   const { history, dependencyGraph } = workbook
   setCalculationSettings(workbook, { iterative: false, maximumIterations: 100, maximumChange: 0.5 })
@@ -250,7 +250,7 @@ test('settings of the calculation are recorded one by one', () => {
 })
 
 describe('custom functions', () => {
-  test('go in any case, and formulas that call them show the name error', () => {
+  test('are removed regardless of case, and formulas that call them then show #NAME?', () => {
     registerFunctions('Custom', [
       { name: 'MINE', minArguments: 0, maxArguments: 0, evaluate: () => new NumberOperand(7) },
     ])
@@ -262,7 +262,7 @@ describe('custom functions', () => {
     expect([valueOf(), FunctionRegistry.find('MINE')]).toEqual(['#NAME?', undefined])
   })
 
-  test('give arrays of what cells can show', () => {
+  test('convert returned arrays to cell values', () => {
     const { customFunctions } = testWorkbook()
     const valuesOf = (...args: Parameters<typeof customFunctions.arrayResult>): unknown => {
       const result = customFunctions.arrayResult(...args)

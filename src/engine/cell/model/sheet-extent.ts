@@ -3,8 +3,8 @@ import type { CellPosition } from './sheet-selection'
 import type { Worksheet } from './worksheet'
 
 /**
- * The last row and the last column with a value or a formula, -1 when there is none. `withFormats`: merged areas, and formats of
- * cells, rows and columns count too. What is stored is gone through, from the end.
+ * Returns the last row and the last column that contain a value or a formula, or -1 if there is none. With
+ * `withFormats`, merged areas and formats of cells, rows and columns count too. Searches the stored cells from the end.
  */
 export function usedExtent(sheet: Worksheet, { withFormats = false } = {}): CellPosition {
   const { cellColumns } = sheet
@@ -19,7 +19,7 @@ export function usedExtent(sheet: Worksheet, { withFormats = false } = {}): Cell
   let lastColumn = -1
   for (let column = cellColumns.length - 1; column >= 0; column--) {
     const store = cellColumns[column]
-    // Until one is found, a column's every cell matters; then only those below the last row.
+    // Once a column with contents is found, only cells below the last row can change the result.
     const end = lastColumn < 0 ? -1 : lastRow
     for (let row = store?.lastRow ?? -1; row > end; row--) {
       if (!store?.hasRecord(row) || !isUsed(row, column)) continue
@@ -36,7 +36,10 @@ export function usedExtent(sheet: Worksheet, { withFormats = false } = {}): Cell
   return withLineFormats(sheet, { row: lastRow, column: lastColumn })
 }
 
-/** A formatted row reaches to the last column that the sheet knows of, and a formatted column to its last row. */
+/**
+ * Extends the result by formatted rows and columns. A formatted row ends at the last column that the sheet stores, and
+ * a formatted column at its last row.
+ */
 function withLineFormats(sheet: Worksheet, { row, column }: CellPosition): CellPosition {
   const { rows, columns } = sheet
   const isFormatted = (line: SheetColumn | undefined): boolean => line?.format !== undefined

@@ -6,19 +6,19 @@ import { CellRectangle } from './cell-rectangle'
 import { rectangle } from './rectangle-kinds'
 import type { Workbook } from './workbook'
 
-/** Where a link on cells leads: to an address outside, or to cells of the workbook. */
+/** Target of a link on cells: an external address, or a place in the workbook. */
 export class SheetHyperlink extends record({
-  /** The external address. */
+  /** External address, or undefined for a link into the workbook. */
   hyperlink: string,
-  /** The target in the workbook: the quoted name of its sheet, "!" and the range; or the range alone. */
+  /** Target in the workbook: a quoted sheet name, "!" and a range, or only a range or a defined name. */
   location: string,
   locationSheet: string,
   locationRange: string,
   locationBounds: rectangle,
-  /** Shown when the pointer is over the cells. */
+  /** Text that is shown when the pointer is over the cells. */
   tooltip: string,
 }) {
-  /** Puts `location` together from the sheet and the range, which may be written in either reference style. */
+  /** Sets `location` from `locationSheet` and `locationRange`. The range can be in either reference style. */
   buildLocation(): this {
     const { locationSheet, locationRange } = this
     this.location = undefined
@@ -34,15 +34,15 @@ export class SheetHyperlink extends record({
   }
 
   /**
-   * Makes a link into the workbook out of an address with "#" in front. One that is no range, such as a defined name, is kept
-   * as it is, and looked up when the link is followed.
+   * Turns an address that begins with "#" into a link into the workbook. If the rest is not a range, for example a
+   * defined name, it is kept unchanged and only resolved when the link is followed.
    */
   convertHashAddress({ activeSheet, sheets }: Workbook): this {
     const { hyperlink } = this
     if (!hyperlink?.startsWith('#')) return this
     const address = hyperlink.slice(1)
     const [prefix, start] = scanSheetPrefix(address, 0) ?? []
-    // Neither a sheet of another workbook nor several at once.
+    // References to another workbook or to several sheets are not supported here.
     const wanted =
       prefix?.book === undefined && prefix?.first === prefix?.last ? prefix?.first.toUpperCase() : undefined
     const named = sheets.find(({ name }) => name.toUpperCase() === wanted)
@@ -62,12 +62,15 @@ export class SheetHyperlink extends record({
     return this
   }
 
-  /** The same link as the interface follows and shows it, whichever form its file has for places in the workbook. */
+  /**
+   * Returns a copy of the link for display and navigation, in which a "#" address is resolved to a place in the
+   * workbook.
+   */
   resolvedIn(workbook: Workbook): SheetHyperlink {
     return Object.assign(this.copy().convertHashAddress(workbook), { tooltip: this.tooltip })
   }
 
-  /** The link after a sheet got another name; undefined when it doesn't lead there. */
+  /** Returns the link updated for a renamed sheet, or undefined if it doesn't lead to that sheet. */
   afterRename(before: string, after: string): SheetHyperlink | undefined {
     const { hyperlink, location = '' } = this
     const isAddress = hyperlink !== undefined
@@ -84,7 +87,7 @@ export class SheetHyperlink extends record({
     return Object.assign(this.copy(), isAddress ? { hyperlink: `#${next}` } : { location: next, locationSheet })
   }
 
-  /** Takes apart a location that comes out of a file, where references are always in A1 style. */
+  /** Sets the sheet and the range from a location read from a file. References in files are always in A1 style. */
   resolveLocation(): this {
     const { location = '' } = this
     const [prefix, start] = scanSheetPrefix(location, 0) ?? []
@@ -102,7 +105,7 @@ export class SheetHyperlink extends record({
 
 const prefixOf = (name: string): SheetPrefix => ({ book: undefined, first: name, last: name })
 
-/** In the user's reference style, or else in the other one. */
+/** Parses a range in the user's reference style or, if that fails, in the other one. */
 function readRange(text: string): CellRectangle | undefined {
   const readR1C1 = (): CellRectangle | undefined => {
     const [range, end] = scanR1C1(text, 0, new CellRectangle(0, 0)) ?? []

@@ -8,7 +8,7 @@ import { syncTableHeaders } from './sheet-loading'
 import { TableColumn, TablePart } from './tables/table-part'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
 
-test('header cells of tables take the names of the columns', () => {
+test('header cells of tables get the names of the table columns', () => {
   const workbook = testWorkbook({ Data: ['Name | 2020 | x', '1 | 2 | 3'] })
   const sheet = workbook.sheets[0]!
   const columns = ['Name', '2020'].map(name => new TableColumn({ name }))
@@ -18,7 +18,7 @@ test('header cells of tables take the names of the columns', () => {
   expect(sheet.tables[0]?.ref?.toA1()).toBe('A1:B2')
 })
 
-test('the used extent ends with the last contents, or with the last format', () => {
+test('usedExtent ends at the last value or, with formats, at the last format', () => {
   const [sheet] = testWorkbook().sheets
   const format = new CellFormat({ quotePrefix: true })
   const extents = () =>
@@ -27,7 +27,7 @@ test('the used extent ends with the last contents, or with the last format', () 
     [-1, -1],
     [-1, -1],
   ])
-  // Where the sheet has no columns yet, a formatted row has no cells either.
+  // As long as the sheet has no columns, a formatted row has no cells.
   sheet!.rows.store(Object.assign(new SheetRow(2), { format }))
   expect(extents()[1]).toEqual([-1, -1])
   sheet!.changeCell(3, 1, cell => void (cell.value = CellValue.number(1)))

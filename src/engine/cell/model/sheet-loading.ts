@@ -1,4 +1,4 @@
-/** What is done with a sheet when all of its file was read. */
+/** Corrections that are made to a sheet after its file has been read completely. */
 import { CellRectangle } from './cell-rectangle'
 import { CellValue, CellValueData } from './cells/cell-value'
 import { setValueData } from './cells/cell-values'
@@ -15,7 +15,7 @@ registerSheetPart({
   },
 })
 
-/** Files go wrong when a header cell and its column have different names: the cells take those of the columns. */
+/** Writes the names of table columns into their header cells. A saved file would be damaged if they were different. */
 export function syncTableHeaders(sheet: Worksheet): void {
   const { dependencyGraph } = sheet.workbook
   dependencyGraph.lockRecalc()
@@ -40,7 +40,7 @@ function nameHeaderCells(sheet: Worksheet, { ref, columns = [] }: Readonly<Table
   })
 }
 
-/** A table is not wider than its columns. */
+/** Narrows a table that is wider than its list of columns. */
 function withoutUnnamedColumns(table: Readonly<TablePart>): Readonly<TablePart> {
   const { ref, columns = [] } = table
   if (!ref || columns.length === 0 || columns.length >= ref.width) return table

@@ -16,21 +16,21 @@ test.each([
   ['a/b', SheetNameError],
   ['[1]', SheetNameError],
   ['DATA', SheetNameInUseError],
-])('the name "%s"', (name, error) => {
+])('checks the sheet name "%s"', (name, error) => {
   expect(refuseSheetName(testWorkbook({ Data: [] }), name)).toBe(error)
 })
 
 const long = 'x'.repeat(31)
 
 test.each([
-  // Sheets, base, in parentheses, name
+  // Existing sheets, base name, in parentheses, expected name
   [['sheet1'], 'Sheet', false, 'Sheet2'],
   [['Data'], 'Data', true, 'Data (1)'],
   [['Data (1)', 'Data (2)'], 'Data (1)', true, 'Data (3)'],
   [[long], long, true, `${'x'.repeat(27)} (1)`],
   [[], 'Data (12)', true, 'Data (12) (1)'],
   [[], `${'x'.repeat(26)}😀`, true, `${'x'.repeat(26)} (1)`],
-])('beside %j the next of "%s" is free', (names, base, inParentheses, name) => {
+])('beside the sheets %j, finds the next free name for "%s"', (names, base, inParentheses, name) => {
   const workbook = testWorkbook(Object.fromEntries(names.map(other => [other, []])))
   expect(makeUniqueSheetName(workbook, base, { inParentheses })).toBe(name)
 })

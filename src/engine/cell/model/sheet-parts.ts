@@ -1,32 +1,37 @@
-/** What stands on sheets besides cells, rows and columns: each kind of such things registers here. */
+/** Registry of the kinds of things on a sheet other than cells, rows and columns, such as tables and slicers. */
 import type { OpenData } from './book/workbook-opening'
 import type { Worksheet } from './worksheet'
 
-/** What a sheet and the things on it are called on the copy. */
+/** Names of a copied sheet and of the things on it. */
 export interface CopiedNames {
   readonly oldSheetName: string
   readonly newSheetName: string
-  /** By the names of the source's tables, in their order. */
+  /** New table names by the names of the source's tables, in the order of these tables. */
   readonly tables: Map<string, string>
+  /** New slicer names by the names of the source's slicers. */
   readonly slicers: Map<string, string>
-  /** Some slicer got no name, and was left out: the caller tells the user. */
+  /** Whether a slicer was left out because it couldn't be copied. The caller informs the user. */
   hasLostSlicer: boolean
 }
 
-/** One kind of things that stand on sheets. */
+/** Callbacks for one kind of things on a sheet. */
 interface SheetPart {
   /**
-   * Copies what no change records: undo and redo take the whole copy away and bring it back, and other users' copies are made
-   * in the same way. A name that stands in `names` already is to be taken; otherwise the part finds one and adds it.
+   * Copies data for which no changes are recorded. Undo and redo remove and restore the whole copy, and other users'
+   * copies are made in the same way. If `names` already has a new name for something, the copy gets that name.
+   * Otherwise this function chooses one and adds it.
    */
   copy?(source: Worksheet, target: Worksheet, names: CopiedNames): void
-  /** Copies what records its changes itself. The target stands in the workbook by then. */
+  /** Copies data whose changes are recorded. Called when the target is already in the workbook. */
   copyRecorded?(source: Worksheet, target: Worksheet, names: CopiedNames): void
-  /** The sheet has another name, also after undo and redo. Formulas follow by themselves; this is for texts that name it. */
+  /**
+   * Called when the sheet has been renamed, also by undo and redo. Formulas are updated elsewhere; this is for other
+   * texts that contain the name.
+   */
   renamed?(sheet: Worksheet, oldName: string): void
-  /** The workbook was read, and all that the sheet names is there. */
+  /** Called when the whole workbook has been read, so that everything that the sheet refers to exists. */
   finishOpened?(sheet: Worksheet, data: OpenData): void
-  /** The sheet has come to its workbook, or is about to leave it, in undo and redo too. */
+  /** Called after the sheet has been added to its workbook and before it is removed, also in undo and redo. */
   placed?(sheet: Worksheet, isThere: boolean): void
 }
 

@@ -1,18 +1,19 @@
 import { bool, part, record, string } from '../../common/base/records/records'
 import { cellColor } from '../format/cell-colors'
 
-/** Where the summaries of groups stand, and what is shown of the groups. */
+/** Settings for grouped rows and columns: the position of summaries, and how groups are shown. */
 export class OutlineProperties extends record({
   applyStyles: bool,
   showOutlineSymbols: bool.default(true),
-  /** The line with the summary follows the group; otherwise it stands in front. */
+  /** Whether the summary row is below its group instead of above it. */
   summaryBelow: bool.default(true),
+  /** Whether the summary column is on the right of its group instead of on the left. */
   summaryRight: bool.default(true),
 }) {}
 
 export class PageSetUpProperties extends record({ autoPageBreaks: bool, fitToPage: bool.default(false) }) {}
 
-/** What a sheet says about itself as a whole. */
+/** General properties of a sheet. */
 export class SheetProperties extends record({
   codeName: string,
   enableFormatConditionsCalculation: bool,

@@ -4,7 +4,7 @@ import { SheetRangeSet } from './sheet-range-set'
 
 const at = (address: string) => CellRectangle.fromA1(address)!
 
-test('areas are found by the cells that they have', () => {
+test('areas are found by the cells that they contain', () => {
   const set = new SheetRangeSet<string>()
   const link = set.add(at('C3:D4'), 'link')
   set.add(at('A1:B2'), 'first')

@@ -1,4 +1,7 @@
-/** What a sheet asks of parts that build on it. Each part registers its answers when it loads. */
+/**
+ * Functions that sheets need from modules that build on them. Each of these modules registers its functions when it
+ * loads.
+ */
 import { onResetEngine } from '../../common/base/reset-engine'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { PivotTable } from '../pivot/table/pivot-table'
@@ -8,19 +11,19 @@ import type { Workbook } from './workbook'
 import type { Worksheet } from './worksheet'
 
 interface SheetSeams {
-  /** Undefined when nobody has signed in. */
+  /** Returns the id of the signed-in user, or undefined if nobody has signed in. */
   getCurrentUserId(): string | undefined
-  /** Slicers go together with the drawings that show them; this is recorded. */
+  /** Removes the slicers that these drawings show. Recorded for undo. */
   removeSlicers(workbook: Workbook, drawings: readonly GraphicObjectBase[]): void
-  /** Whether slicers filter the table. */
+  /** Whether any slicers filter the table. */
   hasSlicers(workbook: Workbook, table: Readonly<TablePart>): boolean
-  /** The pivot table that has the cell, also as one of its page fields. */
+  /** Returns the pivot table that contains the cell, also if the cell belongs to one of its page fields. */
   getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
-  /** Those that lie wholly in the range go; this is recorded. */
+  /** Removes the pivot tables that lie completely in the range. Recorded for undo. */
   removePivotTables(sheet: Worksheet, range: CellRectangle): void
-  /** The cells of each table of the sheet. */
+  /** Returns the range of each table on the sheet. */
   getTableRanges(sheet: Worksheet): readonly CellRectangle[]
-  /** Comments on cells of the range go; this is recorded. */
+  /** Removes the comments on cells of the range. Recorded for undo. */
   removeComments(sheet: Worksheet, range: CellRectangle): void
 }
 
@@ -37,5 +40,5 @@ export const sheetSeams: SheetSeams = {
 export function registerSheetSeams(answers: Partial<SheetSeams>): void {
   Object.assign(sheetSeams, answers)
 }
-// The next document may have nobody who has signed in.
+// The user who has signed in for this document may not be signed in for the next one.
 onResetEngine(() => registerSheetSeams({ getCurrentUserId: () => undefined }))

@@ -4,7 +4,7 @@ import { SheetSelection } from './sheet-selection'
 
 const range = (a1: string) => CellRectangle.fromA1(a1)!
 
-test('the active cell lies in the active range', () => {
+test('the active cell always lies in the active range', () => {
   const selection = new SheetSelection()
   const active = () => [
     selection.activeRange.toA1(),

@@ -5,39 +5,39 @@ export interface CellPosition {
   readonly column: number
 }
 
-/** What is selected on a sheet: at least one range. One of them is active, and in it lies the active cell. */
+/** Selected cells of a sheet: one or more ranges, of which one is active. The active cell lies in the active range. */
 export class SheetSelection {
   ranges: readonly CellRectangle[] = [new CellRectangle(0, 0)]
   activeIndex = 0
   activeCell: CellPosition = { row: 0, column: 0 }
-  /** Merged areas at the edge are taken in only where cells are selected, not at whole rows and columns. */
+  /** Whether only selected cells are extended to whole merged areas, but not selected rows and columns. */
   growsCellsOnly = false
 
   get activeRange(): CellRectangle {
     return this.ranges[this.activeIndex]!
   }
 
-  /** Selects the range and nothing else. Its first cell becomes active unless another one is given. */
+  /** Selects only this range. The active cell is the first one of the range unless another one is given. */
   reset(range: CellRectangle, activeCell: CellPosition = firstCell(range)): void {
     this.ranges = [range]
     this.activeIndex = 0
     this.activeCell = activeCell
   }
 
-  /** The range becomes the active one beside those that are selected. */
+  /** Adds a range to the selection and makes it the active one. */
   addRange(range: CellRectangle, activeCell: CellPosition = firstCell(range)): void {
     this.activeIndex = this.ranges.length
     this.ranges = [...this.ranges, range]
     this.activeCell = activeCell
   }
 
-  /** Puts the range in place of the active one. The active cell stays if it lies there. */
+  /** Replaces the active range. The active cell stays the same if the new range contains it. */
   changeActiveRange(range: CellRectangle): void {
     this.ranges = this.ranges.with(this.activeIndex, range)
     if (!range.containsCell(this.activeCell.row, this.activeCell.column)) this.activeCell = firstCell(range)
   }
 
-  /** Makes a selected range the active one. */
+  /** Makes the selected range at this index the active one. */
   activateRange(index: number): void {
     this.activeIndex = index
     this.activeCell = firstCell(this.activeRange)
@@ -55,11 +55,12 @@ export class SheetSelection {
     return this.ranges.some(selected => selected.contains(range))
   }
 
-  /** Whether some cell of the row is selected. */
+  /** Whether any cell of the row is selected. */
   touchesRow(row: number): boolean {
     return this.ranges.some(({ r1, r2 }) => r1 <= row && row <= r2)
   }
 
+  /** Whether any cell of the column is selected. */
   touchesColumn(column: number): boolean {
     return this.ranges.some(({ c1, c2 }) => c1 <= column && column <= c2)
   }

@@ -5,7 +5,7 @@ import { testWorkbook } from './workbook.test-model'
 
 const { No, SheetNameError, SheetNameInUseError, LastVisibleSheetError } = c_oZylError.ID
 
-test('formulas write the new name of a sheet', () => {
+test('renaming a sheet updates the formulas that refer to it', () => {
   const workbook = testWorkbook({ Data: ['1'], Sums: ['=Data!A1'] })
   const [data, sums] = workbook.sheets
   const text = () => sums!.visitCell(0, 0, cell => cell?.formula?.text)
@@ -24,7 +24,7 @@ test('formulas write the new name of a sheet', () => {
   expect(text()).toBe('Data!A1')
 })
 
-test('hiding a sheet shows its neighbour, and showing it leads back', () => {
+test('hiding the active sheet shows its neighbour, and showing a hidden sheet makes it active', () => {
   const workbook = testWorkbook({ A: [], B: [], C: [] })
   const [a, b, c] = workbook.sheets
   const show = vi.fn()
@@ -40,7 +40,7 @@ test('hiding a sheet shows its neighbour, and showing it leads back', () => {
   expect([workbook.activeSheet, c!.isHidden]).toEqual([b, true])
 })
 
-test('a setting of the view that stays as it is tells nobody', () => {
+test('setting a view option to its current value raises no event and records nothing', () => {
   const workbook = testWorkbook()
   const [sheet] = workbook.sheets
   const tell = vi.fn()

@@ -1,4 +1,4 @@
-/** A sheet's name, whether it is hidden, and how it is shown. */
+/** Settings of a sheet: its name, whether it is hidden, and how it is displayed. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
@@ -16,16 +16,16 @@ import type { Worksheet } from './worksheet'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The grid lines, headings or zeros of the sheet that is shown have come or gone, or its direction is another one. */
+    /** Raised when grid lines, headings, zeros or the direction of the displayed sheet have changed. */
     zyl_onUpdateSheetViewSettings: []
   }
 }
 
 const { No, LastVisibleSheetError } = c_oZylError.ID
 
-// Name
+// Renaming
 
-/** Formulas and links have the new name from then on. Answers `No`, or why the sheet cannot have it. */
+/** Renames the sheet and updates formulas and links. Returns `No`, or the reason why the sheet can't have this name. */
 export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
   const { workbook, name: before } = sheet
   if (name.length > maxSheetNameLength) console.warn('The sheet name must be less than 31 characters.')
@@ -60,9 +60,12 @@ export function applySheetName(sheet: Worksheet, name: string): void {
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetRenamed, index, name, id)
 }
 
-// Hiding
+// Hiding and showing
 
-/** A sheet that is shown again becomes the active one. Answers `No`, or why it cannot be hidden. */
+/**
+ * Hides or shows a sheet. A sheet that is shown again becomes the active one. Returns `No`, or the reason why the sheet
+ * can't be hidden.
+ */
 export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
   const { workbook, isHidden: before } = sheet
   const { history, activeSheet } = workbook
@@ -80,7 +83,9 @@ export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
   return No
 }
 
-/** When the active sheet is hidden, its neighbour is shown. */
+/**
+ * Sets whether the sheet is hidden, without recording it. If the active sheet is hidden, its neighbour becomes active.
+ */
 export function applySheetHidden(sheet: Worksheet, isHidden: boolean): void {
   const { workbook, index } = sheet
   sheet.isHidden = isHidden
@@ -88,7 +93,7 @@ export function applySheetHidden(sheet: Worksheet, isHidden: boolean): void {
   if (next) workbook.showSheet(next)
 }
 
-// How it is shown
+// View options
 
 export const viewSettings = ['showGridLines', 'showRowColHeaders', 'showZeros', 'rightToLeft'] as const
 export type ViewSetting = (typeof viewSettings)[number]
@@ -133,7 +138,9 @@ function changeView(sheet: Worksheet, change: (view: SheetViewRecord) => void): 
   sheet.view = view
 }
 
-/** The rows above the cell and the columns in front of it stay in place while the others scroll. A1 ends that. */
+/**
+ * Freezes the rows above the cell and the columns on its left, so that they don't scroll. Cell A1 unfreezes everything.
+ */
 export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): void {
   const from = getFrozenCell(sheet)
   const to = new CellRectangle(column, row)
@@ -141,7 +148,7 @@ export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): 
   const { history } = sheet.workbook
   const { pane } = sheet.view
   history.runAction(ActionDescription.Unnamed, () => {
-    // That of a file says more than how much is frozen.
+    // A pane read from a file has more properties than the frozen cell, so undo restores the whole pane.
     restoreOnUndo(sheet, () => changeView(sheet, view => (view.pane = pane)))
     history.addChange(ZylCH.Sheet.FrozenCellChanged, sheet.id, undefined, fromTo(from, to))
     applyFrozenCell(sheet, to)
@@ -150,9 +157,12 @@ export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): 
 
 const firstCell = new CellRectangle(0, 0)
 
-/** The first cell behind the frozen lines, however far the sheet was scrolled when it was saved. A1 when nothing is frozen. */
+/**
+ * Returns the first cell that is not frozen, regardless of how far the sheet was scrolled when it was saved. Returns A1
+ * if nothing is frozen.
+ */
 export function getFrozenCell({ view: { pane } }: Worksheet): CellRectangle {
-  // Panes that are only split scroll, each by itself.
+  // A pane that is only split is not frozen, because its parts scroll separately.
   if (!pane?.state?.startsWith('frozen')) return firstCell
   const column = frozenCount(pane.xSplit, lastSheetColumn)
   const row = frozenCount(pane.ySplit, lastSheetRow)
@@ -164,7 +174,7 @@ export function hasFrozenLines(sheet: Worksheet): boolean {
   return c1 + r1 > 0
 }
 
-/** Files can say anything. */
+/** Limits a number of frozen rows or columns from a file, which can be invalid, to the size of the sheet. */
 function frozenCount(split: number | undefined, last: number): number {
   return Math.max(0, Math.min(Math.trunc(split ?? 0) || 0, last))
 }

@@ -7,7 +7,7 @@ import type { Worksheet } from './worksheet'
 
 const maximumCaptions = 500
 
-/** How columns and rows are called on the screen: the view knows. */
+/** Returns the names of columns and rows as the screen shows them. Implemented by the view. */
 interface LineNames {
   columnName(column: number): string
   rowName(row: number): string
@@ -16,26 +16,29 @@ interface LineNames {
 const ordinaryNames: LineNames = { columnName, rowName: row => String(row + 1) }
 
 export interface SortDialogLevel {
-  /** The position of the column, or the row, in the range. */
+  /** Position in the range of the column or row to sort by. */
   readonly key: number
   readonly isDescending?: boolean
-  /** Cells with this colour, in place of the order of values: undefined stands for none. */
+  /** Colour by which cells are sorted instead of by value. `value` is undefined for cells without a colour. */
   readonly color?: { readonly ofText: boolean; readonly value: Readonly<CellColor> | undefined }
 }
 
-/** What is sorted, and by what: the columns, or the rows, that the sort dialog offers. */
+/** Range to sort, with the columns or rows that the sort dialog offers as sort keys. */
 export class SortDialogSettings {
   readonly sheet: Worksheet
   readonly range: CellRectangle
-  /** Rows are sorted, by the values of columns; otherwise the other way round. */
+  /** Whether rows are sorted by the values in columns. Otherwise columns are sorted by the values in rows. */
   readonly areKeysColumns: boolean
-  /** In the row above the range, or in the column in front of it. */
+  /** Whether the row above the range (or the column in front of it, if rows are the sort keys) contains headers. */
   readonly hasHeaders: boolean
-  /** By the positions of the keys in the range; the last ones of a large range have none unless a level sorts by them. */
+  /**
+   * Captions of the sort keys, by their positions in the range. In a large range only the first 500 keys and those used
+   * by a level have one.
+   */
   captions: string[] = []
   levels: SortDialogLevel[] = []
   isCaseSensitive = false
-  /** What was selected before the range was. */
+  /** Cells that were selected before `range` was selected. */
   selection: CellRectangle | undefined
   activeCell: CellPosition | undefined
   private readonly names: LineNames
@@ -52,7 +55,7 @@ export class SortDialogSettings {
     this.names = names
   }
 
-  /** With `keepsPositions` only captions that are there already are made anew. */
+  /** Fills `captions`. With `keepsPositions`, only the existing captions are updated. */
   buildCaptions({ keepsPositions = false } = {}): void {
     const { range, areKeysColumns, captions } = this
     if (keepsPositions && captions.length > 0) {
@@ -64,7 +67,7 @@ export class SortDialogSettings {
     for (const { key } of this.levels) this.captions[key] ??= this.captionOf(key)
   }
 
-  /** What the header cell says, or else the name of the column or row. */
+  /** Returns the text of the header cell or, if there is none, the name of the column or row. */
   captionOf(position: number): string {
     const { sheet, range, areKeysColumns, hasHeaders, names } = this
     const column = range.c1 + (areKeysColumns ? position : 0)

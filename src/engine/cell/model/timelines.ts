@@ -1,13 +1,13 @@
 import { bool, int32, list, nested, record, string, uint32 } from '../../common/base/records/records'
 import { AutoFilterModel } from './filters/auto-filter'
 
-/** The slider on a sheet that filters pivot tables by dates. */
+/** A slider on a sheet that filters pivot tables by date. */
 export class Timeline extends record({
   name: string,
   caption: string,
   uid: string,
   scrollPosition: string,
-  /** The name of its `TimelineCache`. */
+  /** Name of the `TimelineCache` that belongs to the timeline. */
   cache: string,
   selectionLevel: int32,
   level: int32,
@@ -18,7 +18,7 @@ export class Timeline extends record({
   style: int32,
 }) {}
 
-/** Dates as files have them. */
+/** A range of dates, in the text form of files. */
 export class TimelineRange extends record({ startDate: string, endDate: string }) {}
 
 export class TimelineState extends record({
@@ -41,10 +41,10 @@ export class TimelinePivotFilter extends record({
   autoFilter: nested(AutoFilterModel),
 }) {}
 
-/** A pivot table that a timeline filters; `tabId` is the file's number of its sheet. */
+/** A pivot table that a timeline filters. `tabId` is the number of its sheet in the file. */
 export class TimelinePivotTable extends record({ name: string, tabId: uint32 }) {}
 
-/** What timelines on any sheet show and filter. */
+/** Data source and current filter of timelines, which can be on any sheet. */
 export class TimelineCache extends record({
   name: string,
   sourceName: string,

@@ -16,7 +16,9 @@ import type { Workbook } from './workbook'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
 
-/** Formulas read columns to the left of theirs, so that they never go in circles. */
+/**
+ * Opens a workbook in which formulas only read columns to the left of their own, so that no circular references arise.
+ */
 function openWorkbook(): Workbook {
   resetEngine()
   return testWorkbook({
@@ -28,7 +30,7 @@ function openWorkbook(): Workbook {
 
 const columns = ['A', 'B', 'C'] as const
 
-/** One command of a user. */
+/** Runs one random command. */
 function editOnce(workbook: Workbook, random: Random): void {
   const { sheets, history, dependencyGraph } = workbook
   const position = random.below(sheets.length)
@@ -88,30 +90,33 @@ function editOnce(workbook: Workbook, random: Random): void {
 }
 
 describe('random commands', () => {
-  test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: undo, redo and others come to the same', seed => {
-    const random = new Random(seed)
-    const workbook = openWorkbook()
-    const { history } = workbook
-    const states = [describeState(workbook)]
-    for (let step = 0; step < 25; step++) {
-      editOnce(workbook, random)
-      states[history.currentIndex + 1] = describeState(workbook)
-    }
-    while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
-    while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+  test.each(Array.from({ length: 12 }, (_, seed) => seed))(
+    'seed %i: undo, redo and other users arrive at the same state',
+    seed => {
+      const random = new Random(seed)
+      const workbook = openWorkbook()
+      const { history } = workbook
+      const states = [describeState(workbook)]
+      for (let step = 0; step < 25; step++) {
+        editOnce(workbook, random)
+        states[history.currentIndex + 1] = describeState(workbook)
+      }
+      while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+      while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
 
-    const recorded = history.unsentPoints.flatMap(({ items }) => items.filter(item => item.spanLength > 0))
-    const changes = collectChangesToSend(workbook).map(({ bytes }) => bytes)
-    const read = readIncomingChanges(workbook, changes)
-    const isSame = read.map(
-      (item, i) => 'data' in item && 'data' in recorded[i]! && isSameData(item.data, recorded[i].data),
-    )
-    expect([isSame.length, isSame.indexOf(false)]).toEqual([recorded.length, -1])
-    const other = openWorkbook()
-    applyIncomingChanges(other, readIncomingChanges(other, changes))
-    expect(describeState(other)).toBe(describeState(workbook))
-  })
+      const recorded = history.unsentPoints.flatMap(({ items }) => items.filter(item => item.spanLength > 0))
+      const changes = collectChangesToSend(workbook).map(({ bytes }) => bytes)
+      const read = readIncomingChanges(workbook, changes)
+      const isSame = read.map(
+        (item, i) => 'data' in item && 'data' in recorded[i]! && isSameData(item.data, recorded[i].data),
+      )
+      expect([isSame.length, isSame.indexOf(false)]).toEqual([recorded.length, -1])
+      const other = openWorkbook()
+      applyIncomingChanges(other, readIncomingChanges(other, changes))
+      expect(describeState(other)).toBe(describeState(workbook))
+    },
+  )
 })
 
-/** Undo leads to the sheet that was changed, whichever was shown before. */
+/** Describes the workbook without its active sheet, because undo activates the sheet that it changes. */
 const describeState = (workbook: Workbook) => describeWorkbook(workbook).replace(' active', '')

@@ -14,7 +14,7 @@ import { insertSheet } from './book/workbook-sheets'
 import { Worksheet } from './worksheet'
 
 /**
- * A workbook with these sheets, as if it had just been opened. Each text is a row, in which "|" stands between the cells:
+ * Creates a workbook with these sheets, as if it had just been opened. Each text is a row with "|" between the cells:
  * `testWorkbook({ Sheet1: ['1 | =A1*2'] })`.
  */
 export function testWorkbook(sheets: Readonly<Record<string, readonly string[]>> = { Sheet1: [] }): Workbook {
@@ -39,7 +39,10 @@ function typeRow(sheet: Worksheet, row: number, texts: readonly string[]): void 
   })
 }
 
-/** All that a workbook holds, as a text: equal for equal workbooks. Whoever stores something new adds it here. */
+/**
+ * Returns the whole contents of a workbook as text, which is equal for equal workbooks. Everything new that a workbook
+ * stores has to be added here.
+ */
 export function describeWorkbook(workbook: Workbook): string {
   const names = workbook.dependencyGraph.names.all().map(({ name, sheetId = '', reference, isHidden }) => {
     return `${name} ${sheetId} =${reference}${isHidden ? ' hidden' : ''}`
@@ -69,7 +72,7 @@ function describeSheet(sheet: Worksheet): string[] {
   }
   for (const slicer of sheet.slicers) lines.push(`slicer ${describeRecord(slicer)}`)
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
-  // Undo puts comments behind the others.
+  // Sorted because undo adds restored comments at the end.
   lines.push(...sheet.comments.map(comment => `comment ${describeRecord(comment)}`).sort())
   const elements: (Readonly<FieldRecord> | undefined)[] = [
     ...sheet.tables,

@@ -30,9 +30,9 @@ import { WorkbookSnapshot } from './book/workbook-snapshot'
 import type { Worksheet } from './worksheet'
 import type { XmlMap } from './xml-map'
 
-/** The root of a spreadsheet. */
+/** Root object of an open spreadsheet. */
 export class Workbook {
-  /** In the order of their tabs; each knows its place. */
+  /** Sheets in the order of their tabs. The `index` of each sheet is its position here. */
   readonly sheets: Worksheet[] = []
   readonly sheetsById = new Map<string, Worksheet>()
   activeSheetIndex = 0
@@ -41,52 +41,53 @@ export class Workbook {
   readonly openCells = new OpenCells()
   readonly dependencyGraph = new DependencyGraph(this)
   readonly tableCallbacks = new TableCallbacks(this)
-  /** The named cell styles. */
   cellStyles = new CellStyles([])
   readonly tableStyles = new TableStyleSet()
-  /** Records its own changes. */
+  /** Theme of the workbook. It records its changes itself. */
   theme = createDefaultTheme()
   coreProps = new CDocCoreProps()
   appProps: Readonly<CDocAppProps> = new CDocAppProps()
-  /** Its dates count from 1904. While the workbook is open, `DateSystemSetting` says the same. */
+  /**
+   * Whether dates count from 1904 instead of 1900. While the workbook is open, `DateSystemSetting` has the same value.
+   */
   uses1904 = false
-  /** Of the default font, in pixels: column widths are counted in it. The view measures it. */
+  /** Width of the widest digit in the default font, in pixels. Column widths are measured in it. */
   maxDigitWidth = 7
-  /** Other documents that formulas refer to by their place here, from 1. */
+  /** Links to other documents. Formulas refer to them by their position here, counted from 1. */
   readonly externalReferences: WorkbookLink[] = []
-  /** By their ids; see `findPivotCache`. */
+  /** Pivot caches by id. Use `findPivotCache` to look one up. */
   readonly pivotCaches = new Map<string, Readonly<PivotCacheDefinition>>()
   slicerCaches: readonly Readonly<SlicerCacheInfo>[] = []
   timelineCaches: readonly Readonly<TimelineCache>[] = []
-  /** What may be done to the list of sheets. */
+  /** Protection of the list of sheets, or undefined. */
   protection: Readonly<BookProtectionInfo> | undefined
   fileSharing: Readonly<FileSharingInfo> | undefined
   properties: Readonly<WorkbookProperties> = new WorkbookProperties()
   metadata: Readonly<WorkbookMetadata> | undefined
-  /** As the document has them. They are kept and written back: nothing of them is run. */
+  /** Macros as the document stores them. They are kept and written back, but never run. */
   macros: string | undefined
   readonly customFunctions = new CustomFunctionRegistry(this)
   xmlMaps: readonly Readonly<XmlMap>[] = []
   readonly changedLines = new ChangedLines()
-  /** Of the search that goes on, if there is one. */
+  /** State of the current search, or undefined. */
   findState: FindState | undefined
 
   readonly eventBus: EventBus<WorkbookEvents>
   readonly history = new SheetHistory(this)
   coEditOffsets: CoEditOffsets = noOffsets
-  /** Changes that go out with the next ones, in front of them. */
+  /** Held-back changes. They are sent to other users first, in front of the next changes. */
   heldBackChanges: readonly Pick<SheetHistoryPoint, 'items' | 'description'>[] = []
-  /** The workbook as the others have it. */
+  /** State of the workbook that the other users know. */
   sentSnapshot: WorkbookSnapshot | undefined
   isUndoing = false
   isRedoing = false
-  /** Other users' changes are being applied. */
+  /** Whether changes of other users are being applied. */
   isApplyingCoEditChanges = false
 
   private lastSnapshot: WorkbookSnapshot | undefined
   private ownCalculationSettings: Readonly<CalculationSettings> = new CalculationSettings().setDefaults().share()
 
-  /** `passOn` gets the events that are meant for the interface. */
+  /** `passOn` receives the events that are meant for the user interface. */
   constructor(passOn?: (name: string, args: readonly unknown[]) => void) {
     this.eventBus = new EventBus(passOn)
   }
@@ -104,34 +105,37 @@ export class Workbook {
     this.dependencyGraph.iteration = settings.iteration
   }
 
-  /** Makes the sheet the active one; the view follows. */
+  /** Makes the sheet the active one and notifies the view. */
   showSheet({ index }: Worksheet): void {
     this.activeSheetIndex = index
     this.eventBus.trigger('undoRedoHideSheet', index)
   }
 
-  /** Of cells without a format of their own. */
+  /** Font of cells without a format of their own. */
   get defaultFont(): Readonly<CellFont> {
     return DefaultStyles.font
   }
 
-  /** In any case: two names that differ in nothing else are the same. */
+  /** Finds a sheet by its name. Upper and lower case make no difference. */
   getWorksheetByName(name: string): Worksheet | undefined {
     const wanted = name.toUpperCase()
     return this.sheets.find(sheet => sheet.name.toUpperCase() === wanted)
   }
 
-  /** The sheets and names as they are now. */
+  /** Names of the current sheets, tables and defined names. */
   get snapshot(): WorkbookSnapshot {
     return (this.lastSnapshot ??= new WorkbookSnapshot(this))
   }
 
-  /** A sheet, a defined name or a table has come, gone or got another name. */
+  /** Must be called when a sheet, a defined name or a table has been added, removed or renamed. */
   outdateSnapshot(): void {
     this.lastSnapshot = undefined
   }
 
-  /** Changes are replayed that were recorded before: what follows from them stands in the records too. */
+  /**
+   * Whether recorded changes are being replayed, by undo, redo or for another user. Their consequences are in the
+   * records too, so they must not be triggered again.
+   */
   get isReplaying(): boolean {
     return this.isUndoing || this.isRedoing || this.isApplyingCoEditChanges
   }

@@ -49,64 +49,76 @@ import type { Timeline } from './timelines'
 import type { ValidationRule } from './validation/validation-rule'
 import type { Workbook } from './workbook'
 
-/** One sheet of a workbook. The work on it stands in the modules beside this one, as functions that take the sheet first. */
+/**
+ * One sheet of a workbook. Most operations on it are functions in other modules of this folder, with the sheet as their
+ * first parameter.
+ */
 export class Worksheet implements RegisteredObject, FormattedSheet {
   readonly workbook: Workbook
-  /** It stays when the sheet is renamed or moved. */
+  /** Id that stays the same when the sheet is renamed or moved. */
   readonly id: string
-  /** The sheet's place in the workbook. */
+  /** Position of the sheet in the workbook, from 0. */
   index: number
   name: string
   isHidden = false
   readonly selection = new SheetSelection()
 
   readonly rows = new RowStore()
-  /** Holds for rows without a record. */
+  /** Properties of rows without a record. */
   readonly allRows = new SheetRow(-1)
-  /** By column; most have none. */
+  /** Column records by column index. Most columns have none. */
   readonly columns: (SheetColumn | undefined)[] = []
-  /** Holds for columns without a record. */
+  /** Properties of columns without a record. */
   readonly allColumns = new SheetColumn(-1)
   readonly format = new SheetFormat(this)
-  /** While true, rows and columns that get a size leave the marks of closed groups as they are. */
+  /** Whether the "collapsed" marks of groups stay unchanged when rows and columns are resized. */
   keepsCollapsedMarks = false
   properties: Readonly<SheetProperties> = new SheetProperties()
-  /** How the sheet is shown; files can hold several, of which the first one counts. */
+  /** Views of the sheet as its file stores them. Only the first one is used. */
   views: readonly Readonly<SheetViewRecord>[] = [new SheetViewRecord()]
 
-  /** They never overlap. */
+  /** Merged areas. They never overlap. */
   readonly merges = new SheetRangeSet()
-  /** The first of several that have a cell counts. */
+  /** Links on cells. If several contain a cell, the first one is used. */
   readonly hyperlinks = new SheetRangeSet<Readonly<SheetHyperlink>>()
-  /** Those on the workbook, too, stand on a sheet. The first of several that have a cell counts. */
+  /**
+   * Comments on cells and on the whole workbook, which are also stored on a sheet. If a cell has several, the first one
+   * is used.
+   */
   comments: readonly Readonly<CommentData>[] = []
-  /** They never overlap. */
+  /** Tables of the sheet. They never overlap. */
   tables: readonly Readonly<TablePart>[] = []
-  /** What has not been looked at closely holds little: `findPivotTable` answers whole ones. They never overlap. */
+  /**
+   * Pivot tables of the sheet, which never overlap. They can be incomplete until they are needed: `findPivotTable`
+   * returns a complete one.
+   */
   pivotTables: readonly Readonly<PivotTable>[] = []
   slicers: readonly Readonly<SlicerInfo>[] = []
-  /** The filter that belongs to no table. */
+  /** Filter of the sheet that belongs to no table, or undefined. */
   autoFilter: Readonly<AutoFilterModel> | undefined
   readonly autoFilters = new AutoFilterManager(this)
-  /** How cells outside of filters and tables were sorted last. */
+  /** Last sorting of cells outside filters and tables, or undefined. */
   sortState: Readonly<SortState> | undefined
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []
   pageOptions: Readonly<PageOptions> = defaultPageOptions
   headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
   headerFooterPictures: readonly Readonly<HeaderFooterPicture>[] = []
-  /** Each has an id and a priority; they are changed by the functions of `cond-format-list`. */
+  /**
+   * Rules of conditional formatting, each with an id and a priority. Use the functions of `cond-format-list` to change
+   * them.
+   */
   conditionalFormats: readonly Readonly<CondFormatRule>[] = []
-  /** Their cells don't overlap. They are changed by the functions of `validation-list`. */
+  /** Data validation rules, whose cells don't overlap. Use the functions of `validation-list` to change them. */
   validations: readonly Readonly<ValidationRule>[] = []
   namedViews: readonly Readonly<NamedSheetView>[] = []
-  /** Of the named view that is in force. */
+  /** Id of the named view that is currently active, or undefined. */
   activeNamedViewId: string | undefined
   protection: Readonly<SheetProtectionInfo> | undefined
   passwordRanges: readonly Readonly<UserProtectedRange>[] = []
-  /** Hashes of the passwords that were given since the workbook was opened. */
+  /** Hashes of the passwords that the user has entered since the workbook was opened. */
   readonly unlockedPasswords = new Set<string>()
   userAccessRanges: readonly Readonly<UserAccessRange>[] = []
-  /** A watch each. */
+  /** Ranges whose values the user watches. Each range is one watch. */
   watchedCells: readonly CellRectangle[] = []
   dataTables: readonly DataTable[] = []
   readonly rowBreaks = new PageBreakList()
@@ -114,16 +126,19 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   timelines: readonly Readonly<Timeline>[] = []
   readonly drawings: SheetDrawings
 
-  /** What table styles and rules make of the cells; `resolveCellFormat` answers how a cell looks. */
+  /**
+   * Formats that come from table styles and conditional formatting. `resolveCellFormat` returns the resulting format of
+   * a cell.
+   */
   readonly formattingLayers = new SheetFormattingLayers()
   private areFormatsOutdated = true
 
-  /** By column; those without cells may have none. */
+  /** Cells by column index. Columns without cells may be undefined. */
   readonly cellColumns: (CellColumnStore | undefined)[] = []
-  /** While true, no traversal visits hidden rows. */
+  /** Whether every traversal of cells skips hidden rows. */
   skipsHiddenRows = false
   private hiddenColumns: HiddenLineList | undefined
-  /** Undefined after rows or columns with cells were won or lost. */
+  /** Cached number of rows and columns with cells, or undefined if it has to be counted again. */
   private cellExtent: { readonly rows: number; readonly columns: number } | undefined
 
   constructor(workbook: Workbook, index: number, id = objectRegistry.newId()) {
@@ -147,23 +162,23 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return new Range(this, new CellRectangle(c1, r1, c2, r2))
   }
 
-  /** Undefined when the text is no address in A1 style. */
+  /** Returns the range with this address, or undefined if the text is not an address in A1 style. */
   getRangeByAddress(address: string): Range | undefined {
     const rectangle = CellRectangle.fromA1(address)
     return rectangle && new Range(this, rectangle)
   }
 
-  /** Whether the sheet's protection forbids this; without a kind, whether the sheet is protected. */
+  /** Whether the sheet's protection forbids an operation. Without `kind`, whether the sheet is protected. */
   isForbidden(kind?: ProtectionKind): boolean {
     return isForbidden(this, kind)
   }
 
-  /** Whether some of these cells, or any of the sheet, may be edited by others only. */
+  /** Whether any of these cells can only be edited by other users. Without `ranges`, the whole sheet is checked. */
   touchesDeniedUserRange(ranges?: CellRectangle | readonly CellRectangle[]): boolean {
     return touchesDeniedUserRange(this, ranges)
   }
 
-  /** See the function of this name. */
+  /** Adds, changes or removes a protected range; see the function `editProtectedRange`. */
   editProtectedRange(
     from: Readonly<UserAccessRange> | undefined,
     to: Readonly<UserAccessRange> | undefined,
@@ -171,12 +186,15 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return editProtectedRange(this, from, to)
   }
 
-  /** The pivot table that has the cell, also as one of its page fields. Its own cells are `location.ref`. */
+  /**
+   * Returns the pivot table that contains the cell, also if the cell belongs to one of its page fields. `location.ref`
+   * is the range without page fields.
+   */
   getPivotTableAt(row: number, column: number): Readonly<PivotTable> | undefined {
     return sheetSeams.getPivotTableAt(this, row, column)
   }
 
-  /** The merged area that has the cell. */
+  /** Returns the merged area that contains the cell, or undefined. */
   getMergedArea(row: number, column: number): CellRectangle | undefined {
     return this.merges.at(row, column)?.range
   }
@@ -191,14 +209,14 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return (this.columns[column] ?? this.allColumns).hidden
   }
 
-  /** The column's record, which it has from now on, to be changed; a new one is like all columns. */
+  /** Returns the column's record for changes. If there is none, creates it with the properties of all columns. */
   getColumn(column: number): SheetColumn {
     const record = this.columns[column] ?? this.allColumns.copyFor(column)
     this.putColumn(column, record)
     return record
   }
 
-  /** Without a record, the column is like all columns. */
+  /** Sets the column's record. If it is undefined, the column has the properties of all columns. */
   putColumn(column: number, record: SheetColumn | undefined): void {
     while (this.columns.length < column) this.columns.push(undefined)
     this.columns[column] = record
@@ -226,7 +244,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return (this.columns[column] ?? this.allColumns).format
   }
 
-  /** A table, its style or a rule has changed. */
+  /** Must be called when a table, its style or a conditional format has changed. */
   formatsOutdated(): void {
     this.areFormatsOutdated = true
   }
@@ -237,14 +255,14 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     fillFormattingLayers(this)
   }
 
-  // Cells. A callback may ask for any cell again, and gets the same accessor for one that is open.
+  // Cells. If a callback visits a cell that is already open, it gets the same accessor.
 
-  /** One past the last row with a cell. */
+  /** Number of rows up to the last one with a cell. */
   get cellRowCount(): number {
     return this.getCellExtent().rows
   }
 
-  /** One past the last column with a cell. */
+  /** Number of columns up to the last one with a cell. */
   get cellColumnCount(): number {
     return this.getCellExtent().columns
   }
@@ -256,7 +274,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     })
   }
 
-  /** The column's cells, which it has from now on even if it is empty. */
+  /** Returns the store for the column's cells, and creates it if necessary. */
   getCellColumn(column: number): CellColumnStore {
     while (this.cellColumns.length < column) this.cellColumns.push(undefined)
     return (this.cellColumns[column] ??= new CellColumnStore(() => {
@@ -264,7 +282,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     }))
   }
 
-  /** Columns come in front of this one, without cells and records. Those that leave the sheet are lost. */
+  /** Inserts `count` empty columns in front of column `at`. Columns that are pushed off the sheet are lost. */
   insertColumnRecords(at: number, count: number): void {
     this.replaceColumnRecords(at, 0, count)
   }
@@ -284,27 +302,36 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     this.hiddenColumns = undefined
   }
 
-  /** Calls back with undefined when there is no cell. */
+  /** Calls `visit` with the cell, or with undefined if it doesn't exist, and returns the result. */
   visitCell<Result>(row: number, column: number, visit: (cell: Cell | undefined) => Result): Result {
     return visitCell(this, row, column, visit)
   }
 
-  /** Calls back with the cell, a blank one where there is none, which is kept when something changes in it. */
+  /**
+   * Calls `change` with the cell and returns the result. If the cell doesn't exist, `change` gets a blank one, which is
+   * only kept if it is changed.
+   */
   changeCell<Result>(row: number, column: number, change: (cell: Cell) => Result): Result {
     return changeCell(this, row, column, change)
   }
 
-  /** Every position, row by row; a missing cell comes as a blank one, which is kept when the callback changes it. */
+  /**
+   * Visits every position of the range, row by row. For a missing cell, `visit` gets a blank one, which is only kept if
+   * it is changed.
+   */
   visitEveryCell<Result>(range: CellRectangle, visit: Visit<Cell, Result>): Result | undefined {
     return visitEveryCell(this, range, visit)
   }
 
-  /** Every position up to the end of the sheet's data, row by row. */
+  /** Visits every position of the range up to the last row and column with cells, row by row. */
   visitPositions<Result>(range: CellRectangle, visit: Visit<Cell | undefined, Result>): Result | undefined {
     return visitPositions(this, range, visit)
   }
 
-  /** The cells that there are, row by row and from left to right. Without `visit`, the rows alone. */
+  /**
+   * Visits the existing cells of the range, row by row and from left to right. If `visit` is undefined, only rows are
+   * visited.
+   */
   visitExistingCells<Result>(
     range: CellRectangle,
     visit: VisitExisting<Cell, Result> | undefined,
@@ -313,7 +340,9 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     return visitExistingCells(this, range, visit, walk)
   }
 
-  /** The cells that there are, column by column and downwards: the quicker way when the order does not matter. */
+  /**
+   * Visits the existing cells of the range, column by column and from top to bottom. Faster than `visitExistingCells`.
+   */
   visitExistingByColumn<Result>(
     range: CellRectangle,
     visit: VisitExisting<Cell, Result>,

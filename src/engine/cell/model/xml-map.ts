@@ -1,7 +1,7 @@
 import { attributeBlock } from '../../common/base/records/forms'
 import { bool, nested, record, string, uint32 } from '../../common/base/records/records'
 
-/** Where the data of an XML map come from. */
+/** Data source of an XML map. */
 class XmlMapDataBinding extends record({
   DataBindingName: string,
   FileBinding: bool,
@@ -10,7 +10,7 @@ class XmlMapDataBinding extends record({
   DataBindingLoadMode: uint32,
 }) {}
 
-/** How an XML schema is mapped onto cells. Kept and written back. */
+/** Mapping of an XML schema to cells. It is kept and written back, but otherwise not used. */
 export class XmlMap extends record({
   ID: uint32,
   Name: string,
@@ -32,7 +32,7 @@ const storedDataBinding = attributeBlock(XmlMapDataBinding, {
   DataBindingLoadMode: 4,
 })
 
-/** The body of the record that files have for a map. */
+/** File format of an XML map. */
 export const storedXmlMap = attributeBlock(
   XmlMap,
   {

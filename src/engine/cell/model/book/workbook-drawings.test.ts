@@ -6,7 +6,7 @@ import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
 const before = { ...workbookSeams }
 afterAll(() => registerWorkbookSeams(before))
 
-test('pivot caches are numbered in the order in which tables use them', () => {
+test('pivot caches are numbered in the order in which pivot tables use them', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   const user = (kind: PivotCacheUser['kind'], id?: string) => ({

@@ -1,4 +1,4 @@
-/** What concerns the charts, pictures and pivot tables of several sheets at once. */
+/** Operations of the workbook on charts, pictures and pivot tables of several sheets. */
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { themeFields, type CThemeColorScheme } from '../../../common/drawing/format/theme'
@@ -7,16 +7,16 @@ import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { workbookSeams } from './workbook-seams'
 
-/** A drawing as its workbook knows it. */
+/** The part of a drawing that the workbook needs. */
 export interface SheetDrawing {
   readonly id: string
-  /** Of the sheet on which it stands. */
+  /** Id of the sheet that contains the drawing. */
   readonly sheetId?: string
-  /** Brings what the drawing shows of the sheets up to date. */
+  /** Updates everything that the drawing shows of the sheets. */
   refresh(): void
 }
 
-/** Brings the drawing, or all that show something of the sheets, up to date, as one action. */
+/** Updates one drawing, or all that depend on the contents of sheets, in a single action. */
 export function refreshDrawingsOfKind(workbook: Workbook, drawing: SheetDrawing | 'all'): void {
   const drawings = drawing === 'all' ? workbookSeams.getRefreshedDrawings(workbook) : [drawing]
   withLocks(drawings, () => {
@@ -26,7 +26,7 @@ export function refreshDrawingsOfKind(workbook: Workbook, drawing: SheetDrawing 
   })
 }
 
-/** Cells and drawings show other colours from now on. */
+/** Sets the colours of the workbook's theme, which cells and drawings use. */
 export function changeThemeColors({ history, theme }: Workbook, colors: CThemeColorScheme): void {
   history.runAction(ActionDescription.Unnamed, () => {
     themeFields.clrScheme.set(theme, colors)
@@ -46,9 +46,9 @@ function withLocks(drawings: readonly SheetDrawing[], change: () => void): void 
   })
 }
 
-/** Where an image goes that the user has chosen. */
+/** Destination of an image that the user has chosen. */
 interface ImageTarget {
-  /** Of a shape inside a SmartArt drawing. */
+  /** Id of a shape inside a SmartArt drawing. */
   readonly drawingId?: string
   take?(images: readonly string[]): void
 }
@@ -61,13 +61,13 @@ export function insertImageIntoSmartArtShape(images: readonly string[], target: 
   else target.take?.(images)
 }
 
-/** A shape inside a SmartArt drawing, under the drawing's id. */
+/** A shape inside a SmartArt drawing. Its `id` is that of the whole drawing. */
 export interface SmartArtShape extends SheetDrawing {
-  /** Puts the image into the shape, as one action, and selects it. */
+  /** Fills the shape with the image in a single action, and selects it. */
   insertImage(image: string): void
 }
 
-/** A pivot table or a slicer, as far as it matters for a file. */
+/** A pivot table or slicer, with the information needed to save its cache. */
 export interface PivotCacheUser {
   readonly sheet: Worksheet
   readonly kind: 'pivotTable' | 'slicer'
@@ -79,8 +79,9 @@ interface PivotCache {
 }
 
 /**
- * Gives every pivot cache the next number, from 0, in the order of the sheets. With a filter only the pivot tables count that
- * it lets pass, and no slicers. Answers how many caches have a number now.
+ * Gives each pivot cache a number, from 0, in the order in which the pivot tables and then the slicers of the workbook
+ * use them. With a filter, only the pivot tables that it accepts are taken into account, and no slicers. Returns the
+ * number of caches in `numbers`.
  */
 export function numberPivotCachesForSave(
   workbook: Workbook,

@@ -7,7 +7,7 @@ import type { SlicerInfo } from '../../pivot/slicer/slicer-records'
 import type { AutoFilterValueItem } from '../filters/filter-dialog-values'
 import type { Worksheet } from '../worksheet'
 
-/** What "changeDocument" tells of. */
+/** Kinds of changes that the event "changeDocument" reports. */
 export const ChangeDocumentKind = {
   CellValueChanged: 1,
   SheetAdded: 2,
@@ -25,44 +25,53 @@ export type DocumentChange =
   /** Cells were inserted or deleted. */
   | [kind: typeof ChangeDocumentKind.CellsShifted, sheet: Worksheet, none: undefined, sheetId: string]
 
-/** Events for the interface, which the view passes on. */
+/** Events for the user interface, which the view forwards. */
 type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[Name]) => void }
 
-/** What a workbook tells its view, and asks it. Whoever raises a further event adds it here. */
+/** Events and requests from a workbook to its view. Every new event has to be added here. */
 export interface WorkbookEvents extends InterfaceEvents {
   changeDocument(...change: DocumentChange): void
-  /** The cells show something else: a new value or another format. */
+  /** Raised when the values or formats of cells have changed. */
   cleanCellCache(sheetId: string, ranges: readonly CellRectangle[], isRecalculated: boolean): void
   /**
-   * Rows or columns were inserted, deleted, sized, hidden or shown, the given ones first; also in undo and redo. Raised once
-   * for a sheet at the end of a user action.
+   * Raised when rows or columns were inserted, deleted, resized, hidden or shown, also in undo and redo. `first`
+   * contains the first affected row and column. Raised once for each sheet at the end of a user action.
    */
   linesChanged(sheetId: string, first: { readonly row?: number; readonly column?: number }): void
-  /** A pivot table has filled these cells, and wants its columns to be wide enough. `buttons` take room beside their texts. */
+  /**
+   * Raised when a pivot table has written these cells, so that their columns can be widened if necessary. `buttons` are
+   * cells with a button beside their text, which needs space too.
+   */
   pivotTableWritten(sheetId: string, cells: CellRectangle, buttons: readonly CellPosition[]): void
-  /** Something in how the sheet is shown is another one; `kind` says what. */
+  /** Raised when a view option of the sheet, such as its grid lines, has changed. `kind` says which one. */
   changeSheetViewSettings(sheetId: string, kind: ChangeKind): void
-  /** Everything that the user has selected, as the view alone knows it: cells, drawings, text in them. */
+  /**
+   * Returns everything that the user has selected: cells, drawings and text in them. Only the view can interpret the
+   * result.
+   */
   getSelectionState(): unknown
-  /** Selects again what "getSelectionState" has answered. */
+  /** Restores a selection that "getSelectionState" returned. */
   setSelectionState(state: unknown): void
-  /** Another sheet is shown from now on: the view follows. */
+  /** Raised when another sheet has become the active one, so that the view displays it. */
   undoRedoHideSheet(index: number): void
-  /** A new action hides the options that the last one offered: it comes as (null, true). */
+  /**
+   * Shows or hides the options offered after an automatic correction. Every new action raises it with (null, true) to
+   * hide them.
+   */
   toggleAutoCorrectOptions(isShown?: boolean | null, state?: unknown): void
-  /** An action has ended: rows, columns and the extent of the sheet may have another size. */
+  /** Raised at the end of an action, when rows, columns and the used part of the sheet may have changed their sizes. */
   EndTransactionCheckSize(): void
   updateCellWatches(hasMovedSheets?: boolean): void
-  /** Another watch stands on the sheet at this position, or one has gone or moved. */
+  /** Raised when a watch was added, removed or moved on the sheet at this position. */
   changeCellWatches(sheetIndex: number): void
-  /** Whether users look at the workbook: some changes are replayed for them only. */
+  /** Returns whether the workbook is displayed. Some changes are only replayed for display. */
   hasView(): boolean
-  /** The user has chosen other buttons of a slicer: these values are to be shown. */
+  /** Applies the values that the user has chosen with the buttons of a slicer. */
   applySlicerValues(slicer: Readonly<SlicerInfo>, values: readonly AutoFilterValueItem[]): void
-  /** Takes over long work, and does it in pieces. Without an answer, it has to be done at once. */
+  /** Accepts long work and runs it in pieces. If the result is undefined, the caller has to do the work at once. */
   workInPieces(steps: Generator<undefined, void>): true
-  /** Results that came later have changed cells: the sheet is drawn again. */
+  /** Raised when results that arrived later have changed cells, so that the sheet is drawn again. */
   drawWS(): void
-  /** The print area or the print titles may be others; of all sheets when none is given. */
+  /** Raised when the print area or the print titles may have changed, on all sheets if `sheetId` is undefined. */
   onChangePageSetupProps(sheetId: string | undefined): void
 }

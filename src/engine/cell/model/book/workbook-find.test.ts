@@ -8,7 +8,7 @@ import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
 const before = { ...workbookSeams }
 afterAll(() => registerWorkbookSeams(before))
 
-/** Goes round the cells of a sheet that hold the text, from the active one on. */
+/** Finds the next cell after the active one that contains exactly the text, and starts again at the first cell. */
 registerWorkbookSeams({
   findInSheet(sheet, { text }) {
     const found: CellPosition[] = []
@@ -22,7 +22,7 @@ registerWorkbookSeams({
   },
 })
 
-test('a search over the workbook shows every cell once, sheet after sheet, and then begins anew', () => {
+test('a search in the workbook finds every cell once, sheet by sheet, and then starts again', () => {
   const workbook = testWorkbook({ A: ['| x', 'x'], B: ['| x'], Hidden: ['x'], C: ['x'] })
   workbook.sheets[2]!.isHidden = true
   const options = new FindOptions({ text: 'x', inWorkbook: true })

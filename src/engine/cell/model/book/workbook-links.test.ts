@@ -21,13 +21,13 @@ test.each([
   ['C:\\files\\Book.xlsx', 'C:\\files\\', 'Book.xlsx'],
   ['a\\b.xlsx', '', 'a\\b.xlsx'],
   ['Book.xlsx', '', 'Book.xlsx'],
-])('the folder and the name of %s', (text, path, name) => {
+])('splits %s into the folder and the name', (text, path, name) => {
   const workbook = testWorkbook()
   workbook.externalReferences.push({ path: text, localSheets: new Map(), withCells: () => new WholeSheets([]) })
   expect(getExternalReferenceLocation(workbook, 0)).toEqual({ path, name })
 })
 
-/** Keeps whole sheets instead of copies of cells. */
+/** A link that keeps whole sheets instead of copies of single cells. */
 class WholeSheets implements LinkedBook {
   readonly path: string = 'Prices.xlsx'
   readonly localSheets: ReadonlyMap<string, Worksheet>
@@ -46,7 +46,7 @@ registerDataClass(999, WholeSheets, { path: string })
 const seamsBefore = { ...workbookSeams }
 afterAll(() => registerWorkbookSeams(seamsBefore))
 
-test('formulas read another workbook until its link goes, and then keep their values', () => {
+test('formulas read another workbook until its link is removed, and then keep their values', () => {
   const workbook = testWorkbook({ Sheet1: ['', ''] })
   const { history, sheets } = workbook
   const prices = new Worksheet(workbook, -1)
@@ -70,7 +70,7 @@ test('formulas read another workbook until its link goes, and then keep their va
   expect(workbook.externalReferences).toHaveLength(4)
 })
 
-test('pasted cells get a link of their own, or go into the one that there is', () => {
+test('pasted cells are added to the link to their workbook, which is created if necessary', () => {
   const workbook = testWorkbook()
   const scratch = testWorkbook({ Prices: [], Costs: [] })
   const [prices, costs] = scratch.sheets.map(sheet => ({ sheet, range: new CellRectangle(0, 0) }))

@@ -1,4 +1,4 @@
-/** Links of a workbook to others, whose cells its formulas read. */
+/** Links of a workbook to other workbooks whose cells its formulas read. */
 import type { ReferenceData } from '../../../common/base/external-data-link'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { errorValue } from '../../formula/error-value'
@@ -26,25 +26,28 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
-/** A link of another kind, kept as it stands in the file. */
+/** A link of another kind, kept as it is stored in the file. */
 interface PlainLink {
   readonly type: number
   readonly data: Uint8Array
-  /** How the host knows the other file. */
+  /** Data by which the host app identifies the other file. */
   readonly referenceData?: Readonly<ReferenceData> | undefined
 }
 
-/** The link to another workbook, with copies of the cells that formulas read. */
+/** A link to another workbook, with copies of the cells that formulas read. */
 export interface LinkedBook {
-  /** The path of the other workbook, or its title. */
+  /** Path of the other workbook, or its title. */
   readonly path: string
-  /** The sheets with the copies, by the names of the other workbook's sheets. They stand in no workbook. */
+  /**
+   * Sheets with copies of the linked cells, by the names of the sheets in the other workbook. They don't belong to any
+   * workbook.
+   */
   readonly localSheets: ReadonlyMap<string, Worksheet>
-  /** Called after the workbook was opened. */
+  /** Called after the workbook has been opened. */
   init?(): void
-  /** The linked sheet with the cells that a name of the other workbook stands for. */
+  /** Returns the name of the linked sheet that contains the cells of a defined name in the other workbook. */
   sheetOfName?(name: string): string | undefined
-  /** The same link with copies of further cells. */
+  /** Returns a link that also contains copies of these cells. */
   withCells(cells: readonly PastedCells[]): LinkedBook
 }
 
@@ -56,7 +59,7 @@ export interface PastedCells {
   readonly range: CellRectangle
 }
 
-/** The workbook that pasted cells come from. */
+/** Workbook from which pasted cells come. */
 export interface PastedSource {
   readonly title: string
   readonly fileKey?: string
@@ -71,18 +74,18 @@ registerFormulaSeams({
   findExternalSheet(book, sheetName, { workbook }) {
     const link = workbook.externalReferences[Number(book) - 1]
     if (!isExternalReference(link)) return undefined
-    // "[1]!Name" names no sheet: any knows the names of its workbook.
+    // "[1]!Name" contains no sheet name. Any sheet will do, because each knows the names of its workbook.
     return sheetName === '' ? [...link.localSheets.values()][0] : findLocalSheet(link, sheetName)
   },
 })
 
-/** In any case, as sheets of the own workbook are found. */
+/** Finds a linked sheet by name. As for the workbook's own sheets, upper and lower case make no difference. */
 function findLocalSheet({ localSheets }: LinkedBook, name: string): Worksheet | undefined {
   const key = name.toUpperCase()
   return localSheets.get(name) ?? [...localSheets].find(([other]) => other.toUpperCase() === key)?.[1]
 }
 
-/** The cells that formulas read through the link at this place, by the names of their sheets. */
+/** Returns the ranges that formulas read through the link at `position`, by sheet name. */
 export function cellsReadThroughLink(
   { dependencyGraph }: Workbook,
   position: number,
@@ -100,7 +103,7 @@ export function cellsReadThroughLink(
   return new Map([...read].map(([name, ranges]) => [name, [...ranges.values()]]))
 }
 
-/** Where the workbook of the link at this place lies; undefined for other links. */
+/** Returns the folder and the file name of a linked workbook, or undefined for other kinds of links. */
 export function getExternalReferenceLocation(
   { externalReferences }: Workbook,
   index: number,
@@ -109,7 +112,7 @@ export function getExternalReferenceLocation(
   return isExternalReference(link) ? splitExternalPath(link.path) : undefined
 }
 
-/** The folder and the name of the file that a path leads to. */
+/** Splits the path of a file into its folder and its name. */
 function splitExternalPath(text: string): { readonly path: string; readonly name: string } {
   const prefix = text.startsWith('file:///') ? 'file:///' : ''
   const location = text.slice(prefix.length)
@@ -118,7 +121,7 @@ function splitExternalPath(text: string): { readonly path: string; readonly name
   return { path: prefix + location.slice(0, end), name: location.slice(end) }
 }
 
-/** Formulas that read these workbooks keep the values that they have. */
+/** Removes the links to these workbooks. Formulas that read them are replaced by their current values. */
 export function removeExternalReferences(workbook: Workbook, entries: readonly LinkedBook[]): void {
   const { history, externalReferences, eventBus } = workbook
   let hasRemoved = false
@@ -135,7 +138,10 @@ export function removeExternalReferences(workbook: Workbook, entries: readonly L
   if (hasRemoved) eventBus.trigger('zyl_onUpdateExternalReferenceList')
 }
 
-/** The other workbook lies somewhere else now: formulas that name its path follow. Those that name its number need not. */
+/**
+ * Updates formulas after a linked workbook has moved. Only formulas that contain its path are changed, not those that
+ * contain the number of the link.
+ */
 export function changeExternalReferencePath(workbook: Workbook, from: LinkedBook, to: LinkedBook): void {
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeReaders(workbook, -1, from.path, cell => {
@@ -145,7 +151,7 @@ export function changeExternalReferencePath(workbook: Workbook, from: LinkedBook
   })
 }
 
-/** Visits every cell whose formula names the link, by its position or by its path. */
+/** Calls `change` for every cell whose formula refers to the link by its position or its path. */
 function changeReaders(workbook: Workbook, position: number, path: string, change: (cell: Cell) => void): void {
   const readers: ParsedFormula[] = []
   workbook.dependencyGraph.visitCellFormulas(formula => {
@@ -166,8 +172,8 @@ function bookOf(entry: StackEntry): string | undefined {
 }
 
 /**
- * Cells were pasted as links to their workbook: its link keeps copies of them, a new one if there is none. `scratch` is the
- * workbook in which the pasted sheets were built. Undefined when the cells need no link.
+ * Adds copies of pasted cells to the link to their workbook, which is created if necessary. `scratch` is the workbook
+ * in which the pasted sheets were built. Returns the changed link, or undefined if the cells need none.
  */
 export function addExternalReferenceFromPaste(
   workbook: Workbook,
@@ -188,7 +194,7 @@ export function addExternalReferenceFromPaste(
   return filled
 }
 
-/** Puts one link in place of another, or adds or removes one; recorded. */
+/** Replaces, adds or removes a link, and records it for undo. `from` is undefined to add a link, `to` to remove one. */
 export function changeLink(
   workbook: Workbook,
   position: number,
@@ -201,8 +207,9 @@ export function changeLink(
 }
 
 /**
- * Puts `to` in the place of `from`. Without `from` it comes in front of the link that has the position. Formulas name links by
- * their places: they follow those that move, and lose the one that goes.
+ * Replaces the link `from` by `to`. Without `from`, inserts `to` in front of the link at `position`; without `to`,
+ * removes the link. Formulas contain the positions of links: they are updated, and references through a removed link
+ * become errors.
  */
 export function replaceLink(
   workbook: Workbook,
@@ -220,8 +227,8 @@ export function replaceLink(
 }
 
 /**
- * The copies of cells may be others. Formulas that found a name by way of a sheet that is no longer linked find it by way of the
- * sheet whose cells it stands for.
+ * Updates formulas after the copies of linked cells have changed. If the sheet through which a formula finds a defined
+ * name is no longer linked, the formula uses the sheet with the cells of the name instead.
  */
 function updateReaders(
   { dependencyGraph: graph }: Workbook,
@@ -251,7 +258,9 @@ function updateReaders(
   })
 }
 
-/** `change` gives a link its new number, undefined to one that has gone. */
+/**
+ * Changes the link numbers in all formulas. `change` returns the new number of a link, or undefined if it was removed.
+ */
 function changeLinkNumbers({ dependencyGraph: graph }: Workbook, change: (number: number) => number | undefined): void {
   graph.visitFormulas(formula => {
     let hasLost = false

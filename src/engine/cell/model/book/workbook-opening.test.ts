@@ -6,13 +6,13 @@ import { createWorkbook, initAfterOpen } from './workbook-opening'
 
 afterEach(resetEngine)
 
-test('a new workbook has one sheet, and nothing to undo', () => {
+test('a new workbook has one sheet and nothing to undo', () => {
   const workbook = createWorkbook()
   expect(workbook.sheets.map(({ name }) => name)).toEqual(['Sheet1'])
   expect([workbook.history.canUndo(), workbook.history.currentState]).toEqual([false, undefined])
 })
 
-test('a workbook from a file shows a sheet that there is, and counts its dates as the file does', () => {
+test('opening a file activates an existing sheet, makes it visible, and applies the date system of the file', () => {
   const workbook = testWorkbook({ A: [], B: [] })
   workbook.activeSheetIndex = 7
   workbook.sheets[1]!.isHidden = true

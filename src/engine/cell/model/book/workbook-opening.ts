@@ -8,13 +8,13 @@ import { isExternalReference } from './workbook-links'
 import { insertSheet } from './workbook-sheets'
 import { initCellStyles, initDefaultCellFormats } from './workbook-styles'
 
-/** What the reader of a file has collected for when all sheets are there. Files name sheets and tables by ids of their own. */
+/** Sheets and tables of a file by the ids that the file uses for them. Needed when all sheets have been read. */
 export interface OpenData {
   readonly sheetsByFileId?: ReadonlyMap<number, Worksheet>
   readonly tablesByFileId?: ReadonlyMap<number, NamedTable>
 }
 
-/** A workbook as the user begins it: with one empty sheet. `passOn` gets the events that are meant for the interface. */
+/** Creates a workbook with one empty sheet. `passOn` receives the events that are meant for the user interface. */
 export function createWorkbook(passOn?: (name: string, args: readonly unknown[]) => void): Workbook {
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook(passOn)
@@ -25,14 +25,14 @@ export function createWorkbook(passOn?: (name: string, args: readonly unknown[])
   })
 }
 
-/** No workbook is without a sheet. */
+/** Adds a sheet if the workbook has none. */
 export function ensureSheet(workbook: Workbook): void {
   if (workbook.sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
 }
 
 /**
- * Finishes a workbook that was read or begun. `skipsFormulas`: it is only read from, and nothing is calculated. Otherwise stored
- * values stand, unless the workbook asks for others.
+ * Completes a workbook that was created or read from a file. Stored values of formulas are kept, unless the workbook
+ * demands a full calculation. `skipsFormulas` is for workbooks that are only read from: nothing is calculated.
  */
 export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFormulas = false } = {}): void {
   const { history, sheets, dependencyGraph, externalReferences, calculationSettings } = workbook

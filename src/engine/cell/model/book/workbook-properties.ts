@@ -2,7 +2,7 @@ import { bool, enumeration, record } from '../../../common/base/records/records'
 
 const UpdateLinks = { always: 0, never: 1, userSet: 2 } as const
 
-/** What a workbook says about itself as a whole. Kept as files have it. */
+/** General properties of a workbook, kept as files store them. */
 export class WorkbookProperties extends record({
   filterPrivacy: bool,
   hidePivotFieldList: bool,

@@ -5,16 +5,19 @@ import { fromTo } from '../history/undo-data'
 import type { Workbook } from '../workbook'
 
 export const RecalculationKind = {
-  /** All formulas are read anew from their texts, and calculated. */
+  /** Parses all formulas again and calculates them. */
   Full: 1,
-  /** The formulas of one sheet are calculated. */
+  /** Calculates the formulas of one sheet. */
   Sheet: 2,
-  /** All formulas are calculated. */
+  /** Calculates all formulas. */
   All: 3,
 } as const
 export type RecalculationKind = (typeof RecalculationKind)[keyof typeof RecalculationKind]
 
-/** Calculates formulas although nothing has changed. `sheetId`: for one sheet; the active one without it. */
+/**
+ * Calculates formulas even if nothing has changed. `sheetId` is only used for the kind `Sheet`; by default it is the
+ * active sheet.
+ */
 export function recalculate(workbook: Workbook, kind: RecalculationKind, sheetId = workbook.activeSheet?.id): void {
   const { history } = workbook
   const ownSheetId = kind === RecalculationKind.Sheet ? sheetId : undefined
@@ -24,7 +27,7 @@ export function recalculate(workbook: Workbook, kind: RecalculationKind, sheetId
   })
 }
 
-/** The formulas that `recalculate` means are marked, and calculated when the action ends. */
+/** Marks the formulas for a recalculation of this kind. They are calculated when the action ends. */
 export function markForRecalculation(workbook: Workbook, kind: number | undefined, sheetId: string | undefined): void {
   const graph = workbook.dependencyGraph
   const formulas: ParsedFormula[] = []
@@ -38,8 +41,8 @@ export function markForRecalculation(workbook: Workbook, kind: number | undefine
 }
 
 /**
- * Formulas that could not be read, in cells and in names, are tried again: what they name may be there now. With `arraysOnly`, only
- * array formulas are. True when there were some.
+ * Parses all formulas again that couldn't be parsed before, in cells and in names, because what they refer to may exist
+ * now. With `arraysOnly`, only array formulas are parsed. Returns whether there were any.
  */
 export function reparseFlaggedFormulas(workbook: Workbook, { arraysOnly = false } = {}): boolean {
   const graph = workbook.dependencyGraph
@@ -58,7 +61,7 @@ export function reparseFlaggedFormulas(workbook: Workbook, { arraysOnly = false 
 
 function readAgain({ dependencyGraph }: Workbook, formula: ParsedFormula): void {
   dependencyGraph.changeFormula(formula, () => {
-    // The text is made from the formula's entries first.
+    // Reading `text` first generates it from the formula's current entries.
     if (formula.text !== '') formula.parse({ isFromFile: true })
   })
 }

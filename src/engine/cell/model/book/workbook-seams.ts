@@ -1,4 +1,7 @@
-/** What a workbook asks of parts that build on it. Each part registers its answers when it loads. */
+/**
+ * Functions that workbooks need from modules that build on them. Each of these modules registers its functions when it
+ * loads.
+ */
 import type { CellPosition } from '../sheet-selection'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
@@ -9,25 +12,30 @@ import type { LinkedBook, PastedSource } from './workbook-links'
 interface WorkbookSeams {
   getTableNames(sheet: Worksheet): readonly string[]
 
-  /** The next cell of the sheet that is looked for; with `replaceAll` all of them are replaced. */
+  /** Finds the next matching cell of the sheet. With `replaceAll`, all matches are replaced. */
   findInSheet(
     sheet: Worksheet,
     options: Readonly<FindOptions>,
     how: { readonly replaceAll: boolean },
   ): CellPosition | undefined
 
-  /** The sheet that a payload of the clipboard holds, in a workbook of its own; undefined when it can't be read. */
+  /**
+   * Returns the sheet that a clipboard text contains, in a workbook of its own, or undefined if the text can't be read.
+   */
   readCopiedSheet(payload: string): Worksheet | undefined
 
-  /** Which link cells of that workbook need: the one at a place in the workbook's list, a new one, or none. */
+  /**
+   * Returns the link for cells of the source workbook: its position in the workbook's list, "new" if it has to be
+   * created, or undefined if no link is needed.
+   */
   findLink(workbook: Workbook, source: PastedSource): number | 'new' | undefined
   createLink(source: PastedSource): LinkedBook | undefined
 
   getDrawings(workbook: Workbook): readonly SheetDrawing[]
-  /** Drawings that show something of the sheets, and have to be told when that changes. */
+  /** Returns the drawings that depend on the contents of sheets and must be updated when these change. */
   getRefreshedDrawings(workbook: Workbook): readonly SheetDrawing[]
   findSmartArtShape(drawingId: string): SmartArtShape | undefined
-  /** In the order of the sheets. */
+  /** Returns the pivot tables and slicers in the order of the sheets. */
   getPivotCacheUsers(workbook: Workbook): readonly PivotCacheUser[]
 }
 

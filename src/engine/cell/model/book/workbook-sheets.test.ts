@@ -11,7 +11,7 @@ import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '
 
 const namesOf = ({ sheets }: ReturnType<typeof testWorkbook>) => sheets.map(({ name }) => name).join(' ')
 
-test('removing a sheet gives reference errors, undo gives back every formula, name and value', () => {
+test('removing a sheet causes reference errors, and undo restores every formula, name and value', () => {
   const workbook = testWorkbook({ Data: ['1 | 2 | =A1+B1'], Sums: ['=Data!C1*2 | =Total+1'], Last: ['=Sums!A1'] })
   const { history } = workbook
   workbook.dependencyGraph.editName(undefined, {
@@ -31,7 +31,7 @@ test('removing a sheet gives reference errors, undo gives back every formula, na
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
-test('a shared formula that lost a cell has its references when its sheet has gone and come again', () => {
+test('a shared formula that lost a cell has the right references after undo and redo of adding its sheet', () => {
   const workbook = testWorkbook()
   const { history } = workbook
   const sheet = createWorksheet(workbook)
@@ -44,7 +44,7 @@ test('a shared formula that lost a cell has its references when its sheet has go
   expect(describeWorkbook(workbook).replace(' active', '')).toBe(before.replace(' active', ''))
 })
 
-test('sheets come and move', () => {
+test('sheets are added and moved, also in undo and redo', () => {
   const workbook = testWorkbook({ A: [], B: [], C: [], D: [] })
   moveWorksheet(workbook, 0, 2)
   expect(namesOf(workbook)).toBe('B C A D')
@@ -57,12 +57,12 @@ test('sheets come and move', () => {
   workbook.history.redo()
   workbook.history.redo()
   expect(namesOf(workbook)).toBe('B Sheet1 C A D')
-  // There is no such place.
+  // Position -1 doesn't exist, so the sheet is added at the end.
   createWorksheet(workbook, -1, 'Last')
   expect(namesOf(workbook)).toBe('B Sheet1 C A D Last')
 })
 
-test('a copy has the lines, links, merged cells and settings of its source', () => {
+test('a copied sheet has the lines, links, merged cells and settings of its source', () => {
   const workbook = testWorkbook({ Data: ['1'] })
   const sheet = workbook.sheets[0]!
   sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)
@@ -80,7 +80,7 @@ test('a copy has the lines, links, merged cells and settings of its source', () 
   expect(sheet.rows.load(4)?.height).toBe(30)
 })
 
-test('a copy has formulas and names of its own; those that name other sheets stay', () => {
+test('a copied sheet has its own formulas and names, and references to other sheets stay the same', () => {
   const workbook = testWorkbook({ Data: ['2 | =A1*Rate', '=Data!A1+Other!A1'], Other: ['5 | =Data!A1'] })
   const { history, sheets, dependencyGraph } = workbook
   dependencyGraph.editName(undefined, {
@@ -105,7 +105,7 @@ test('a copy has formulas and names of its own; those that name other sheets sta
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
-test('a copy of a sheet from another workbook brings the names that it uses', () => {
+test('a sheet copied from another workbook brings along the defined names that it uses', () => {
   const other = testWorkbook({ Data: ['5 | =Own+Rate'], Rest: [] })
   const sheet = other.sheets[0]!
   const define = (workbook: typeof other, name: string, reference: string, sheetId?: string) =>

@@ -1,6 +1,6 @@
 /**
- * Sheets of a workbook: they come, go and change places, and formulas follow. Undo and redo take the same sheet object out and
- * put it back, because later changes refer to it and to what stands on it.
+ * Adding, copying, moving and removing sheets, with updates of formulas. Undo and redo remove and restore the same
+ * sheet object, because later changes refer to it and to its contents.
  */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { ZylCH } from '../history/change-kinds'
@@ -15,12 +15,12 @@ import { workbookSeams } from './workbook-seams'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The sheet at this position has gone. */
+    /** Raised when the sheet at this position was removed. */
     zyl_onSheetDeleted: [position: number]
   }
 }
 
-/** Adds an empty sheet, at the end unless `position` says otherwise. A name that is refused gives way to a free one. */
+/** Adds an empty sheet, by default at the end. If the name is not allowed, a free one is chosen. */
 export function createWorksheet(
   workbook: Workbook,
   position = workbook.sheets.length,
@@ -42,17 +42,17 @@ export function createWorksheet(
 }
 
 export interface CopyOptions {
-  /** At the end without one. */
+  /** Position of the copy. The default is the end. */
   readonly position?: number
   readonly name?: string
   readonly sheetId?: string
-  /** What the tables of the copy are called, in the order of the source's; otherwise they get new names. */
+  /** Names for the tables of the copy, in the order of the source's tables. Without them, new names are chosen. */
   readonly tableNames?: readonly string[]
-  /** The sheet as the clipboard holds it, when it comes from another workbook: other users read it from there. */
+  /** Clipboard text of a sheet from another workbook. Other users read the sheet from it. */
   readonly clipboardText?: string
 }
 
-/** Copies a sheet, of this workbook or of another one. Answers what things are called on the copy. */
+/** Copies a sheet of this or another workbook. Returns the names of the copy and of the things on it. */
 export function copyWorksheet(workbook: Workbook, source: Worksheet, options: CopyOptions = {}): CopiedNames {
   const { history, activeSheet } = workbook
   return history.runAction(ActionDescription.Unnamed, () => {
@@ -75,14 +75,14 @@ export function copyWorksheet(workbook: Workbook, source: Worksheet, options: Co
   })
 }
 
-/** Takes the sheet out of its place and puts it into the other one. Nothing happens when there is no such place. */
+/** Moves the sheet at position `from` to position `to`. Does nothing if one of the positions doesn't exist. */
 export function moveWorksheet(workbook: Workbook, from: number, to: number): void {
   const sheet = workbook.sheets[from]
   if (!sheet || !workbook.sheets[to] || from === to) return
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     placeSheet(workbook, sheet, to)
     const { id: sheetId, name } = sheet
-    // Two changes, as for a sheet that goes and one that comes.
+    // A move is recorded as a removal and an addition.
     const removed = new SheetRemovedData({ position: from, sheetId, isMoved: true, sheet })
     workbook.history.addChange(ZylCH.Workbook.SheetRemoved, undefined, undefined, removed)
     const added = new SheetAddedData({ position: to, name, sheetId, isMoved: true, sheet })
@@ -91,7 +91,7 @@ export function moveWorksheet(workbook: Workbook, from: number, to: number): voi
   workbook.eventBus.trigger('updateCellWatches', true)
 }
 
-/** Answers the sheet that was removed. The last one that can be seen stays: then the answer is undefined. */
+/** Removes a sheet and returns it. Returns undefined, and removes nothing, if no visible sheet would be left. */
 export function removeWorksheet(workbook: Workbook, position: number): Worksheet | undefined {
   const { history } = workbook
   const sheet = workbook.sheets[position]
@@ -109,15 +109,15 @@ export function removeWorksheet(workbook: Workbook, position: number): Worksheet
   return sheet
 }
 
-/** The nearest sheet that can be seen, first to the right from `position` on, then to the left. */
+/** Returns the nearest visible sheet: first from `position` to the right, then to the left. */
 export function findVisibleSheet(workbook: Workbook, position: number): Worksheet | undefined {
   const isVisible = (sheet: Worksheet): boolean => !sheet.isHidden
   return workbook.sheets.slice(position).find(isVisible) ?? workbook.sheets.slice(0, position).findLast(isVisible)
 }
 
-// The same steps for the user, for undo and redo, and for other users' changes
+// Steps that user actions, undo, redo and other users' changes have in common. They record nothing.
 
-/** Puts a sheet in front of the one that has the position, or else at the end: a new one, or one that had gone. */
+/** Inserts a new or a removed sheet in front of the sheet at `position`, or at the end if there is none. */
 export function insertSheet(workbook: Workbook, sheet: Worksheet, position = workbook.sheets.length): void {
   changeSheets(workbook, sheets => sheets.splice(sheets[position] ? position : sheets.length, 0, sheet))
   workbook.sheetsById.set(sheet.id, sheet)
@@ -126,7 +126,7 @@ export function insertSheet(workbook: Workbook, sheet: Worksheet, position = wor
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetAdded)
 }
 
-/** The sheet goes, with its names. Formulas elsewhere that read it give errors. */
+/** Removes a sheet and its names from the workbook. Formulas on other sheets that refer to it give errors. */
 export function detachSheet(workbook: Workbook, sheet: Worksheet): void {
   const { index, id } = sheet
   tellPartsOfPlace(sheet, false)
@@ -138,7 +138,7 @@ export function detachSheet(workbook: Workbook, sheet: Worksheet): void {
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetRemoved, index)
 }
 
-/** The copy with everything on it that no change of its own records. */
+/** Adds a copy of a sheet, with all contents that are not recorded as changes of their own. */
 export function addCopy(
   workbook: Workbook,
   source: Worksheet,
@@ -161,7 +161,7 @@ export function addCopy(
   workbook.history.withoutRecording(() => copySheetContent(source, sheet, names))
   insertSheet(workbook, sheet, position)
   graph.copySheet(source.id, sheet.id)
-  // Some depend on their place, and the values of the source may not be up to date.
+  // Some formulas depend on their position, and the values of the source may be outdated.
   graph.visitCellFormulas(formula => graph.markFormulaDirty(formula), sheet.id)
   return { sheet, names }
 }
@@ -176,7 +176,10 @@ export function placeSheet(workbook: Workbook, sheet: Worksheet, to: number): vo
   change.finish()
 }
 
-/** Changes the list of sheets. Each knows its new place afterwards, and the active one stays active, or its neighbour is. */
+/**
+ * Changes the list of sheets and updates their indexes. The active sheet stays active. If it was removed, its neighbour
+ * becomes active.
+ */
 function changeSheets(workbook: Workbook, change: (sheets: Worksheet[]) => void): void {
   const { sheets, activeSheet, activeSheetIndex } = workbook
   change(sheets)

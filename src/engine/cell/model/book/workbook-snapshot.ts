@@ -9,12 +9,12 @@ interface SheetSnapshot {
 }
 
 /**
- * What formulas know of a workbook by name, as it was at some moment. It never changes; a workbook makes a new one only after
- * a name has changed, so that the actions in between share it.
+ * All names that formulas can refer to, as they were at some moment. Immutable. A workbook only creates a new snapshot
+ * after a name has changed, so all actions in between share one.
  */
 export class WorkbookSnapshot {
   readonly sheets: readonly SheetSnapshot[]
-  /** Defined names, of the workbook and of its sheets. */
+  /** Defined names of the workbook and of its sheets. */
   readonly names: readonly NameData[]
 
   constructor({ sheets, dependencyGraph }: Workbook) {

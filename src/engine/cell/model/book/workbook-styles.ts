@@ -1,4 +1,4 @@
-/** The styles and the default formats that every workbook has before its own ones. */
+/** Default formats and built-in cell styles that every workbook has. */
 import { createBuiltInCellStyles } from '../../format/built-in-cell-styles'
 import { standardAlignment } from '../../format/cell-alignment'
 import { CellBorder } from '../../format/cell-border'
@@ -14,7 +14,7 @@ import type { Workbook } from '../workbook'
 
 const fallbackFont = 'Calibri'
 
-/** Puts the default formats of a workbook in force that says nothing about them, in the font of its theme. */
+/** Sets the default formats for a workbook that doesn't define any, with the font of its theme. */
 export function initDefaultCellFormats({ theme }: Workbook): void {
   const name = theme.props.fontScheme.minor.latin || fallbackFont
   const color = new ThemeColor({ theme: CellThemeSlot.dk1 })
@@ -29,7 +29,7 @@ export function initDefaultCellFormats({ theme }: Workbook): void {
   )
 }
 
-/** The workbook's cell styles, which begin with "Normal", are from now on offered together with the built-in ones. */
+/** Combines the workbook's own cell styles, of which the first is "Normal", with the built-in ones. */
 export function initCellStyles(workbook: Workbook, own = workbook.cellStyles.all): void {
   const builtIn = createBuiltInCellStyles(workbook.theme)
   const [normal] = builtIn

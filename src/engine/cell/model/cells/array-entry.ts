@@ -1,4 +1,4 @@
-// How a typed formula is calculated: as one value, or as an array that takes the cells it needs.
+// Decides whether a typed formula is calculated as a single value or as an array that fills several cells.
 
 import { arrayWork } from '../../formula/array-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
@@ -7,13 +7,13 @@ import type { ParsedFormula } from '../../formula/parsed-formula'
 import { canGiveSeveral } from '../../formula/several-values'
 import type { Worksheet } from '../worksheet'
 
-/** An array formula while its cells are entered one after the other, from the first to the last. */
+/** Array formula of a sheet whose cells are currently being entered one by one. */
 export const pendingArrays = new WeakMap<Worksheet, ParsedFormula>()
 
 /**
- * A formula that can give several values takes as many cells, whatever it gives now: its result may grow. One that only works
- * through several values on its way to a single one becomes an array formula of one cell: so a saved file calculates the same
- * everywhere. Answers the first result.
+ * Decides whether the formula becomes an array formula, and returns its first result. A formula that can give several
+ * values fills as many cells as it needs, even if it gives only one now. A formula that gives one value but calculates
+ * with arrays on the way becomes an array formula of one cell, so that a saved file gives the same result everywhere.
  */
 export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
   const { cell, sheet, stack } = formula
@@ -37,7 +37,7 @@ export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
   }
 }
 
-/** An array formula can read more out of the entry than others do. */
+/** Whether an array formula can read more from this entry than an ordinary formula does. */
 function isReadWhole(entry: StackEntry): boolean {
   if (typeof entry === 'number') return false
   const { type } = entry
