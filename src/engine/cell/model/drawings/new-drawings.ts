@@ -1,4 +1,4 @@
-/** What new drawings get on a sheet. */
+/** Default names and font size of new drawings on a sheet. */
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../../common/drawing/objects/shape'
@@ -14,7 +14,10 @@ const kindNames: { readonly [Kind in DrawingKind]?: string } = {
   chart: 'Chart',
 }
 
-/** The name box shows it, and files want one. `drawings` are those that the sheet has. */
+/**
+ * Names the drawing "Picture 1", "Shape 2" or similar if it has no name. The name differs from those of `drawings`, the
+ * drawings of the sheet.
+ */
 export function giveDrawingName(drawing: GraphicObjectBase, drawings: readonly GraphicObjectBase[]): void {
   const { cNvPr } = drawing.props.nonVisual
   if (cNvPr.name) return
@@ -25,10 +28,13 @@ export function giveDrawingName(drawing: GraphicObjectBase, drawings: readonly G
   nonVisualFields.cNvPr.set(drawing, Object.assign(cNvPr.copy(), { name: `${kind} ${number}` }))
 }
 
-/** In points, as the cells around have it. */
+/** Font size of text in new shapes, in points. It is the usual size in cells. */
 const usualTextSize = 11
 
-/** New shapes without a size for their text would have that of slides. */
+/**
+ * Sets the default font size of a new shape whose text has no content yet. Without it, the text would have the size of
+ * text on slides.
+ */
 export function giveTextSize({ textBody, textContent }: Shape): void {
   if (!textBody || textContent) return
   const { lstStyle } = textBody.props

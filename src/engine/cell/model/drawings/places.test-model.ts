@@ -2,10 +2,13 @@ import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import type { LinePlaces } from './cell-places'
 
-/** In mm. */
+/** Width of a column and default height of a row, in mm. */
 const usualSize = 10
 
-/** A view for tests: all lines are 10 mm, rows with a height of their own a millimetre for each point. */
+/**
+ * Gives the sheet cell positions as a view would. Columns and rows are 10 mm, but a row height of 30 points counts as
+ * 30 mm.
+ */
 export function showPlaces(sheet: Worksheet): void {
   const linesOf = (last: number, nextSize: (line: number) => number): LinePlaces => {
     const sizes = Array.from({ length: 60 }, (_, line) => nextSize(line))

@@ -26,7 +26,7 @@ const wholeAnchor = recordedValue<GraphicObjectBase, Readonly<AnchorSettings>>(
   },
 )
 
-/** The drawing is tied to its sheet in another way. Recorded. */
+/** Replaces the anchor of a drawing by one of another kind. Recorded for undo. */
 export function replaceAnchor(drawing: GraphicObjectBase, own: AnchorKind, coords: Readonly<CAnchorCoords>): void {
   wholeAnchor.set(drawing, new AnchorSettings({ kind: own, editAs: own, coords }).share())
 }

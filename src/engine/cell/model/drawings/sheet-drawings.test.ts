@@ -31,7 +31,7 @@ beforeEach(() => {
   showPlaces(sheet)
 })
 
-/** From the middle of row 2 to the middle of row 4, counted from 0. */
+/** Cells from the middle of row 2 to the middle of row 4, counted from 0. */
 const coords = new CAnchorCoords({
   ...{ fromCol: 1, fromColOff: 0, fromRow: 2, fromRowOff: 5, toCol: 2, toColOff: 0, toRow: 4, toRowOff: 5 },
   ...{ posX: 10, posY: 25, extX: 10, extY: 20 },
@@ -44,22 +44,22 @@ function place(kind: AnchorKind, editAs: AnchorKind = kind) {
   return drawing
 }
 
-describe('rows under a drawing from 25 to 45 mm', () => {
+describe('A drawing from 25 to 45 mm', () => {
   test.each<[string, () => unknown, (string | undefined)[]]>([
-    // What happens, and where drawings are then that are tied to two cells, to one, or to none
-    ['a row comes before it', () => insertRows(sheet, 1), ['35-55', '35-55', '25-45']],
-    ['a row comes under it', () => insertRows(sheet, 3), ['25-55', '25-45', '25-45']],
-    ['a row comes behind it', () => insertRows(sheet, 5), ['25-45', '25-45', '25-45']],
-    ['a row before it goes', () => removeRows(sheet, 0), ['15-35', '15-35', '25-45']],
-    ['a row under it goes', () => removeRows(sheet, 3), ['25-35', '25-45', '25-45']],
-    ['all its rows go', () => removeRows(sheet, 2, 4), [undefined, '20-40', '25-45']],
-    ['a row before it grows', () => setRowHeight(sheet, 30, 0), ['45-65', '45-65', '25-45']],
-    ['a row under it grows', () => setRowHeight(sheet, 30, 3), ['25-65', '25-45', '25-45']],
-    ['the row in which it begins shrinks', () => setRowHeight(sheet, 2, 2), ['22-37', '22-42', '25-45']],
-    ['a row under it is hidden', () => setRowsHidden(sheet, true, 3), ['25-35', '25-45', '25-45']],
+    // Step, and the resulting extent in mm of a drawing that is tied to two cells, to one cell, or to none
+    ['moves when a row is inserted above', () => insertRows(sheet, 1), ['35-55', '35-55', '25-45']],
+    ['grows when a row is inserted within it', () => insertRows(sheet, 3), ['25-55', '25-45', '25-45']],
+    ['stays when a row is inserted below', () => insertRows(sheet, 5), ['25-45', '25-45', '25-45']],
+    ['moves when a row above is deleted', () => removeRows(sheet, 0), ['15-35', '15-35', '25-45']],
+    ['shrinks when a row within it is deleted', () => removeRows(sheet, 3), ['25-35', '25-45', '25-45']],
+    ['is deleted with all of its rows', () => removeRows(sheet, 2, 4), [undefined, '20-40', '25-45']],
+    ['moves when a row above becomes higher', () => setRowHeight(sheet, 30, 0), ['45-65', '45-65', '25-45']],
+    ['grows when a row within it becomes higher', () => setRowHeight(sheet, 30, 3), ['25-65', '25-45', '25-45']],
+    ['shrinks when its first row becomes lower', () => setRowHeight(sheet, 2, 2), ['22-37', '22-42', '25-45']],
+    ['shrinks when a row within it is hidden', () => setRowsHidden(sheet, true, 3), ['25-35', '25-45', '25-45']],
   ])('%s', (_name, change, expected) => {
     for (const [i, editAs] of [TwoCell, OneCell, Absolute].entries()) {
-      // Both ways to say it behave alike.
+      // A drawing can be tied by its `kind`, or by `editAs` alone. Both have the same effect.
       for (const kind of new Set([TwoCell, editAs])) {
         const drawing = place(kind, editAs)
         const before = describeWorkbook(workbook)
@@ -81,7 +81,7 @@ describe('rows under a drawing from 25 to 45 mm', () => {
   })
 })
 
-test('a drawing whose cells are all hidden comes back with them', () => {
+test('A drawing is hidden while all its cells are hidden, and then has the same frame as before', () => {
   const drawing = place(TwoCell)
   const { offX, offY, extX, extY } = drawing.getFrame()
   setRowsHidden(sheet, true, 2, 4)
@@ -95,7 +95,7 @@ test('a drawing whose cells are all hidden comes back with them', () => {
   expect(drawing.getFrame()).toMatchObject({ offX, offY, extX, extY })
 })
 
-test('sheets from right to left have their drawings on the other side of the corner', () => {
+test('On a right-to-left sheet, drawings are on the other side of the origin', () => {
   const drawing = place(TwoCell)
   sheet.view = Object.assign(sheet.view.copy(), { rightToLeft: true }).share()
   showPlaces(sheet)
@@ -106,7 +106,7 @@ test('sheets from right to left have their drawings on the other side of the cor
   expect(anchorOf(drawing).coords).toBe(before)
 })
 
-test.each([0, Math.PI / 2])('what a command has moved is tied to the cells below, turned by %d', rot => {
+test.each([0, Math.PI / 2])('A drawing moved by a command is tied to the cells below it (rotated by %d)', rot => {
   const drawing = place(TwoCell)
   anchorOf(drawing).place()
   workbook.history.runAction(0, () => {
@@ -126,7 +126,7 @@ test.each([0, Math.PI / 2])('what a command has moved is tied to the cells below
   expect(anchorOf(drawing).coords.isEqual(coords)).toBe(true)
 })
 
-test('anchors from anywhere are moved to the nearest place that there is', () => {
+test('An anchor with impossible values is moved to the nearest valid position', () => {
   const drawing = createShape('rect', { x: 0, y: 0, width: 1, height: 1 })
   const broken = new CAnchorCoords({ fromCol: -3, fromRowOff: 99, toCol: 5e6, toRow: -1, extX: Number.NaN })
   const anchor = new DrawingAnchor(drawing, { coords: broken })
@@ -136,7 +136,7 @@ test('anchors from anywhere are moved to the nearest place that there is', () =>
   expect([x, y, height, Number.isFinite(width)]).toEqual([0, 10, 0, true])
 })
 
-test('rows in front push a drawing no further than the last row', () => {
+test('Inserting rows moves a drawing no further than the last row of the sheet', () => {
   const drawing = createShape('rect', { x: 0, y: 0, width: 10, height: 10 })
   const atEnd = new CAnchorCoords({ fromRow: lastSheetRow - 1, toRow: lastSheetRow }).share()
   drawing.drawingBase = new DrawingAnchor(drawing, { coords: atEnd })
@@ -145,7 +145,7 @@ test('rows in front push a drawing no further than the last row', () => {
   expect(anchorOf(drawing).coords).toMatchObject({ fromRow: lastSheetRow, toRow: lastSheetRow })
 })
 
-test('a drawing keeps its anchor and its place among the others when it comes back', () => {
+test('A drawing keeps its anchor and its z-order when its deletion is undone', () => {
   const [back, front] = [place(OneCell), place(TwoCell)]
   workbook.history.runAction(0, () => {
     expect(removeDrawingFromSheet(back)).toBe(0)
@@ -159,7 +159,7 @@ test('a drawing keeps its anchor and its place among the others when it comes ba
   expect([anchorOf(back).kind, anchorOf(back).coords]).toEqual([OneCell, coords])
 })
 
-test('a copied sheet has copies of its drawings, and lines between them hold these', () => {
+test('A copied sheet has copies of its drawings, and their connectors are attached to the copies', () => {
   const line = createShape('straightConnector1', { x: 0, y: 0, width: 10, height: 10 })
   workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, line))
   const drawing = place(TwoCell, OneCell)
@@ -174,7 +174,7 @@ test('a copied sheet has copies of its drawings, and lines between them hold the
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test.each([1, 2, 3, 4, 5, 6])('random lines and drags, seed %d: undo and redo lead to every state between', seed => {
+test.each([1, 2, 3, 4, 5, 6])('Undo and redo reach every state of random row and drawing changes (seed %d)', seed => {
   const random = new Random(seed)
   for (const editAs of [TwoCell, OneCell, Absolute]) place(TwoCell, editAs)
   place(OneCell)
@@ -203,20 +203,20 @@ test.each([1, 2, 3, 4, 5, 6])('random lines and drags, seed %d: undo and redo le
   }
   const seen = [describeWorkbook(workbook)]
   while (workbook.history.undo()) seen.push(describeWorkbook(workbook))
-  // The first steps have made the drawings.
+  // The first undo steps also contain the creation of the drawings.
   for (const state of states) expect(seen).toContain(state)
   while (workbook.history.redo()) showPlaces(sheet)
   expect(describeWorkbook(workbook)).toBe(states.at(-1))
 })
 
-test('a column in front moves thousands of drawings with one change', () => {
+test('Inserting a column records a single change for all drawings that move', () => {
   for (let count = 0; count < 50; count++) place(TwoCell)
   insertColumns(sheet, 0)
   const changes = workbook.history.points.at(-1)!.items.filter(item => 'change' in item)
   expect([changes.length, anchorOf(sheet.drawings.list[49]!).coords.fromCol]).toEqual([1, 2])
 })
 
-describe('a drawing that wants to know hears when it comes to a sheet, and when it leaves', () => {
+describe('A drawing is notified when it is added to a sheet or removed from it', () => {
   class Listener extends Shape {
     readonly heard: boolean[] = []
 
@@ -231,7 +231,7 @@ describe('a drawing that wants to know hears when it comes to a sheet, and when 
     }
   }
 
-  test('with undo and redo, alone and in groups', () => {
+  test('also by undo and redo, alone or in a group', () => {
     const { history } = workbook
     const [drawing, group] = [new Listener(), new CShapeGroup()]
     const act = (step: () => void) => () => history.runAction(0, step)
@@ -251,7 +251,7 @@ describe('a drawing that wants to know hears when it comes to a sheet, and when 
     expect(drawing.hearsOf(act(() => void removeDrawingFromSheet(group)))).toEqual([false])
   })
 
-  test('with the whole sheet', () => {
+  test('when the whole sheet is removed or restored', () => {
     const { history } = workbook
     const drawing = new Listener()
     insertDrawingIntoSheet(sheet, drawing)
@@ -262,7 +262,7 @@ describe('a drawing that wants to know hears when it comes to a sheet, and when 
     expect(drawing.hearsOf(() => history.redo())).toEqual([false])
   })
 
-  test('once all sheets are there, while a workbook is read', () => {
+  test('only after all sheets were read, if a workbook is being opened', () => {
     const drawing = new Listener()
     sheet.drawings.isBeingRead = true
     expect(drawing.hearsOf(() => void insertDrawingIntoSheet(sheet, drawing))).toEqual([])

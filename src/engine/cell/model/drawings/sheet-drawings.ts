@@ -1,4 +1,4 @@
-/** What lies on a sheet above its cells. */
+/** Drawings of a sheet, which are in front of its cells. */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { insertAt, RecordedList, type ItemForm } from '../../../common/base/history/content-change'
 import type { MemoryStream } from '../../../common/base/memory-stream'
@@ -16,32 +16,32 @@ import type { Worksheet } from '../worksheet'
 import type { CellPlaces } from './cell-places'
 import { DrawingAnchor } from './drawing-anchor'
 
-/** From 8,700 to 8,749: drawings on sheets. */
+/** Types of recorded changes to the drawings of a sheet. The numbers 8700 to 8749 are reserved for them. */
 export const SheetDrawingsDFH = { Add: 8700, Remove: 8701, Anchors: 8702, Anchor: 8703 } as const
 
-/** The drawings of a sheet, from back to front. Each has its `DrawingAnchor`, which it keeps when it is taken away. */
+/** The drawings of a sheet, from back to front. Each has a `DrawingAnchor`, which it keeps after it was removed. */
 export class SheetDrawings implements DrawingParent {
   readonly drawingParentKind = 'sheet'
-  /** Follows from that of the sheet, so that it is the same for everybody. */
+  /** Derived from the id of the sheet, so that it is the same for all users. */
   readonly id: string
   readonly workbook: Workbook
   readonly sheetId: string
   readonly list: GraphicObjectBase[] = []
-  /** They look different, and were not laid out since. */
+  /** Drawings whose appearance has changed since they were last laid out. */
   readonly changed = new Set<GraphicObjectBase>()
-  /** A file is read: other sheets can still be missing. */
+  /** Whether the workbook is still being read, so that other sheets can be missing. */
   isBeingRead = false
 
-  // Of the view that shows the sheet
+  // Set by the view that shows the sheet
 
   viewPort: ViewPort | undefined = undefined
-  /** Leads to the paper, while the sheet is printed. */
+  /** Maps positions on the sheet to the paper. Undefined unless the sheet is being printed. */
   drawingTransform: Readonly<Matrix2D> | undefined = undefined
   textTarget: (() => GraphicObjectBase | undefined) | undefined = undefined
   private shownPlaces: CellPlaces | undefined
-  /** Goes up whenever cells have other places. */
+  /** Incremented whenever the positions of cells change. */
   placesVersion = 0
-  /** Goes up whenever some drawing may have another place. */
+  /** Incremented whenever the position of a drawing may have changed. */
   anchorsVersion = 0
 
   constructor({ id, workbook }: Worksheet) {
@@ -55,12 +55,12 @@ export class SheetDrawings implements DrawingParent {
     return { theme: this.workbook.theme }
   }
 
-  /** Undefined without a view: then nobody knows how large cells are. */
+  /** Positions of rows and columns, or undefined without a view, because only a view knows the size of cells. */
   get places(): CellPlaces | undefined {
     return this.shownPlaces
   }
 
-  /** To be set again when lines have got other places. */
+  /** Has to be set again whenever rows or columns have moved. */
   set places(places: CellPlaces | undefined) {
     this.shownPlaces = places
     this.placesVersion++
@@ -71,7 +71,10 @@ export class SheetDrawings implements DrawingParent {
     this.anchorsVersion++
   }
 
-  /** Tells drawings that they have come to the sheet, or left it. */
+  /**
+   * Notifies drawings that they were added to the sheet or removed from it. Does nothing while the workbook is being
+   * read.
+   */
   tellPlaced(drawings: readonly GraphicObjectBase[], isThere: boolean): void {
     if (!this.isBeingRead) for (const drawing of drawings) drawing.onPlaced?.(isThere)
   }
@@ -94,7 +97,7 @@ const anchorKind = enumeration(AnchorKind)
 const anchorCoords = nested(CAnchorCoords)
 const drawingReference = reference(object => object instanceof GraphicObjectBase)
 
-/** A drawing comes with its anchor, which others don't have yet. */
+/** Form of a drawing in a recorded change. It includes the anchor, which other users don't have yet. */
 const placedDrawing: ItemForm<GraphicObjectBase> = {
   isReference: true,
   write(stream: MemoryStream, drawing) {
@@ -133,7 +136,7 @@ const drawingList = new RecordedList<SheetDrawings, GraphicObjectBase>({
   },
 })
 
-/** That of a drawing which stands on no sheet yet is new. */
+/** Returns the anchor of a drawing. Creates one if the drawing was never on a sheet. */
 export function anchorOf(drawing: GraphicObjectBase): DrawingAnchor {
   const { drawingBase } = drawing
   if (drawingBase instanceof DrawingAnchor) return drawingBase
@@ -143,8 +146,8 @@ export function anchorOf(drawing: GraphicObjectBase): DrawingAnchor {
 }
 
 /**
- * Puts a drawing on the sheet, in front of all others when there is no such position. One that stood on a sheet before keeps
- * its anchor, whatever kind is asked for. Answers its position.
+ * Inserts a drawing at `position` in the order from back to front, and returns its position. Without a valid `position`
+ * it is inserted in front of all others. A drawing that was on a sheet before keeps its anchor, and `kind` is ignored.
  */
 export function insertDrawingIntoSheet(
   { drawings }: Worksheet,
@@ -161,7 +164,10 @@ export function insertDrawingIntoSheet(
   return index
 }
 
-/** Answers the position that the drawing had; undefined when it lies on no sheet. Its anchor stays with it, for undo. */
+/**
+ * Removes a drawing from its sheet and returns the position that it had, or undefined if it was on no sheet. The
+ * drawing keeps its anchor, for undo.
+ */
 export function removeDrawingFromSheet(drawing: GraphicObjectBase): number | undefined {
   const { sheet } = anchorOf(drawing)
   const position = sheet?.list.indexOf(drawing) ?? -1

@@ -2,12 +2,15 @@ import type { Workbook } from '../workbook'
 
 let dataWorkbook: Workbook | undefined
 
-/** While a chart takes over data from another workbook, that one. */
+/** Returns the workbook that references in chart data belong to, or undefined outside `withDataWorkbook`. */
 export function currentDataWorkbook(): Workbook | undefined {
   return dataWorkbook
 }
 
-/** Charts know no workbook: what is typed for their data meanwhile names cells of this one. */
+/**
+ * Runs `step` and returns its result. References in chart data that `step` reads belong to `workbook`, because charts
+ * don't know their workbook.
+ */
 export function withDataWorkbook<Result>(workbook: Workbook, step: () => Result): Result {
   const before = dataWorkbook
   dataWorkbook = workbook

@@ -9,33 +9,33 @@ import type { Worksheet } from '../worksheet'
 export const ExternalValueType = { boolean: 0, date: 1, error: 2, number: 3, text: 4 } as const
 export type ExternalValueType = (typeof ExternalValueType)[keyof typeof ExternalValueType]
 
-/** A copy of a cell in another workbook. */
+/** Copy of a cell in another workbook. */
 export class ExternalCell extends record({
-  /** In A1 style. */
+  /** Cell address in A1 style. */
   reference: string,
-  /** As files have it, in no user's language. Unset for an empty cell. */
+  /** Value as written in files, such as "0.5" or "TRUE", whatever the user's language. Undefined for an empty cell. */
   value: string,
-  /** Files leave it out for numbers. */
+  /** Type of `value`. Files leave it out for numbers. */
   valueType: enumeration(ExternalValueType),
 }) {}
 
-/** `rowNumber`: from 1. */
+/** Copied cells of one row. `rowNumber` counts from 1. */
 export class ExternalRow extends record({ rowNumber: int32, cells: list(nested(ExternalCell)) }) {}
 
 /** Copies of the cells that formulas read on one sheet of another workbook. */
 export class ExternalSheetData extends record({ rows: list(nested(ExternalRow)) }) {}
 
-/** A name that the other workbook defines. */
+/** Name that is defined in the other workbook. */
 export class ExternalDefinedName extends record({
   name: string,
-  /** The place of its sheet among those that are linked; unset for a name of the workbook. */
+  /** Index of the name's sheet among the linked sheets, or undefined for a name of the whole workbook. */
   sheetIndex: int32,
   reference: string,
 }) {}
 
 const errorText = '#REF!'
 
-/** The copy of a cell. One that `isLost` shows the reference error instead. */
+/** Returns a copy of the cell. With `isLost`, the copy contains the reference error instead of the value. */
 function copyOfCell(cell: CellAccess, { isLost = false } = {}): ExternalCell {
   const reference = new CellRectangle(cell.column, cell.row).toA1()
   if (isLost) return new ExternalCell({ reference, value: errorText, valueType: ExternalValueType.error })
@@ -63,7 +63,7 @@ function typeOf(cell: CellAccess): ExternalValueType {
   }
 }
 
-/** The value by its type, whatever the text looks like: "001" stays a text. */
+/** Returns the value of a copied cell. Its type decides, not its characters: the text "001" stays a text. */
 export function valueOfCopy({ value, valueType }: Readonly<ExternalCell>): CellValue {
   if (value === undefined) return emptyValue
   const number = value.trim() === '' ? NaN : Number(value)
@@ -74,7 +74,7 @@ export function valueOfCopy({ value, valueType }: Readonly<ExternalCell>): CellV
     : CellValue.text(value)
 }
 
-/** With copies of the cells that there are in the ranges, in place of older ones. */
+/** Returns `data` with new copies of all cells that exist in `ranges`. They replace the older copies there. */
 export function withCopies(
   data: Readonly<ExternalSheetData> | undefined,
   sheet: Worksheet,
@@ -100,8 +100,8 @@ export function withCopies(
 }
 
 /**
- * The same cells as they are by now; the very same data when nothing has changed. Without a sheet they are lost, and show the
- * reference error.
+ * Returns `data` with the current contents of its cells, or `data` itself if nothing has changed. Without a `sheet`,
+ * all cells contain the reference error.
  */
 export function refreshedCopies(
   data: Readonly<ExternalSheetData>,

@@ -1,11 +1,14 @@
-/** Paths of other workbooks as files and charts hold them: what an address may not have in it is escaped. */
+/**
+ * Escapes the characters that an address can't contain: "a b.xlsx" becomes "a%20b.xlsx". Files and charts store paths
+ * of other workbooks in this form.
+ */
 
 export function externalPathToText(path: string): string {
-  // Half a character has no escape.
+  // An unpaired surrogate can't be escaped.
   return encodeURI(path.replace(/\p{Surrogate}/gu, '\ufffd'))
 }
 
-/** The path again. Escapes that stand for nothing stay as they are. */
+/** Reverses `externalPathToText`. Invalid escapes stay as they are. */
 export function externalPathFromText(text: string): string {
   return text.replace(/(?:%[\dA-F]{2})+/gi, escapes => {
     try {

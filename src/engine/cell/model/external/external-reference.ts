@@ -21,12 +21,12 @@ import { Worksheet } from '../worksheet'
 import { ExternalDefinedName, ExternalSheetData, refreshedCopies, valueOfCopy, withCopies } from './external-cells'
 import { fullLocalPath } from './local-document'
 
-/** What a link to another workbook stores. */
+/** Stored data of a link to another workbook. */
 export class ExternalReferenceData extends denseRecord({
   definedNames: list(nested(ExternalDefinedName)).default([]),
-  /** The path of the workbook, or its title. */
+  /** Path of the workbook, or its title. */
   path: string,
-  /** For each of the sheets, in their order. */
+  /** Copied cells of each sheet, in the order of `sheetNames`. */
   sheetDataSets: list(nested(ExternalSheetData)).default([]),
   sheetNames: list(string).default([]),
   type: int32,
@@ -36,8 +36,8 @@ export class ExternalReferenceData extends denseRecord({
 type Data = Readonly<ExternalReferenceData>
 
 /**
- * A link to another workbook, with copies of the cells that formulas read. It never changes: another one takes its place in the
- * workbook.
+ * Link to another workbook, with copies of the cells that formulas read. It is immutable: a changed link replaces it in
+ * the workbook.
  */
 export class ExternalReference implements LinkedBook {
   readonly data: Data
@@ -51,7 +51,7 @@ export class ExternalReference implements LinkedBook {
     return this.data.path ?? ''
   }
 
-  /** They stand in a workbook of their own, which is never shown or written. */
+  /** Sheets with the copied cells, by name. They belong to a separate workbook, which is never shown or written. */
   get localSheets(): ReadonlyMap<string, Worksheet> {
     return (this.builtSheets ??= buildSheets(this.data))
   }
@@ -69,7 +69,10 @@ export class ExternalReference implements LinkedBook {
     return new ExternalReference(next)
   }
 
-  /** Names that stand for something on the sheet keep their texts, and belong to the workbook from then on. */
+  /**
+   * Returns the link without one sheet and its copied cells. Names defined for that sheet keep their references, and
+   * become names of the whole workbook.
+   */
   withoutSheet(name: string): ExternalReference {
     const { sheetNames = [], sheetDataSets = [], definedNames = [] } = this.data
     const place = sheetNames.indexOf(name)
@@ -87,7 +90,7 @@ export class ExternalReference implements LinkedBook {
     )
   }
 
-  /** The names that belong to the sheet at this place. */
+  /** Returns the names defined for the sheet with this index. */
   namesOfSheet(place: number): readonly Readonly<ExternalDefinedName>[] {
     return (this.data.definedNames ?? []).filter(({ sheetIndex }) => sheetIndex === place)
   }
@@ -99,7 +102,10 @@ export class ExternalReference implements LinkedBook {
     return this.data.sheetNames?.find(sheetName => sheetName === prefix?.first)
   }
 
-  /** With the cells as the other workbook has them by now; without it they are lost. The same link when nothing has changed. */
+  /**
+   * Returns the link with the current cells of `workbook`, or this link if nothing has changed. Without a workbook, all
+   * cells contain the reference error.
+   */
   refreshedFrom(workbook: Workbook | undefined): ExternalReference {
     const { sheetNames = [], sheetDataSets = [] } = this.data
     const refreshed = sheetDataSets.map((set, i) =>
@@ -110,7 +116,7 @@ export class ExternalReference implements LinkedBook {
   }
 }
 
-/** The copies of one sheet go. What reads its cells shows the reference error. */
+/** Removes one sheet from a link. Formulas that read its cells then show the reference error. */
 export function removeLinkedSheet(workbook: Workbook, link: ExternalReference, sheetName: string): void {
   const position = workbook.externalReferences.indexOf(link)
   const remaining = link.withoutSheet(sheetName)
@@ -146,7 +152,7 @@ function buildSheets({ sheetNames = [], sheetDataSets = [], definedNames = [] }:
   return sheets
 }
 
-// Links of pasted cells
+// Links for pasted cells
 
 registerWorkbookSeams({
   findLink({ externalReferences }, { title, fileKey, instanceId }) {
@@ -165,9 +171,12 @@ registerWorkbookSeams({
   },
 })
 
-// Fetching
+// Updating
 
-/** Opens the other workbook to read from it. Undefined: it cannot be had now. It fails when there is none any more. */
+/**
+ * Opens the workbook of a link for reading. Returns undefined if it isn't available now, and rejects if it no longer
+ * exists.
+ */
 type BookSource = (link: Data) => Promise<Workbook | undefined>
 
 let openBook: BookSource = async () => undefined
@@ -176,12 +185,15 @@ export function registerBookSource(source: BookSource): void {
   openBook = source
 }
 
-/** 'broken': there is no such workbook any more, and formulas that read it show the reference error. */
+/**
+ * Result of an update. 'broken' means that the workbook no longer exists, and that formulas which read it show the
+ * reference error.
+ */
 type UpdateResult = 'updated' | 'notAvailable' | 'broken'
 
 /**
- * Brings the copies of cells up to date, and adds those that formulas read by now. When the other workbook is not available they
- * stay as they are.
+ * Updates the copied cells of a link, and adds the cells that formulas have begun to read. If the other workbook isn't
+ * available, nothing changes.
  */
 export async function updateExternalReference(workbook: Workbook, link: ExternalReference): Promise<UpdateResult> {
   let opened: Workbook | undefined

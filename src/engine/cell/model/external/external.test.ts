@@ -28,7 +28,7 @@ afterEach(() => {
 
 const numberFormat = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
 
-/** A workbook whose first cells read the other one through its link. */
+/** Returns a workbook whose first row reads the workbook `prices` through a link. */
 function openLinked(): { workbook: Workbook; prices: Workbook; link: ExternalReference; values: () => unknown[] } {
   const prices = testWorkbook({ Prices: ["21|'001|TRUE|1-2|'=A1"] })
   const sheet = prices.sheets[0]!
@@ -49,13 +49,13 @@ function openLinked(): { workbook: Workbook; prices: Workbook; link: ExternalRef
   return { workbook, prices, link, values }
 }
 
-test('formulas read the copies as what they are, and the names of the other workbook', () => {
+test('Formulas read copied cells with their types, and names of the other workbook', () => {
   const { link, values } = openLinked()
   expect(values()).toEqual([42, '001', 1, '=A1', 21, '#REF!'])
   expect(link.data.sheetDataSets?.[0]?.rows?.[0]?.cells).toHaveLength(5)
 })
 
-test('what reads a workbook of which there are no copies keeps its value, and the user hears of it', () => {
+test('A formula keeps its value if no cells of the linked workbook were copied, and the user is notified', () => {
   const workbook = testWorkbook({ Sheet1: ['3'] })
   const [sheet] = workbook.sheets
   workbook.externalReferences.push(
@@ -73,7 +73,7 @@ test('what reads a workbook of which there are no copies keeps its value, and th
   expect([sheet!.visitCell(0, 1, cell => cell?.number), heard.at(-1)]).toEqual([42, 'B1'])
 })
 
-test('an update brings new values, keeps them when there is none, and shows that a link is broken', async () => {
+test('An update brings new values, changes nothing if the workbook is unavailable, and shows errors if it no longer exists', async () => {
   const { workbook, prices, link, values } = openLinked()
   const before = describeWorkbook(workbook)
   expect(await updateExternalReference(workbook, link)).toBe('notAvailable')
@@ -92,7 +92,7 @@ test('an update brings new values, keeps them when there is none, and shows that
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('cells are copied with their types', () => {
+test('Cells are copied with their types', () => {
   const sheet = testWorkbook({ Sheet1: ['0.1|0.1|=1/0|TRUE|x'] }).sheets[0]!
   sheet.changeCell(0, 0, cell => (cell.format = numberFormat('m/d/yyyy')))
   sheet.changeCell(0, 1, cell => (cell.format = numberFormat('h:mm')))
@@ -110,7 +110,7 @@ test('cells are copied with their types', () => {
   ])
 })
 
-test('copies say the same in every language, and empty cells are empty', async () => {
+test('Copied cells have the same values in every language, and empty cells stay empty', async () => {
   const { workbook, prices, link } = openLinked()
   const formulas = ['=[1]Prices!C1', '=[1]Prices!A1+1', '=COUNTA([1]Prices!A1:E1)', '=[1]Prices!F1']
   workbook.history.runAction(0, () =>
@@ -126,7 +126,7 @@ test('copies say the same in every language, and empty cells are empty', async (
   expect(results()).toEqual([1, 1, 4, 0])
 })
 
-test('an update brings the cells that formulas read by now, and nothing new is no step', async () => {
+test('An update also copies cells that formulas have begun to read, and is no undo step if nothing has changed', async () => {
   const { workbook, prices, link } = openLinked()
   prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
   const [sheet] = workbook.sheets
@@ -141,12 +141,12 @@ test('an update brings the cells that formulas read by now, and nothing new is n
   expect(workbook.history.currentIndex).toBe(currentIndex)
 })
 
-test('a copy without a type is a number, as in files', () => {
+test('A copied cell without a type is a number', () => {
   expect(valueOfCopy(new ExternalCell({ value: '5' }))).toEqual(CellValue.number(5))
   expect(valueOfCopy(new ExternalCell({ value: '5', valueType: ExternalValueType.text }))).toEqual(CellValue.text('5'))
 })
 
-test('a linked sheet goes, with what is known of it', () => {
+test('Removing a linked sheet also removes its data', () => {
   const names = [0, 1, undefined].map(sheetIndex => new ExternalDefinedName({ name: `n${sheetIndex}`, sheetIndex }))
   const link = new ExternalReference(new ExternalReferenceData({ sheetNames: ['a', 'b'], definedNames: names }))
   const { data } = link.withoutSheet('a')
@@ -158,7 +158,7 @@ test('a linked sheet goes, with what is known of it', () => {
   expect(link.namesOfSheet(1).map(({ name }) => name)).toEqual(['n1'])
 })
 
-test('without a linked sheet its cells are lost, and names are found by way of their own sheet', () => {
+test('Formulas that read a removed sheet show an error, and names that refer to other sheets still work', () => {
   const { sheets } = testWorkbook({ Prices: ['21'], Rates: ['3'] })
   const cells = sheets.map(sheet => ({ sheet, range: new CellRectangle(0, 0) }))
   const name = new ExternalDefinedName({ name: 'Best', reference: '=Rates!$A$1', sheetIndex: 0 })
@@ -184,7 +184,7 @@ test('without a linked sheet its cells are lost, and names are found by way of t
   expect(results()).toEqual(['#REF!', 3, 3])
 })
 
-test('the history form has its lists without flags', () => {
+test('Stored lists have no presence flags in the undo history', () => {
   const data = new ExternalReferenceData({ path: 'a', referenceData: new ReferenceData({ fileKey: 'k' }) })
   const bytes = historyBytes(data)
   expect([...bytes.slice(0, 5)]).toEqual([0, 0, 0, 0, 1])
@@ -194,12 +194,12 @@ test('the history form has its lists without flags', () => {
 test.each([
   ['C:\\Käse 100%.xlsx', 'C:%5CK%C3%A4se%20100%25.xlsx'],
   ['https://host/a?b=c#d', 'https://host/a?b=c#d'],
-])('the path %s', (path, text) => {
+])('escapes and restores the path %s', (path, text) => {
   expect(externalPathToText(path)).toBe(text)
   expect(externalPathFromText(text)).toBe(path)
 })
 
-test('escapes that mean nothing stay', () => {
+test('Invalid escapes stay as they are', () => {
   expect(externalPathFromText('100%/%E4/%zz/%20')).toBe('100%/%E4/%zz/ ')
   expect(externalPathToText('\ud800')).toBe('%EF%BF%BD')
 })

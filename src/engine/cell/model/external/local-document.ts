@@ -1,8 +1,8 @@
-/** What the desktop program says about its document. On a phone there is none. */
+/** Functions of the desktop application that describe the open document. They are missing on phones. */
 interface DesktopHost {
   IsLocalFile(): boolean
   LocalFileGetSourcePath(): string
-  /** False while the file lacks changes. */
+  /** Whether the file contains all changes. */
   LocalFileGetSaved?(): boolean
 }
 
@@ -15,17 +15,20 @@ function hostOfLocalFile(): DesktopHost | undefined {
   return isDesktopHost(host) && host.IsLocalFile() ? host : undefined
 }
 
-/** Where the open document lies; undefined unless it is a file of this machine. */
+/** Path of the open document, or undefined if it isn't a local file. */
 export function localDocumentPath(): string | undefined {
   return hostOfLocalFile()?.LocalFileGetSourcePath()
 }
 
-/** The same for a document whose file has all that was changed. */
+/** Path of the open document, or undefined if it isn't a local file or has unsaved changes. */
 export function savedDocumentPath(): string | undefined {
   return hostOfLocalFile()?.LocalFileGetSaved?.() ? localDocumentPath() : undefined
 }
 
-/** The full path of a workbook that a local document names by a relative one. For other documents the path stays as it is. */
+/**
+ * Returns the full path of a workbook to which a local document refers by a relative path. If the open document isn't a
+ * local file, `path` is returned unchanged.
+ */
 export function fullLocalPath(path: string): string {
   const documentPath = localDocumentPath()
   if (documentPath === undefined) return path
