@@ -1,6 +1,6 @@
 import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 
-/** In what a series of dates is counted. */
+/** Unit in which a series of dates advances. */
 export const FillDateUnit = { Day: 0, Weekday: 1, Month: 2, Year: 3 } as const
 export type FillDateUnit = (typeof FillDateUnit)[keyof typeof FillDateUnit]
 
@@ -9,8 +9,8 @@ const weekdays = 5
 const [sunday, saturday] = [0, 6]
 
 /**
- * The date `count` units later, or earlier; the time of day stays. In a month that is too short for `dayOfMonth`, which is that
- * of the serial unless it is given, it is the last day.
+ * Returns the date `count` units later, or earlier if `count` is negative. The time of day stays. Months and years lead
+ * to the day `dayOfMonth`, by default that of `serial`, or to the last day of a shorter month.
  */
 export function stepDate(serial: number, unit: FillDateUnit, count: number, dayOfMonth?: number): number {
   switch (unit) {
@@ -33,7 +33,7 @@ function stepMonths(serial: number, count: number, dayOfMonth?: number): number 
   return SerialDate.fromDate(date.year, month, wanted).toSerial() + serial - day
 }
 
-/** Saturdays and Sundays are passed over. */
+/** Moves a date by `count` weekdays. Saturdays and Sundays aren't counted. */
 function stepWeekdays(serial: number, count: number): number {
   const direction = Math.sign(count)
   const left = Math.abs(Math.round(count))
@@ -50,13 +50,18 @@ function isWeekend(serial: number): boolean {
   return weekday === sunday || weekday === saturday
 }
 
-/** Whole months between dates on the same day of the month, or on the last day where a month is too short for it. */
+/**
+ * Regular distance between dates, in whole months. All dates have the same day of the month, or the last day of a
+ * shorter month.
+ */
 interface MonthSteps {
   readonly months: number
   readonly dayOfMonth: number
 }
 
-/** Undefined when the dates, of which there are several, don't follow each other in this way. */
+/**
+ * Returns the distance between the dates in whole months, or undefined if it isn't regular. Needs at least two dates.
+ */
 export function findMonthSteps(serials: readonly number[]): MonthSteps | undefined {
   const dates = serials.map(serial => SerialDate.fromSerial(Math.floor(serial)))
   const [first, second] = dates

@@ -6,30 +6,33 @@ import type { CellValue } from '../cells/cell-value'
 import type { FillDateUnit } from './date-steps'
 import { isSameKind, readSeriesValue, Series, type SeriesValue } from './series-fit'
 
-/** A cell of the source as it was before the fill. */
+/** Cell of the source as it was before the fill. */
 export interface SourceCell {
   readonly row: number
   readonly column: number
   readonly value: CellValue
-  /** With that of its row or column when there is no cell. */
+  /** Format of the cell, or that of its row or column if the cell doesn't exist. */
   readonly format: CellFormat | undefined
   readonly formula: ParsedFormula | undefined
 }
 
 interface FillItem {
   readonly cell: SourceCell
-  /** Undefined for empty cells, and for those that end a series without belonging to it. */
+  /** Undefined for empty cells, and for cells that can't be part of a series. */
   value: SeriesValue | undefined
   series?: Series
 }
 
 export interface NextItem {
   readonly cell: SourceCell
-  /** What the series gives; undefined where the cell is only repeated. */
+  /** Next value of the series, or undefined if the cell is only repeated. */
   readonly value: CellValue | undefined
 }
 
-/** The cells of a fill's source line by line, which go on as series. A line is a column when the fill runs down or up. */
+/**
+ * Source cells of a fill, grouped into lines that continue as series. A line is a column if the fill runs down or up,
+ * otherwise a row.
+ */
 export class FillCollector {
   readonly lineCount: number
   readonly lineLength: number
@@ -40,7 +43,10 @@ export class FillCollector {
   private line: readonly FillItem[] = []
   private position = 0
 
-  /** With `isReverse`, positions in a line count from its end. */
+  /**
+   * Creates a collector for a source of this size. If `isReverse` is true, positions in a line are counted from its
+   * end.
+   */
   constructor(isVertical: boolean, isReverse: boolean, { width, height }: Pick<CellRectangle, 'width' | 'height'>) {
     this.isVertical = isVertical
     this.isReverse = isReverse
@@ -48,7 +54,7 @@ export class FillCollector {
     this.lineLength = isVertical ? height : width
   }
 
-  /** `row` and `column` count from the first cell of the source. */
+  /** Adds a source cell. `row` and `column` are counted from the first cell of the source. */
   addItem(row: number, column: number, cell: SourceCell, { usesNumberFormat = true } = {}): void {
     const [line, place] = this.isVertical ? [column, row] : [row, column]
     const position = this.isReverse ? this.lineLength - 1 - place : place
@@ -60,7 +66,7 @@ export class FillCollector {
     items[position] = { cell, value }
   }
 
-  /** Without this, `nextItem` repeats the cells. */
+  /** Finds the series in all lines. Without this call, `nextItem` repeats the cells. */
   buildSeries(): void {
     for (const items of this.lines.values()) {
       settleDates(items)
@@ -88,13 +94,13 @@ export class FillCollector {
     for (const item of group) item.series = series
   }
 
-  /** The next items are those that follow the source in this line. */
+  /** Makes `nextItem` return the cells that follow the source in this line. */
   startLine(line: number): void {
     this.line = this.lines.get(line) ?? []
     this.position = 0
   }
 
-  /** After the last position of the line comes the first one again. */
+  /** Returns the next cell of the current line. After the last cell it begins again with the first. */
   nextItem(): NextItem | undefined {
     const item = this.line[this.position]
     this.position = (this.position + 1) % Math.max(1, this.line.length)
@@ -102,7 +108,10 @@ export class FillCollector {
   }
 }
 
-/** Dates with a time beside dates without one are no series of dates: these two go on as numbers. */
+/**
+ * Prevents a series of dates if a date with a time is next to one without. The second of them and the first item of the
+ * line become numbers.
+ */
 function settleDates(items: readonly FillItem[]): void {
   items.forEach(({ value }, position) => {
     const next = items[position + 1]

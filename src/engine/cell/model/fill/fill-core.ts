@@ -1,4 +1,4 @@
-/** Fills a block of cells with what stands in another one, line after line, and lets its values go on as series. */
+/** Fills a block of cells with the contents of another block, line by line, and continues its values as series. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { CellFormat } from '../../format/cell-format'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
@@ -28,17 +28,19 @@ interface FillJob {
   readonly source: Range
   readonly targetSheet: Worksheet
   readonly fill: FillTarget
-  /** Only formats and merged areas are copied. */
+  /** Whether only formats and merged areas are copied. */
   readonly formatsOnly?: boolean
-  /** Values are repeated, and make no series. */
+  /** Whether values are repeated instead of continued as series. */
   readonly isCopy?: boolean
   readonly isVertical: boolean
-  /** The target lies in front of the source, and is filled from its end. */
+  /** Whether the target is above or to the left of the source, and is filled from its end. */
   readonly isBackwards?: boolean
   readonly dateUnit?: FillDateUnit | undefined
 }
 
-/** To be called in an action. Rows that a filter hides are passed over. */
+/**
+ * Fills the target with the source cells. Has to be called in an action. Rows that are hidden by a filter are skipped.
+ */
 export function fillCells({ source, targetSheet, fill, ...options }: FillJob): void {
   const { isVertical, isBackwards = false, isCopy = false, formatsOnly = false, dateUnit } = options
   const sheets = [source.sheet, targetSheet]
@@ -63,7 +65,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       : new CellRectangle(target.c1, line, target.c2, line)
     collector.startLine(i % collector.lineCount)
     const items = positions.flatMap(() => collector.nextItem() ?? [])
-    // Without a gap, all cells of the line can be changed at once.
+    // If no cells are skipped, all cells of the line can be changed at once.
     const isWhole = items.length === strip.width * strip.height
     const isFilled =
       formatsOnly || (isWhole && fillAtOnce(targetSheet, strip, isBackwards ? items.toReversed() : items))
@@ -82,11 +84,11 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
     })
   })
   if (!formatsOnly) cellSeams.contentsChanged(targetSheet, target)
-  // Between rows that were passed over, the areas would not fit.
+  // If rows were skipped, the merged areas would not fit.
   if (rows.length === target.height) for (const merge of merges) addMerge(targetSheet, merge)
 }
 
-/** Whole rows and columns only as far as there are cells. */
+/** Returns the range without the end of whole rows and columns where no sheet has cells. */
 function usedPart(range: CellRectangle, sheets: readonly Worksheet[]): CellRectangle {
   const { r1, c1, r2, c2 } = range
   const lastRow = Math.max(r1, ...sheets.map(({ cellRowCount }) => cellRowCount - 1))
@@ -123,7 +125,10 @@ function collectSource(
   return collector
 }
 
-/** Of an array formula over several cells only the values are copied, and what a result fills besides comes by itself. */
+/**
+ * Returns the parts of a cell that a fill copies. An array formula over several cells is copied as values. Cells that
+ * only show further results of a dynamic array formula count as empty, because its copy fills them by itself.
+ */
 function sourceCell({ row, column, value, format, formula }: Cell): SourceCell {
   const { array } = formula ?? {}
   const isArrayPart = array !== undefined && !array.wanted && !array.range.isOneCell()
@@ -147,11 +152,11 @@ function putContent(cell: Cell, { row, column, formula, value }: SourceCell, nex
 }
 
 /**
- * Copies of one formula become one shared formula, and values one change. False when there are different formulas, or one that would
- * lose references.
+ * Fills all cells of a line with one change: copies of one formula become a shared formula. Returns false if nothing
+ * was filled, because formulas differ or a copy would lose references.
  */
 function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly NextItem[]): boolean {
-  // Another line takes the rest of it.
+  // Replacing this line alone would cut an array formula. Filling a further line will replace the rest of it.
   if (cutsArrayFormula(sheet, strip)) return false
   if (!items.some(item => item.cell.formula)) {
     const values = items.map(({ cell, value }) => value ?? cell.value)
@@ -161,7 +166,7 @@ function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly Next
   const { cell } = items[0]!
   const { formula } = cell
   if (!formula || formula.array || strip.isOneCell() || items.some(item => item.cell !== cell)) return false
-  // Cells that share a formula all read the same column of a table, and not the next one each.
+  // Cells with a shared formula would all read the same table column, but each copy has to read the next one.
   if (strip.width > 1 && formula.stack.some(namesTableColumn)) return false
   const copy = copySingleFormula(
     { formula, row: cell.row, column: cell.column },
@@ -176,7 +181,7 @@ function namesTableColumn(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Table && entry.selection.columns.length > 0
 }
 
-/** Whole rows and columns take over what blank cells look like there. */
+/** Copies the formats of whole rows and columns, which also apply to their empty cells. */
 function copyLineFormats(
   { sheet, rectangle, kind }: Range,
   targetSheet: Worksheet,
@@ -208,7 +213,10 @@ function copyLineFormats(
   if (targetKind === RangeRow) copy(true, [target.r1, target.r2], [rectangle.r1, rectangle.r2])
 }
 
-/** The source's merged areas as often as they have room in the target, `used` being that part of it in which cells are filled. */
+/**
+ * Returns the source's merged areas, repeated as often as the target has room for them. `used` is the part of the
+ * target in which cells are filled.
+ */
 function repeatedMerges(
   { target: whole, sourceMerges }: FillTarget,
   source: CellRectangle,
@@ -216,10 +224,10 @@ function repeatedMerges(
   isBackwards: boolean,
 ): readonly CellRectangle[] {
   const { width, height } = source
-  // A whole row or column would have room for too many.
+  // Whole rows and columns would have room for too many merged areas, so only their used part counts.
   const lastColumn = whole.width > width ? used.c2 : whole.c2
   const target = new CellRectangle(whole.c1, whole.r1, lastColumn, whole.height > height ? used.r2 : whole.r2)
-  // Backwards, what does not fit stands at the start of the target.
+  // If the fill runs backwards, an incomplete repetition is at the start of the target.
   const firstRow = isBackwards ? target.r2 + 1 - Math.ceil(target.height / height) * height : target.r1
   const firstColumn = isBackwards ? target.c2 + 1 - Math.ceil(target.width / width) * width : target.c1
   const merges: CellRectangle[] = []

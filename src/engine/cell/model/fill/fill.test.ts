@@ -22,7 +22,7 @@ beforeEach(resetEngine)
 
 const rangeOf = (workbook: Workbook, address: string) => workbook.sheets[0]!.getRangeByAddress(address)!
 
-/** What the cells of a range show, or their formulas, row by row. */
+/** Returns the displayed texts of a range row by row, or formulas where there are any. Blank cells are "-". */
 function textsOf(workbook: Workbook, address: string): string {
   const { sheet, rectangle } = rangeOf(workbook, address)
   const texts: string[] = []
@@ -40,7 +40,7 @@ function textsOf(workbook: Workbook, address: string): string {
   return texts.join(' ')
 }
 
-describe('the fill handle', () => {
+describe('Fill handle', () => {
   test.each([
     ['1|2', '3 4 5', '-2 -1 0'],
     ['5', '5 5 5', '5 5 5'],
@@ -60,7 +60,7 @@ describe('the fill handle', () => {
     ['1/1/2024|1/8/2024', '1/15/2024 1/22/2024 1/29/2024', '12/11/2023 12/18/2023 12/25/2023'],
     ['1:00|2:00', '3:00 4:00 5:00', '22:00 23:00 0:00'],
     ['TRUE', 'TRUE TRUE TRUE', 'TRUE TRUE TRUE'],
-  ])('%s goes on as %s, and backwards as %s', (source, forwards, backwards) => {
+  ])('%s continues with %s, and backwards with %s', (source, forwards, backwards) => {
     const values = source.split('|')
     const workbook = testWorkbook({ Sheet1: [`|||${source}`] })
     const range = workbook.sheets[0]!.getRangeByIndexes(0, 3, 0, 2 + values.length)
@@ -72,7 +72,7 @@ describe('the fill handle', () => {
     expect(textsOf(workbook, rectangle.toA1())).toBe(forwards)
   })
 
-  test('formulas move by their offset, and one formula becomes one shared group', () => {
+  test('Filled formulas have adjusted references, and copies of a single formula become one shared formula', () => {
     const workbook = testWorkbook({ Sheet1: ['|=A1*$B$1|=D2|=A1'] })
     const before = describeWorkbook(workbook)
     promote(rangeOf(workbook, 'B1:D1'), true, 3)
@@ -86,7 +86,7 @@ describe('the fill handle', () => {
     expect(describeWorkbook(workbook)).toBe(after)
   })
 
-  test('values of a column are one change, but not over a part of an array formula', () => {
+  test('Values in a column are filled with one change, except where they cut an array formula', () => {
     const workbook = testWorkbook({ Sheet1: ['', '', 'x|=A1'] })
     const { history } = workbook
     promote(rangeOf(workbook, 'A3'), true, 9)
@@ -100,7 +100,7 @@ describe('the fill handle', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
-  test('formulas that redo has filled again have their references back after undo', () => {
+  test('Formulas that redo has filled again get their references back when a sheet deletion is undone', () => {
     const workbook = testWorkbook({ Sheet1: ['=Other!A1'], Other: ['5', '6', '7'] })
     const { history } = workbook
     promote(rangeOf(workbook, 'A1'), true, 2)
@@ -113,7 +113,7 @@ describe('the fill handle', () => {
     expect(textsOf(workbook, 'A1:A3')).toBe('=Other!A1 =Other!A2 =Other!A3')
   })
 
-  test('a count below the size of the source empties its end; the ctrl key repeats; filtered rows are passed over', () => {
+  test('A count below the source size empties the end, Ctrl repeats values, and filtered rows are skipped', () => {
     const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
     promote(rangeOf(workbook, 'A1:A3'), true, 2)
     expect(textsOf(workbook, 'A1:A3')).toBe('1 2 -')
@@ -132,7 +132,7 @@ describe('the fill handle', () => {
     registerRowFilter(before)
   })
 
-  test('at the end of the sheet there is no room, and nothing is lost', () => {
+  test('Nothing is filled or lost at the end of the sheet', () => {
     const workbook = testWorkbook({ Sheet1: ['1|2'] })
     const last = rangeOf(workbook, 'A1048575:A1048576')
     last.setValueText('7')
@@ -140,7 +140,7 @@ describe('the fill handle', () => {
     expect(textsOf(workbook, 'A1048575:A1048576')).toBe('7 7')
   })
 
-  test('undo and redo select the source and what was filled', () => {
+  test('Undo selects the source, and redo selects the filled range', () => {
     const workbook = testWorkbook({ Sheet1: ['1'] })
     const [sheet] = workbook.sheets
     promote(rangeOf(workbook, 'A1'), true, 3)
@@ -151,7 +151,7 @@ describe('the fill handle', () => {
     expect(sheet!.selection.activeRange.toA1()).toBe('A1:A4')
   })
 
-  test('merged areas are repeated with their source, and refuse what does not fit', () => {
+  test("Merged areas are repeated with their source, and prevent fills that don't fit them", () => {
     const workbook = testWorkbook({ Sheet1: ['1', '', '2'] })
     const [sheet] = workbook.sheets
     mergeCells(rangeOf(workbook, 'A1:A2'))
@@ -165,7 +165,7 @@ describe('the fill handle', () => {
     expect(getPromoteTarget(rangeOf(workbook, 'B:C'), false, 3)?.target.toA1()).toBe('D:E')
   })
 
-  test('whole columns take along their formats', () => {
+  test('Filling whole columns copies their formats', () => {
     const workbook = testWorkbook({ Sheet1: ['1', '2'] })
     setFormat(rangeOf(workbook, 'A:A'), fontProperties.bold, true)
     promote(rangeOf(workbook, 'A:A'), false, 2)
@@ -174,7 +174,7 @@ describe('the fill handle', () => {
   })
 })
 
-test('the painter brings formats and merged areas, and leaves values', () => {
+test('The format painter copies formats and merged areas, but no values', () => {
   const workbook = testWorkbook({ Sheet1: ['1|2', '', '3|4', '5|6'] })
   const [sheet] = workbook.sheets
   setFormat(rangeOf(workbook, 'B1'), fontProperties.bold, true)
@@ -189,7 +189,7 @@ test('the painter brings formats and merged areas, and leaves values', () => {
   expect([bold, sheet!.merges.count]).toEqual([[false, true, true], 0])
   applyFormatPainter(rangeOf(workbook, 'B1'), rangeOf(workbook, 'D:E'))
   expect([sheet!.getColumnFormat(4)?.font?.bold, sheet!.cellColumnCount]).toEqual([true, 2])
-  // On whole lines, merged areas come as far as there are cells.
+  // On whole rows, merged areas are repeated only as far as there are cells.
   mergeCells(rangeOf(workbook, 'A1:B1'))
   applyFormatPainter(rangeOf(workbook, 'A1:B1'), rangeOf(workbook, '1:1048576'))
   expect(sheet!.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'A2:B2', 'A3:B3', 'A4:B4'])
@@ -201,13 +201,13 @@ test.each<[SeriesSettings, string]>([
   [{ byColumns: true, type: SeriesType.Growth, step: 2, stop: 5 }, '1 2 4 - -'],
   [{ byColumns: true, type: SeriesType.Date, step: 2, dateUnit: FillDateUnit.Month }, '1 61 122 183 245'],
   [{ byColumns: true, type: SeriesType.AutoFill }, '1 1 1 1 1'],
-])('the series command %o gives %s', (settings, expected) => {
+])('The series command %o fills in %s', (settings, expected) => {
   const workbook = testWorkbook({ Sheet1: ['1'] })
   expect(new SeriesFill(rangeOf(workbook, 'A1:B5'), settings).run()).toBe(true)
   expect(textsOf(workbook, 'A1:A5')).toBe(expected)
 })
 
-test('a series has no place where all cells are filled, and goes backwards from what is there', () => {
+test('A series needs empty cells, and can be filled backwards from existing values', () => {
   const workbook = testWorkbook({ Sheet1: ['', '', '5', '7'] })
   const settings = { byColumns: true, type: SeriesType.AutoFill }
   expect(new SeriesFill(rangeOf(workbook, 'A3:A4'), settings).run()).toBe(false)
@@ -217,7 +217,7 @@ test('a series has no place where all cells are filled, and goes backwards from 
   expect(textsOf(workbook, 'A1:A4')).toBe('1 3 5 7')
 })
 
-test('a header has other kinds of values than the row below, or stands out', () => {
+test('A header row has other types of values than the row below, or is emphasized', () => {
   const workbook = testWorkbook({ Sheet1: ['Name|Sum', 'x|1', 'y|2'] })
   const detect = (address: string) => detectHeaderRow(workbook.sheets[0]!, CellRectangle.fromA1(address)!)
   expect([detect('A1:B3'), detect('A2:B3'), detect('A1:B1'), detect('A1:A3')]).toEqual([true, false, false, false])
@@ -227,7 +227,7 @@ test('a header has other kinds of values than the row below, or stands out', () 
   expect(detect('A1:A3')).toBe(false)
 })
 
-test('texts are looked up in the letter case that they were meant to have', () => {
+test('Texts are found in a list by the letter case that was probably intended', () => {
   const list = ['MONDAY', 'monday', 'Monday']
   const texts = ['MOnday', 'mONDAY', 'MonDay', 'MONDAY', 'monday', 'Tuesday']
   expect(texts.map(text => findInListByCase(list, text))).toEqual([0, 1, 2, 0, 1, -1])

@@ -1,4 +1,7 @@
-/** A row or column of cells is filled with copies of one formula: the cells share it, and the history has one change for them. */
+/**
+ * Fills a row or column with copies of one formula. The cells share the formula, and the history has a single change
+ * for them.
+ */
 import { bool, record, string } from '../../../common/base/records/records'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
@@ -17,13 +20,14 @@ import { CellBlock } from '../structure/cell-block'
 import { withdrawSpills } from '../structure/move-block'
 import type { Worksheet } from '../worksheet'
 
-/** `text`: as the first cell has it, without "=". */
+/** Recorded change that fills cells with copies of a formula. */
 export class FormulaFillData extends record({
   range: rectangle,
+  /** Formula of the first cell, without "=". */
   text: string,
   isCalculatedAlways: bool.default(false),
   lost: new KeptHere<LostCells>(),
-  /** Redo gives the cells the same one: changes that came after it know it. */
+  /** Formula object that redo gives to the cells again, because later changes refer to it. */
   formula: new KeptHere<ParsedFormula>(),
 }) {
   transform(sheetId: string, places: PlaceMap): FormulaFillData {
@@ -33,7 +37,7 @@ export class FormulaFillData extends record({
 
 registerDataRecords(72, FormulaFillData)
 
-/** `formula`: that of the first cell; the others read it as copies. */
+/** Fills the cells with copies of `formula`, which belongs to the first cell. */
 export function fillWithFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): void {
   if (hasSharedFormula(sheet, range, formula)) return
   const lost = new LostCells(putSharedFormula(sheet, range, formula))
@@ -52,21 +56,21 @@ function hasSharedFormula(sheet: Worksheet, range: CellRectangle, { text }: Pars
   return count === range.width * range.height
 }
 
-/** For redo and for other users. */
+/** Repeats a recorded fill, for redo and for changes of other users. */
 export function refillWithFormula(sheet: Worksheet, data: FormulaFillData): void {
   const { range, text, isCalculatedAlways, lost } = data
   if (!range || text === undefined) return
   const parsed = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
   parsed.parse({ isFromFile: true })
   const formula = data.formula?.sheet === sheet ? data.formula : parsed
-  // Sheets that redo has brought back are other objects.
+  // Redo creates new objects for restored sheets, so the references are parsed again.
   formula.stack = parsed.stack
   formula.isCalculatedAlways ||= isCalculatedAlways ?? false
   const before = putSharedFormula(sheet, range, formula)
   if (lost) lost.block = before
 }
 
-/** The cells keep their formats. Answers what they were before. */
+/** Gives the cells a shared formula and returns their former contents. The cells keep their formats. */
 function putSharedFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): CellBlock {
   const { dependencyGraph } = sheet.workbook
   withdrawSpills(sheet, range)

@@ -1,4 +1,4 @@
-/** Cells are filled with values, however many there are: the history has one change for them. */
+/** Fills cells with values. The history has a single change for any number of cells. */
 import { list, record } from '../../../common/base/records/records'
 import type { CellRectangle } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
@@ -16,7 +16,7 @@ import type { Worksheet } from '../worksheet'
 
 export class ValuesFillData extends record({
   range: rectangle,
-  /** Row by row. Numbers and plain texts stand for themselves, so that there is room for very many. */
+  /** Values row by row. To save space, numbers and plain texts are stored without a `CellValue`. */
   values: list(anything),
   lost: new KeptHere<LostCells>(),
 }) {
@@ -39,7 +39,7 @@ function fromShortForm(value: unknown): CellValue {
   return value instanceof CellValue ? value : emptyValue
 }
 
-/** `values`: row by row, one for each cell. Cells keep their formats. */
+/** Fills the cells with `values`, which contain one value for each cell, row by row. The cells keep their formats. */
 export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): void {
   let place = 0
   const hasNews = sheet.visitEveryCell(range, cell => {
@@ -51,15 +51,15 @@ export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: r
   sheet.workbook.history.addChange(ZylCH.Cell.ValuesFilled, sheet.id, range, data)
 }
 
-/** For redo and for other users. */
+/** Repeats a recorded fill, for redo and for changes of other users. */
 export function refillWithValues(sheet: Worksheet, { range, values = [], lost }: ValuesFillData): void {
-  // Others may send any.
+  // Changes of other users can contain any data.
   if (!range || values.length !== range.width * range.height) return
   const before = putValues(sheet, range, values.map(fromShortForm))
   if (lost) lost.block = before
 }
 
-/** Answers what the cells were before. */
+/** Replaces the values of the cells and returns their former contents. */
 function putValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): CellBlock {
   return replaceCells(sheet, range, before => {
     before.putFormatsBack(sheet)

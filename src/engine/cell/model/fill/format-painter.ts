@@ -3,7 +3,10 @@ import type { Range } from '../range/range'
 import { fillCells } from './fill-core'
 import { checkFillMergedAreas } from './merged-area-check'
 
-/** Gives the target the formats and merged areas of the source. False when merged areas reach out of the target. */
+/**
+ * Copies the formats and merged areas of the source to the target. Returns false if a merged area is only partly in the
+ * target.
+ */
 export function applyFormatPainter(source: Range, target: Range): boolean {
   const size = { isPromote: false, width: 1, height: 1, isVertical: true, count: 1 }
   const fill = checkFillMergedAreas(source.rectangle, source.sheet, target.rectangle, target.sheet, size)

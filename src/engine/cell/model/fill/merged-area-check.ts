@@ -1,7 +1,7 @@
 import type { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 
-/** Where a fill goes, and the merged areas that it meets. */
+/** Target of a fill, with the merged areas inside the source and the target. */
 export interface FillTarget {
   readonly target: CellRectangle
   readonly sourceMerges: readonly CellRectangle[]
@@ -9,7 +9,10 @@ export interface FillTarget {
 }
 
 interface FillSize {
-  /** Of a fill handle that was dragged; the painter has none, and its target may have other merged areas. */
+  /**
+   * Whether the fill handle was dragged. Otherwise it is the format painter, whose target can have merged areas of any
+   * size.
+   */
   readonly isPromote: boolean
   readonly width: number
   readonly height: number
@@ -17,7 +20,10 @@ interface FillSize {
   readonly count: number
 }
 
-/** Undefined when merged areas are in the way. A fill that only shortens its source is always possible. */
+/**
+ * Returns the target and its merged areas, or undefined if merged areas prevent the fill. Shortening the source is
+ * always possible.
+ */
 export function checkFillMergedAreas(
   source: CellRectangle,
   sourceSheet: Worksheet,
@@ -38,7 +44,7 @@ export function checkFillMergedAreas(
   return { target, sourceMerges, targetMerges }
 }
 
-/** The size that all of the merged areas have. */
+/** Returns the size of the merged areas if all have the same. */
 function layoutSize([first, ...others]: readonly CellRectangle[]): CellRectangle | undefined {
   return others.every(({ width, height }) => width === first?.width && height === first.height) ? first : undefined
 }

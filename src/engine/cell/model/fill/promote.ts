@@ -1,4 +1,4 @@
-/** What dragging the fill handle does: the source is repeated or goes on as a series, or is shortened. */
+/** Dragging the fill handle: repeats the source, continues it as a series, or shortens it. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
@@ -11,9 +11,11 @@ import { fillCells } from './fill-core'
 import { checkFillMergedAreas, type FillTarget } from './merged-area-check'
 
 /**
- * `count` is the distance from the first row (or column) of the source to the last one of the target: 2 on a single cell fills the
- * next two, -1 the one in front. Below the size of the source, the target is what remains to be emptied; 0 is the source itself.
- * Undefined when merged areas are in the way, or the source has no room to go on.
+ * Returns the cells that the fill handle would change, or undefined if merged areas prevent it or the sheet ends there.
+ * `count` is the distance from the first row (or column) of the source to the last one of the target. For a single
+ * cell, 2 fills the next two cells, and -1 fills the cell before it.
+ * If `count` is smaller than the source, the target is the end of the source, which will be emptied. If it is 0, the
+ * target is the source itself.
  */
 export function getPromoteTarget(
   { sheet, rectangle, kind }: Range,
@@ -44,7 +46,7 @@ function cutToSheet({ r1, c1 }: CellRectangle, isVertical: boolean, count: numbe
   return Math.min(Math.max(count, -first), end - first)
 }
 
-/** The source with what was filled, or what is left of it. */
+/** Returns the source together with the filled cells, or the remaining part of a shortened source. */
 export function getPromotedRange(
   { r1, c1, r2, c2, width, height }: CellRectangle,
   isVertical: boolean,
@@ -58,14 +60,17 @@ export function getPromotedRange(
 }
 
 interface PromoteOptions {
-  /** The ctrl key: values are repeated, and make no series. */
+  /** Whether values are repeated instead of continued as a series. The Ctrl key does this. */
   readonly isCopy?: boolean
   readonly dateUnit?: FillDateUnit
-  /** What `getPromoteTarget` has answered. */
+  /** Result of `getPromoteTarget`. */
   readonly fill?: FillTarget | undefined
 }
 
-/** False when nothing can be filled; that cells refuse other contents is reported. */
+/**
+ * Fills or empties cells as the fill handle does. Returns false if nothing can be changed. If cells can't be
+ * overwritten, the user is told why.
+ */
 export function promote(
   source: Range,
   isVertical: boolean,

@@ -1,4 +1,4 @@
-/** The command that fills cells with a series of numbers or dates, which has a step of its own and may have an end. */
+/** Fills cells with a series of numbers or dates that has its own step and, optionally, a limit. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
@@ -16,27 +16,35 @@ import { getPromotedRange, getPromoteTarget, promote } from './promote'
 export const SeriesType = { Linear: 0, Growth: 1, Date: 2, AutoFill: 3 } as const
 export type SeriesType = (typeof SeriesType)[keyof typeof SeriesType]
 
-/** `series`: the command with its own step and end. `fill`: the series goes as far as the handle was dragged. */
+/**
+ * 'series' is the command with its own step and limit. 'fill' continues a series as far as the fill handle was dragged.
+ */
 export type FillMode = 'fill' | 'series'
 
 export interface SeriesSettings {
-  /** The series run down, one in each column. */
+  /** Whether each column contains a series that runs down. Otherwise each row contains one. */
   readonly byColumns: boolean
   readonly type: SeriesType
   readonly mode?: FillMode
   readonly step?: number
-  /** No value lies beyond it. */
+  /** Limit of the series. It ends before a value that would be beyond the limit. */
   readonly stop?: number | undefined
   readonly dateUnit?: FillDateUnit
-  /** A line begins with the values that it has, wherever they stand; otherwise only with that of its first cell. */
+  /**
+   * Whether a series continues the existing values of its line, wherever they are. Otherwise it begins with the first
+   * cell of the line.
+   */
   readonly isDriven?: boolean
-  /** As far as the series may go; the source itself without it. */
+  /** Cells that the series may fill. By default, these are the cells of the source. */
   readonly reference?: CellRectangle
-  /** The distance from the first line of the source to the last one to be filled; negative towards the start of the sheet. */
+  /**
+   * Distance from the first row or column of the source to the last one to be filled. Negative towards the start of the
+   * sheet.
+   */
   readonly count?: number
 }
 
-/** A number with which a series begins. */
+/** Number with which a series begins. */
 interface NumericSource {
   readonly value: number
   readonly format: CellFormat | undefined
@@ -48,7 +56,7 @@ interface NumericSource {
 export class SeriesFill {
   readonly source: Range
   readonly settings: SeriesSettings
-  /** The value that the series has come to. */
+  /** Last value of the series so far. */
   value = 0
 
   constructor(source: Range, settings: SeriesSettings) {
@@ -56,7 +64,7 @@ export class SeriesFill {
     this.settings = settings
   }
 
-  /** False when there is nothing to go on from. */
+  /** Fills the series in. Returns false if there is no value to continue. */
   run(): boolean {
     const { sheet, rectangle } = this.source
     const { byColumns, type } = this.settings
@@ -82,7 +90,7 @@ export class SeriesFill {
     return this.count < 0
   }
 
-  /** The lines of the source in which a series can run. */
+  /** Rows or columns of the source, each for one series. Filtered rows are left out. */
   private get lines(): readonly CellRectangle[] {
     const { r1, c1, r2, c2, width, height } = this.source.rectangle
     if (this.settings.byColumns) {
@@ -92,7 +100,7 @@ export class SeriesFill {
     return rows.filter(row => !isRowFiltered(this.source.sheet, row.r1))
   }
 
-  /** What the series of a line begins with; undefined when it has no values there. */
+  /** Returns the cells with which the series of a line begins, or undefined if the line has no values. */
   sourcePart(line: CellRectangle): CellRectangle | undefined {
     const { sheet } = this.source
     const { isDriven = false, mode, type } = this.settings
@@ -110,21 +118,21 @@ export class SeriesFill {
     return merge ? new CellRectangle(part.c1, part.r1, merge.range.c2, merge.range.r2) : part
   }
 
-  /** Where the series goes that begins with the part; undefined when there is no room. */
+  /** Returns the cells that continue a series which begins with `part`, or undefined if there is no room. */
   filledRange(part: CellRectangle): { readonly range: CellRectangle; readonly count: number } | undefined {
     const { sheet, rectangle } = this.source
     const { byColumns, isDriven = false, reference = rectangle, stop } = this.settings
     if (this.isBackwards && !isDriven) return undefined
     const passed = byColumns ? part.r1 - reference.r1 : part.c1 - reference.c1
     const count = this.isBackwards ? this.count : this.count - passed || 1
-    // A smaller count would shorten the part.
+    // With a smaller count, the fill handle would shorten the part.
     if (!this.isBackwards && count < (byColumns ? part.height : part.width)) return undefined
     const { r1, c1, r2, c2 } = part
     const range = getPromoteTarget(sheet.getRangeByIndexes(r1, c1, r2, c2), byColumns, count)?.target
     return range && (reference.contains(range) || stop !== undefined) ? { range, count } : undefined
   }
 
-  /** The numbers with which lines begin or, towards the start of the sheet, end. */
+  /** Returns the number at the start of each line. If the series runs backwards, it is the number at the end. */
   numericSources(): readonly NumericSource[] {
     return this.lines.flatMap(line => {
       const part = this.sourcePart(line)
@@ -156,7 +164,10 @@ export class SeriesFill {
     }
   }
 
-  /** The rows, or columns, that get a value; `end` gets none. A driven series also takes the place of the values that it has. */
+  /**
+   * Returns the rows or columns that get a value, without `end` itself. If `isDriven` is set, the series also replaces
+   * existing values.
+   */
   private boundsOf({ part, filled }: NumericSource): {
     readonly start: number
     readonly end: number
@@ -170,7 +181,7 @@ export class SeriesFill {
     return { start: isDriven ? partFirst + 1 : first, end: last + 1, direction: 1 }
   }
 
-  /** Takes one step. */
+  /** Advances the series by one step and returns the new value. */
   nextValue(): number {
     const { type, step = 1, dateUnit = FillDateUnit.Day } = this.settings
     if (type === SeriesType.Date) this.value = stepDate(this.value, dateUnit, step)
@@ -182,7 +193,7 @@ export class SeriesFill {
     const { type, step = 1, stop } = this.settings
     if (!Number.isFinite(next)) return true
     if (stop === undefined) return false
-    // A growth by a negative factor changes sides with every step.
+    // If the factor is negative, the sign changes with every step. So only absolute values are compared.
     if (type === SeriesType.Growth)
       return Math.abs(step) < 1 ? Math.abs(next) < Math.abs(stop) : Math.abs(next) > Math.abs(stop)
     return step < 0 ? next < stop : next > stop
@@ -203,7 +214,7 @@ export class SeriesFill {
   }
 }
 
-/** Steps of decimal fractions would gather rounding errors. */
+/** Removes the rounding errors that would add up over many steps. */
 function tidy(value: number): number {
   return Number(value.toPrecision(15))
 }

@@ -5,13 +5,13 @@ import { CellValue } from '../cells/cell-value'
 import { codeOf } from '../cells/typed-value'
 import { FillDateUnit, findMonthSteps, stepDate } from './date-steps'
 
-/** How values go on as a series. */
+/** Continues the values of cells as series. */
 
-/** What a cell contributes to a series. Cells of one kind that follow each other make one. */
+/** Value of a cell as part of a series. Neighbouring cells of the same kind form a series. */
 export type SeriesValue =
   | { readonly kind: 'number'; readonly number: number }
   | { readonly kind: 'date'; readonly number: number; readonly showsTime: boolean; readonly showsDay: boolean }
-  /** A text with a number at one end: "Item 09". */
+  /** A text with a number at one end, such as "Item 09". */
   | {
       readonly kind: 'numbered'
       readonly number: number
@@ -19,10 +19,13 @@ export type SeriesValue =
       readonly digits: string
       readonly after: string
     }
-  /** A month or a weekday, with its place in each list that has it. */
+  /** A month or weekday, with its index in each list that contains it. */
   | { readonly kind: 'name'; readonly places: ReadonlyMap<readonly string[], number> }
 
-/** Undefined for cells that stand in no series: formulas, truth values and other texts. */
+/**
+ * Reads the value of a cell as part of a series. Returns undefined for formulas, booleans, errors, and texts that can't
+ * be continued.
+ */
 export function readSeriesValue(
   {
     valueType,
@@ -42,7 +45,7 @@ export function readSeriesValue(
   return { kind: 'date', number, showsTime: numberFormat.showsTime(), showsDay }
 }
 
-/** More digits than a number keeps exactly. */
+/** Number of digits that a number can store exactly. */
 const maxDigits = 15
 
 function readNumbered(text: string): SeriesValue | undefined {
@@ -63,7 +66,10 @@ function readName(text: string): SeriesValue | undefined {
   return places.size > 0 ? { kind: 'name', places } : undefined
 }
 
-/** Months and weekdays of the language and of English, each list also in small letters and in capitals. */
+/**
+ * Returns the months and weekdays of the current language and of English. Each list is also there in lower case and in
+ * upper case.
+ */
 function nameLists(locale: LocaleInfo): readonly (readonly string[])[] {
   const known = listsByLocale.get(locale)
   if (known) return known
@@ -79,7 +85,10 @@ function nameLists(locale: LocaleInfo): readonly (readonly string[])[] {
   return lists
 }
 
-/** Where a month or weekday stands in its year or week, months before weekdays; undefined for other texts. */
+/**
+ * Returns the index of a month in the year (0 to 11), or 12 plus the index of a weekday in the week. Returns undefined
+ * for other texts.
+ */
 export function calendarPlace(text: string): number | undefined {
   const lists = nameLists(currentLocale())
   const list = lists.findIndex(names => names.includes(text))
@@ -90,7 +99,7 @@ export function calendarPlace(text: string): number | undefined {
 const listsOfEach = 3
 const monthsOfYear = 12
 
-/** Whether the value goes on with those in front of it. */
+/** Whether `next` belongs to the same series as the value before it. */
 export function isSameKind(before: SeriesValue, next: SeriesValue): boolean {
   if (before.kind === 'numbered' && next.kind === 'numbered') {
     return before.before === next.before && before.after === next.after
@@ -105,7 +114,10 @@ function commonList([first, ...others]: readonly NameValue[]): readonly string[]
   return first && [...first.places.keys()].find(list => others.every(({ places }) => places.has(list)))
 }
 
-/** The straight line with the least squares of distances: `slope` for each step, `intercept` at the first value. */
+/**
+ * Returns the straight line that fits the values with the least squares. `slope` is the difference between two
+ * neighbouring values, and `intercept` is the value of the line at the first of them.
+ */
 export function fitLine(values: readonly number[]): { readonly slope: number; readonly intercept: number } {
   const count = values.length
   const middle = (count - 1) / 2
@@ -120,22 +132,24 @@ export function fitLine(values: readonly number[]): { readonly slope: number; re
   return { slope, intercept: mean - slope * middle }
 }
 
-/** Without the rounding errors of decimal fractions. */
+/** Removes rounding errors of decimal fractions. Values that are tiny compared to `scale` become 0. */
 function tidy(value: number, scale: number): number {
   return Math.abs(value) < Math.abs(scale) * 1e-15 ? 0 : Number(value.toPrecision(maxDigits))
 }
 
 interface SeriesOptions {
-  /** The series is filled towards the start of the sheet: its values come from the last to the first. */
+  /**
+   * Whether the series is filled towards the start of the sheet. Its values are then given from the last to the first.
+   */
   readonly isReverse?: boolean
   readonly dateUnit?: FillDateUnit | undefined
 }
 
-/** Values of one kind, and those that follow them. */
+/** Series that continues values of the same kind. */
 export class Series {
   readonly slope: number
   readonly intercept: number
-  /** Of the value that `next` gives; the series' own values have the first ones. */
+  /** Index of the value that `next` will return. The given values have the indexes before it. */
   private index: number
   private readonly showNumber: (number: number) => CellValue
   private readonly dateAt: ((index: number) => number) | undefined
@@ -160,7 +174,10 @@ export class Series {
     return tidy(this.slope * index + this.intercept, this.intercept)
   }
 
-  /** In front of the first date of all, the series begins anew. */
+  /**
+   * Returns the next date. A series that would continue before the first possible date starts again with its first
+   * value.
+   */
   private nextDate(dateAt: (index: number) => number): number {
     if (dateAt(this.index) < 0) this.index = 0
     return dateAt(this.index++)
@@ -187,12 +204,12 @@ export class Series {
   }
 }
 
-/** In front of midnight, the day before ends. */
+/** Converts a negative time to the time of day before midnight: -0.25 becomes 0.75. */
 const timeOfDay = (number: number): number => (number < 0 ? number - Math.floor(number) : number)
 
 const hoursADay = 24
 
-/** How a value goes on that stands alone. */
+/** Returns the step of a series that has only one value. */
 function stepOf(value: SeriesValue): number {
   if (value.kind === 'number') return 0
   return value.kind === 'date' && !value.showsDay ? 1 / hoursADay : 1
@@ -206,7 +223,7 @@ function numbersOf(values: readonly SeriesValue[]): readonly number[] {
   for (const { places } of names) {
     const place = places.get(list)!
     const before = numbers.at(-1)
-    // After the last name comes the first one again.
+    // The first name of the list follows the last one.
     numbers.push(before === undefined ? place : before + modulo(place - before, list.length))
   }
   return numbers
@@ -230,8 +247,8 @@ function modulo(value: number, count: number): number {
 }
 
 /**
- * The place of a text in a list, or -1. A text of mixed letters is looked up in the form that it was probably meant to have:
- * "MOnday" as "MONDAY", "mONDAY" as "monday", "MonDay" as "Monday".
+ * Returns the index of a text in the list, or -1. A text in mixed case is searched for in the form that was probably
+ * intended: "MOnday" as "MONDAY", "mONDAY" as "monday" and "MonDay" as "Monday".
  */
 export function findInListByCase(list: readonly string[], text: string): number {
   return list.indexOf(caseFormOf(text))
