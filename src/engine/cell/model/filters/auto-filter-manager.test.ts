@@ -15,7 +15,7 @@ function openSheet(rows: readonly string[]): Worksheet {
   return testWorkbook({ Sheet1: rows }).sheets[0]!
 }
 
-test('over merged header cells the last one has the button, which filters the first column', () => {
+test('In merged header cells, the last one has the filter button, which filters the first column', () => {
   const sheet = openSheet(['a|b|||e', '1|x|2|3|4', '1|y|2|3|4'])
   mergeCells(sheet.getRangeByAddress('B1:D1')!)
   addFilterOrTable(sheet, at('A1:E3'))
@@ -37,7 +37,7 @@ test('over merged header cells the last one has the button, which filters the fi
   expect(applyToColumn(sheet, 'none', 'A1', { values })).toBeUndefined()
 })
 
-test('what is sorted by a column', () => {
+test('A sort applies to the list or table that its button, its name or the selection refers to', () => {
   const sheet = openSheet(['a|b||c', '1|2||3', '4|5||6', '7|8'])
   addFilterOrTable(sheet, at('A1:B3'))
   addFilterOrTable(sheet, at('D1:D3'), 'Any')
@@ -45,14 +45,14 @@ test('what is sorted by a column', () => {
     const place = sortRangeFor(sheet, ...args)
     return place && [place.range.toA1(), place.column]
   }
-  // While nothing is filtered, rows below belong to the list.
+  // The rows below belong to the list as long as nothing is filtered.
   expect(found('B1af', at('H9'))).toEqual(['A2:B4', 1])
   expect(found(0, at('D2'), 'Table1')).toEqual(['D2:D3', 3])
   expect(found('', at('B2'))).toEqual(['A2:B4', 1])
   expect([found('', at('A2:B2')), found('', at('H9'))]).toEqual([null, false])
 })
 
-test('values stand in the order of their kinds', () => {
+test('In a list of filter values, dates come first and blanks last, whatever the sort order', () => {
   const date = (year: number) => ({
     year,
     month: 1,
@@ -79,12 +79,12 @@ test.each([
   ['A1', 'Sheet1!A1:C3'],
   ['E1', 'Sheet1!E2:F4'],
   ['H1:I2', 'Sheet1!H1:I2'],
-])('a table at %s would have the cells %s', (selected, range) => {
+])('A new table at %s gets the cells %s', (selected, range) => {
   const sheet = openSheet(['a|b|c||Title|', '1|2|3||x|y', '4|5|6||1|2', '||||3|4'])
   expect(rangeForAddDialog(sheet, at(selected), '', true)).toEqual({ range, hasHeader: false })
 })
 
-test('regions stop at tables, and lose their empty edges', () => {
+test('The current region ends at tables, and empty edges of a range are trimmed', () => {
   const sheet = openSheet(['|a|b', '|1|2', 'x|y'])
   addFilterOrTable(sheet, at('B1:C2'), 'Any')
   expect(currentRegion(sheet, at('A3')).toA1()).toBe('A3:B3')

@@ -1,4 +1,4 @@
-/** Finds the filters and tables of a sheet, by their names, their cells and the buttons in their header cells. */
+/** Finds the filters and tables of a sheet by name, by cell or by header button. */
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
 import type { NamedSheetView } from '../sheet-views/named-sheet-view'
@@ -8,13 +8,13 @@ import type { AutoFilterModel } from './auto-filter'
 import type { FilterColumn } from './filter-column'
 import type { RowSet } from './row-set'
 
-/** A table, or what the sheet filters besides its tables. */
+/** A table, or the filter of the sheet that belongs to no table. */
 export interface FilterOwner {
-  /** Undefined for the filter that belongs to no table. */
+  /** Undefined for the filter of the sheet itself. */
   readonly table: Readonly<TablePart> | undefined
-  /** All of it: with the header row, and with the totals row of a table. */
+  /** All cells, including the header row and the totals row of a table. */
   readonly ref: CellRectangle
-  /** As the named view in force has it. Undefined for a table without buttons. */
+  /** Filter with the columns of the active named view. Undefined for a table without filter buttons. */
   readonly filter: Readonly<AutoFilterModel> | undefined
 }
 
@@ -26,20 +26,26 @@ interface FilterState {
 
 interface FoundFilter {
   readonly filter: FilterOwner | null
-  /** The place of the column's settings in the list of the filter; null when it has none. */
+  /** Index of the column's settings in `filterColumns`, or null if it has none. */
   readonly index: number | null
   readonly range: CellRectangle | undefined
   readonly columnId: number | null
   readonly columnOffset: number | null
 }
 
-/** A block of rows or columns that came, or with a negative offset went, while changes wait to be sent. */
+/**
+ * Inserted or deleted rows or columns whose change was not sent to other users yet. `offset` is negative if they were
+ * deleted.
+ */
 export interface PendingShift {
   readonly range: CellRectangle
   readonly offset: number
 }
 
-/** The cell of a button; undefined for an id that names none. Behind the cell an id may say more: "B2af0". */
+/**
+ * Returns the cell of a filter button, or undefined if `cellId` is invalid. The id can have a suffix after the cell
+ * address: "B2af0".
+ */
 export function cellOfButton(cellId: string): CellRectangle | undefined {
   const cell = CellRectangle.fromA1(cellId.split('af', 1)[0] ?? '')
   return cell?.isOneCell() ? cell : undefined
@@ -47,15 +53,16 @@ export function cellOfButton(cellId: string): CellRectangle | undefined {
 
 export class AutoFilterManager {
   private readonly sheet: Worksheet
-  /** Since changes wait to be sent. */
+  /** Row changes that were not sent yet. */
   rowShifts: readonly PendingShift[] = []
+  /** Column changes that were not sent yet. */
   columnShifts: readonly PendingShift[] = []
 
   constructor(sheet: Worksheet) {
     this.sheet = sheet
   }
 
-  /** Those that are hidden without the named view in force; undefined while there is none. */
+  /** Rows that are hidden without the active named view. Undefined if no named view is active. */
   baseRows: RowSet | undefined
 
   rememberShift(range: CellRectangle, { rows, columns }: CellOffset): void {
@@ -63,13 +70,13 @@ export class AutoFilterManager {
     else this.columnShifts = [...this.columnShifts, { range, offset: columns }]
   }
 
-  /** The changes were sent. */
+  /** Called when the pending changes were sent to other users. */
   forgetShifts(): void {
     this.rowShifts = []
     this.columnShifts = []
   }
 
-  /** The filter of the sheet first, then the tables. */
+  /** The filter of the sheet, followed by the tables. */
   get owners(): readonly FilterOwner[] {
     const { tables } = this.sheet
     const own = this.sheetFilter
@@ -88,7 +95,7 @@ export class AutoFilterManager {
     return ref && { table, ref, filter: this.inForce(autoFilter, table.name) }
   }
 
-  /** With the columns that the named view in force has for it. */
+  /** Returns the filter with the columns that the active named view has for it. */
   private inForce(
     filter: Readonly<AutoFilterModel> | undefined,
     tableName: string | undefined,
@@ -100,14 +107,14 @@ export class AutoFilterManager {
     return Object.assign(filter.copy(), { filterColumns })
   }
 
-  /** Without a name, the sheet's own filter. */
+  /** Returns the table with this name. Without a name, returns the filter of the sheet. */
   findByName(displayName: string | undefined): FilterOwner | undefined {
     if (!displayName) return this.sheetFilter
     const table = this.sheet.tables.find(({ name }) => isSameName(name, displayName))
     return table && this.ownerOf(table)
   }
 
-  /** The filter that has all of the cells; a table before the sheet's own. */
+  /** Returns the filter or table that contains all of the cells. Tables are preferred to the filter of the sheet. */
   findByRange(range: CellRectangle): FilterOwner | undefined {
     return this.owners.findLast(({ ref }) => ref.contains(range))
   }
@@ -123,7 +130,9 @@ export class AutoFilterManager {
     return { isApplied, hasFilter: true, hasSlicer }
   }
 
-  /** The filter with the button of the id, or without an id the one that has the range. */
+  /**
+   * Returns the filter or table whose button has the id `cellId`. Without an id, returns the one that contains `range`.
+   */
   findFilterByCellId(range: CellRectangle | undefined, cellId?: string): FoundFilter {
     const cells = cellId === undefined ? range : cellOfButton(cellId)
     const filter = cells && this.findByRange(cells)
@@ -135,8 +144,9 @@ export class AutoFilterManager {
   }
 
   /**
-   * The column that the button of a column filters. Over merged header cells, the last one has the button, which filters the first
-   * of the columns whose buttons it has swallowed. `isButton`: otherwise the first column of the merged area is asked for.
+   * Returns the column that a header cell filters, as an offset from the first column of the filter. In merged header
+   * cells, the last cell has the button, which filters the first of the columns that lost their buttons to it. If
+   * `isButton` is false, returns the first column of the merged area.
    */
   filterColumnFor(owner: FilterOwner | undefined, offset: number, isButton: boolean): number | null {
     if (!owner) return null
@@ -151,7 +161,7 @@ export class AutoFilterManager {
   }
 }
 
-/** The named view in force. */
+/** Returns the named view that is active on the sheet. */
 export function activeView({ namedViews, activeNamedViewId }: Worksheet): Readonly<NamedSheetView> | undefined {
   return activeNamedViewId === undefined ? undefined : namedViews.find(({ id }) => id === activeNamedViewId)
 }
@@ -167,7 +177,10 @@ export function isButtonHidden(filter: Readonly<AutoFilterModel> | undefined, co
   return columnWithId(filter, columnId)?.showButton === false
 }
 
-/** Without a name, the filter that belongs to no table is meant. */
+/**
+ * Whether two table names are the same, ignoring case. Undefined and an empty name both refer to the filter that
+ * belongs to no table.
+ */
 export function isSameName(one: string | undefined, other: string | undefined): boolean {
   return (one ?? '').toLowerCase() === (other ?? '').toLowerCase()
 }

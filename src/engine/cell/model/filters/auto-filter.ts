@@ -3,15 +3,15 @@ import { rectangle } from '../rectangle-kinds'
 import { FilterColumn } from './filter-column'
 import { SortState } from './sort-state'
 
-/** The filter of a sheet, or of one of its tables. */
+/** Filter of a sheet or of one of its tables. */
 export class AutoFilterModel extends record({
-  /** The filtered cells; the first row has the headers. */
+  /** Filtered cells. The first row contains the headers. */
   ref: rectangle,
-  /** In any order; most columns have none. */
+  /** Settings of individual columns, in any order. Most columns have none. */
   filterColumns: list(nested(FilterColumn)),
   sortState: nested(SortState),
 }) {
-  /** Some column has conditions. */
+  /** Whether any column has conditions. */
   isApplied(): boolean {
     return this.filterColumns?.some(column => !column.isFree) ?? false
   }

@@ -5,11 +5,11 @@ import type { CellFill } from '../../format/cell-fill'
 import { differentialFormat } from '../../format/format-records'
 import type { RowTest } from './filtered-cell'
 
-/** Shows the rows with a colour. */
+/** Shows the rows whose cell in the column has a certain colour. */
 export class ColorFilter extends record({
-  /** False: the colour of the text is meant. */
+  /** Whether the cell background is compared. Otherwise it is the colour of the text. */
   cellColor: bool.default(true),
-  /** The colour is that of its fill. */
+  /** Format whose fill has the wanted colour, also if text colours are compared. */
   dxf: differentialFormat,
 }) {
   createTest(theme: ThemeColors): RowTest {
@@ -17,7 +17,7 @@ export class ColorFilter extends record({
     if (!fill) return () => false
     const wanted = colorOfFill(fill)
     const isWanted = (color: Readonly<CellColor> | undefined): boolean => isSameColor(color, wanted, theme)
-    // Where the sheet has no cell there is no fill either.
+    // A missing cell has no fill.
     if (this.cellColor ?? true) return cell => isWanted(colorOfFill(cell?.format?.fill))
     return cell => {
       if (!cell) return false
@@ -31,7 +31,7 @@ function colorOfFill(fill: Readonly<CellFill> | undefined): Readonly<CellColor> 
   return fill?.fgColor ?? fill?.bgColor
 }
 
-/** No colour and black are the same: a cell without a fill has neither. */
+/** Whether two colours are the same in the theme. A missing colour counts as black. */
 function isSameColor(
   color: Readonly<CellColor> | undefined,
   other: Readonly<CellColor> | undefined,

@@ -3,14 +3,17 @@ import { hasContentAt } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
 
 /**
- * The block of cells with contents around a range, with empty cells, or the edges of the sheet, on all of its sides. It never enters
- * a table or the range of the sheet's filter from outside.
+ * Returns the block of cells with contents around a range. It is surrounded by empty cells or by the edges of the
+ * sheet. Tables and the filter range of the sheet are only included if the given range touches them.
  */
 export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const closed = [...sheet.tables, sheet.autoFilter].flatMap(owner => {
     return owner?.ref && !owner.ref.intersects(range) ? owner.ref : []
   })
-  /** The row or column may be taken in, and it or one of the cells at its ends, `corners` more on both sides, holds something. */
+  /**
+   * Whether a row or column next to the region belongs to it: it is in no other table, and it has contents. `corners`
+   * is the same row or column with one more cell at both ends, whose contents count too.
+   */
   const isPart = (line: CellRectangle, corners: CellRectangle): boolean => {
     if (closed.length === 0) return hasCellWithContent(sheet, corners)
     if (closed.some(area => area.intersects(line))) return false
@@ -28,7 +31,8 @@ export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRecta
       new CellRectangle(column, r1, column, r2),
       new CellRectangle(column, Math.max(0, r1 - 1), column, Math.min(lastSheetRow, r2 + 1)),
     )
-  // A side grows as far as it can before the others are looked at: each cell of a long list is asked once or twice.
+  // Each side grows as far as possible before the next one, so that the cells of a long list are checked only once or
+  // twice.
   for (let isGrowing = true; isGrowing;) {
     const before = c1 + r1 + c2 + r2
     const size = c2 - c1 + (r2 - r1)
@@ -36,7 +40,7 @@ export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRecta
     while (r1 > 0 && isRowPart(r1 - 1)) r1--
     while (c2 < lastSheetColumn && isColumnPart(c2 + 1)) c2++
     while (c1 > 0 && isColumnPart(c1 - 1)) c1--
-    // A merged area at the border belongs to the region as a whole.
+    // A merged area that is partly in the region is included as a whole.
     for (const { range: merge } of sheet.merges.crossing(new CellRectangle(c1, r1, c2, r2))) {
       c1 = Math.min(c1, merge.c1)
       r1 = Math.min(r1, merge.r1)
@@ -58,7 +62,7 @@ function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle)
   return false
 }
 
-/** With the rows directly below that hold something in these columns, as far as no table begins. */
+/** Returns the range with the rows directly below that have contents in these columns. It ends above the next table. */
 export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
   let last = r2
   for (; last < lastSheetRow; last++) {
@@ -68,10 +72,13 @@ export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangl
   return new CellRectangle(c1, r1, c2, last)
 }
 
-/** Without empty rows and columns at the edges. Everything outside of `limit` counts as empty; one cell stays in any case. */
+/**
+ * Returns the range without empty rows and columns at its edges. Cells outside `limit` count as empty. At least one
+ * cell remains.
+ */
 export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = range): CellRectangle {
   let { c1, r1, c2, r2 } = range
-  // Of a merged area the first cell has the value, wherever it lies.
+  // The value of a merged area is in its first cell, which can be outside of the given cells.
   const filledAreas = (cells: CellRectangle): readonly CellRectangle[] =>
     sheet.merges
       .meeting(cells)
@@ -81,7 +88,7 @@ export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = r
     const inside = strip.intersection(limit)
     return !inside || (!hasCellWithContent(sheet, inside) && filledAreas(inside).length === 0)
   }
-  // What lies behind all cells and filled areas is empty in one go.
+  // Rows and columns after the last cell and the last filled area are removed at once.
   const areas = filledAreas(range)
   r2 = Math.max(
     r1,

@@ -11,7 +11,10 @@ import { textOfRuns } from '../cells/cell-value'
 import type { ColumnKind } from './filter-dialog-values'
 import type { RowTest } from './filtered-cell'
 
-/** Those from 6 on are offered to the user; filters hold them as `equal` and `notEqual` with wildcards. */
+/**
+ * Comparison operators. Those from 6 on are only offered to the user. Filters store them as `equal` or `notEqual` with
+ * wildcards.
+ */
 export const FilterOperator = {
   equal: 0,
   greaterThan: 1,
@@ -31,7 +34,7 @@ export type FilterOperator = (typeof FilterOperator)[keyof typeof FilterOperator
 const { equal, notEqual, beginsWith, doesNotBeginWith, endsWith, doesNotEndWith, contains, doesNotContain } =
   FilterOperator
 
-/** How the offered operators are held: the stored one, and where the wildcards stand. */
+/** Stored operator of each operator with wildcards, and the wildcards before and after the text. */
 const patterns = new Map<FilterOperator, readonly [stored: FilterOperator, before: string, after: string]>([
   [beginsWith, [equal, '', '*']],
   [doesNotBeginWith, [notEqual, '', '*']],
@@ -41,7 +44,7 @@ const patterns = new Map<FilterOperator, readonly [stored: FilterOperator, befor
   [doesNotContain, [notEqual, '*', '*']],
 ])
 
-/** Says that a cell is not empty. */
+/** Stored value of a `notEqual` condition that only shows cells with contents. */
 const notBlank = ' '
 
 export class CustomFilter extends record({
@@ -49,8 +52,8 @@ export class CustomFilter extends record({
   val: string,
 }) {
   /**
-   * What the user has chosen, as filters hold it. In a column of texts, what shall be equal stays as it was typed: "0171" and "12-05"
-   * are no number and no date there.
+   * Converts a condition chosen by the user to its stored form. In a column of texts, values for `equal` and `notEqual`
+   * stay as typed: "0171" and "12-05" are no number and no date there.
    */
   toStored(columnKind?: ColumnKind): CustomFilter {
     const { operator = equal, val = '' } = this
@@ -61,7 +64,10 @@ export class CustomFilter extends record({
     return new CustomFilter({ operator, val: isText ? val : typedValue(val) })
   }
 
-  /** The other way round. `isDate`: the column holds dates, so that is what a number stands for. */
+  /**
+   * Converts a stored condition to the form that is offered to the user. If `isDate` is true, the column contains dates
+   * and numbers are shown as dates.
+   */
   toOffered({ isDate = false } = {}): CustomFilter {
     const { operator = equal, val = '' } = this
     const [before, after] = [val.startsWith('*'), val.endsWith('*')]
@@ -73,7 +79,7 @@ export class CustomFilter extends record({
         (pattern[1] !== '') === before &&
         (pattern[2] !== '') === after,
     )
-    // A pattern is the text that was typed.
+    // The text in a pattern is shown as it was typed.
     if (isPattern && found) return new CustomFilter({ operator: found[0], val: text })
     return new CustomFilter({ operator, val: (isDate && dateText(text)) || numberText(text) })
   }
@@ -97,9 +103,9 @@ export class CustomFilter extends record({
   }
 }
 
-/** One condition, or two. */
+/** One or two conditions for the values of a column. */
 export class CustomFilters extends record({
-  /** Both have to hold; otherwise one is enough. */
+  /** Whether all conditions have to be met. Otherwise one is enough. */
   and: bool.default(false),
   customFilters: list(nested(CustomFilter)),
 }) {
@@ -115,13 +121,15 @@ export class CustomFilters extends record({
   }
 }
 
-/** The number that a text stands for, as filters hold numbers; the text itself when it is none. */
+/** Converts a typed number to the form that filters store. Other texts are returned unchanged. */
 function typedValue(text: string): string {
   const typed = TypedNumberParser.parse(text)
   return typed ? String(typed.value) : text
 }
 
-/** A date as the user would type it, with its time if it has one; undefined for what is none. */
+/**
+ * Returns a date as the user would type it, including its time if it has one. Returns undefined if the text is no date.
+ */
 function dateText(text: string): string | undefined {
   const value = numberOfText(text) ?? TypedNumberParser.parseDate(text)?.value
   if (value === undefined) return undefined
@@ -130,7 +138,7 @@ function dateText(text: string): string | undefined {
   return TypedNumberParser.parseDate(shown) && shown
 }
 
-/** A number as the user would type it, so that it is read as the same one. */
+/** Returns a number as the user would type it, without loss of digits. Other texts are returned unchanged. */
 function numberText(text: string): string {
   const number = numberOfText(text)
   return number !== undefined && String(number) === text ? GeneralFormatter.formatExactly(number) : text
@@ -141,7 +149,7 @@ function numberOfText(text: string): number | undefined {
   return Number.isFinite(number) ? number : undefined
 }
 
-/** The value without its number format; undefined for a number. */
+/** Returns the value of a cell without its number format, or undefined if it is a number. */
 function rawText(cell: CellAccess | undefined): string | undefined {
   if (!cell) return ''
   const { valueType, number, text, runs } = cell
@@ -150,7 +158,10 @@ function rawText(cell: CellAccess | undefined): string | undefined {
   return text ?? (runs ? textOfRuns(runs) : '')
 }
 
-/** Numbers equal numbers, and texts match with wildcards. An empty text stands for cells that show nothing. */
+/**
+ * Returns a test for cells that are equal to `val`. Texts may match with wildcards. If `val` is empty, only cells that
+ * show nothing match.
+ */
 function equalityTest(val: string): RowTest {
   if (val === '') return cell => rawText(cell)?.trim() === ''
   const wanted = numberOfText(val) ?? TypedNumberParser.parse(val)?.value
@@ -162,7 +173,10 @@ function equalityTest(val: string): RowTest {
   }
 }
 
-/** How the cell's value stands to the condition's: undefined when one is a number and the other is not. */
+/**
+ * Returns a function that compares a cell with `val`. Its result is negative if the cell is smaller, and undefined if
+ * the cell is blank or only one of the two is a number.
+ */
 function orderBy(val: string): (cell: CellAccess | undefined) => number | undefined {
   const limit = numberOfText(val)
   return cell => {

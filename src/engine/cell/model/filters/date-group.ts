@@ -5,21 +5,21 @@ export const DateTimeGrouping = { day: 0, hour: 1, minute: 2, month: 3, second: 
 export type DateTimeGrouping = (typeof DateTimeGrouping)[keyof typeof DateTimeGrouping]
 
 const { day, hour, minute, month, second, year } = DateTimeGrouping
-/** From the longest to the shortest. */
+/** Levels from the longest period to the shortest. */
 const levels = [year, month, day, hour, minute, second] as const
 
-/** A period as files name it: its year, and the further fields down to the level. */
+/** Period in the form that files use: the year, and the smaller units down to the level `dateTimeGrouping`. */
 export class DateGroupItem extends record({
   dateTimeGrouping: enumeration(DateTimeGrouping),
   year: int32,
-  /** From 1. */
+  /** Month, counted from 1. */
   month: int32,
   day: int32,
   hour: int32,
   minute: int32,
   second: int32,
 }) {
-  /** The period of this level that begins with the range; undefined when that begins with no date. */
+  /** Returns the period that begins at the start of the range, or undefined if that is no valid date. */
   static fromRange({ start, dateTimeGrouping = day }: Readonly<DateRange>): DateGroupItem | undefined {
     const parts = numberFormatDateParts(start ?? NaN, 1000)
     if (!parts) return undefined
@@ -37,7 +37,7 @@ export class DateGroupItem extends record({
     })
   }
 
-  /** Undefined for dates that there are not. */
+  /** Converts the period to serial dates. Returns undefined if there is no such date. */
   toRange(): DateRange | undefined {
     const { dateTimeGrouping = day } = this
     const depth = levels.indexOf(dateTimeGrouping)
@@ -71,13 +71,13 @@ export class DateGroupItem extends record({
 
 const secondsPerDay = millisecondsPerDay / 1000
 
-/** Undefined when it is no time of a day. */
+/** Returns the seconds since midnight, or undefined if the values are no valid time. */
 function secondsOfTime([hours = 0, minutes = 0, seconds = 0]: readonly (number | undefined)[]): number | undefined {
   const isTime = hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60
   return isTime ? (hours * 60 + minutes) * 60 + seconds : undefined
 }
 
-/** The same period as dates of cells: from `start` up to, and without, `end`. */
+/** Period in serial dates, from `start` up to but not including `end`. */
 export class DateRange extends record({
   start: double,
   end: double,

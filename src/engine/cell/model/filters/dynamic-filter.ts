@@ -62,15 +62,15 @@ const {
   yesterday,
 } = DynamicFilterType
 
-/** Shows numbers by their average, or dates by the calendar. */
+/** Shows numbers above or below the average, or dates in a period such as "last month". */
 export class DynamicFilter extends record({
   type: enumeration(DynamicFilterType),
-  /** The average, or the first day, as it was when the filter was applied. */
+  /** Average, or first day of the period as a serial date. Calculated when the filter was applied. */
   val: double,
-  /** The day after the last one. */
+  /** Day after the last day of the period, as a serial date. */
   maxVal: double,
 }) {
-  /** With the limits that hold for these numbers and today. */
+  /** Returns the filter with new limits, calculated from `numbers` and from today's date. */
   withLimitsOf(numbers: readonly number[]): DynamicFilter {
     const next = this.copy()
     const { type } = this
@@ -101,7 +101,7 @@ export class DynamicFilter extends record({
   }
 }
 
-/** The months, from 1, of the types that mean them in any year. */
+/** Months of the filter types that mean a month or quarter of any year. January is 1. */
 const monthsOfType = new Map<DynamicFilterType, readonly number[]>(
   Object.entries(DynamicFilterType).flatMap(([name, type]) => {
     const [, unit, digits] = /^([MQ])(\d+)$/.exec(name) ?? []
@@ -111,7 +111,9 @@ const monthsOfType = new Map<DynamicFilterType, readonly number[]>(
   }),
 )
 
-/** From the first day up to, and without, the second. */
+/**
+ * Returns the first day of a period, and the day after its last one. Periods such as "last week" are relative to `day`.
+ */
 function periodAround(type: DynamicFilterType | undefined, day: SerialDate): [SerialDate, SerialDate] | undefined {
   const { year, month } = day
   const days = (first: SerialDate, count: number): [SerialDate, SerialDate] => [first, first.addDays(count)]

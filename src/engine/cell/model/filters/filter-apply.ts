@@ -1,4 +1,4 @@
-/** Which rows filters leave, and how the conditions of a column change. */
+/** Hides the rows that don't match the filters of a sheet, and changes the conditions of columns. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetRow } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
@@ -19,11 +19,11 @@ import { filterInView } from './view-filters'
 interface FilterSummary {
   readonly shownRows: number
   readonly dataRows: number
-  /** The first row that was hidden or shown; undefined when none was. */
+  /** First row that was hidden or shown, or undefined if no row has changed. */
   readonly firstChanged: number | undefined
 }
 
-/** The column's filter with the limits that follow from its cells as they are now. */
+/** Returns the column's filter with limits that are recalculated from the present cells. */
 export function withCurrentLimits(
   sheet: Worksheet,
   { ref }: Readonly<AutoFilterModel>,
@@ -39,8 +39,8 @@ export function withCurrentLimits(
 }
 
 /**
- * Hides and shows the rows of a filter: those that stay after the filters of the other columns are left to `applied`. Without it
- * all columns of the filter decide. With a step, the filter that stands on the sheet changes as well.
+ * Hides and shows the rows of a filter. `applied` replaces the filter's settings for one column. If `step` is given,
+ * the change of the stored filter is recorded as well.
  */
 export function applyFilter(
   sheet: Worksheet,
@@ -59,12 +59,15 @@ export function applyFilter(
   return { shownRows, dataRows: isHidden.length, firstChanged }
 }
 
-/** A filter over all rows of the sheet leaves those alone that have never held anything. */
+/**
+ * Returns the last row that a filter can hide. If the filter covers all rows of the sheet, the unused rows at the end
+ * are never hidden.
+ */
 function lastFilteredRow(sheet: Worksheet, { r1, r2 }: CellRectangle): number {
   return r2 < lastSheetRow ? r2 : Math.max(r1, sheet.cellRowCount - 1, sheet.rows.lastRow)
 }
 
-/** Of two tables side by side, one doesn't show what the other one hides. */
+/** Keeps rows hidden that another filter hides. This is necessary because two tables can share rows side by side. */
 function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Array, own?: CellRectangle): void {
   const end = first + isHidden.length
   for (const { filter } of sheet.autoFilters.owners) {
@@ -80,7 +83,7 @@ function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Arra
   }
 }
 
-/** Rows whose filter is gone show again, unless another one hides them. */
+/** Shows rows whose filter was removed, unless another filter hides them. */
 export function showFilteredRows(sheet: Worksheet, rows: CellRectangle): void {
   const isHidden = new Uint8Array(Math.max(0, Math.min(rows.r2, sheet.rows.lastRow) - rows.r1 + 1))
   keepHiddenByOthers(sheet, rows.r1, isHidden)
@@ -88,8 +91,8 @@ export function showFilteredRows(sheet: Worksheet, rows: CellRectangle): void {
 }
 
 /**
- * The filter has moved from `before` with its cells, but the rows stay: those that it hid are hidden where their cells are now.
- * What is new among them shows, whatever it holds.
+ * Hides the rows of a filter that has moved with its cells from `before`. Rows hidden by the filter stay hidden at
+ * their new positions. Rows that are new in the range are shown, whatever they contain.
  */
 export function hideMovedRows(
   sheet: Worksheet,
@@ -109,14 +112,17 @@ export function hideMovedRows(
   recordFilterChange(sheet, ref, first, isHidden)
 }
 
-/** A flag for each of the rows: 1 for those that are hidden because of what a filter says, and not only because they lie in it. */
+/**
+ * Returns a flag for each row from `first` to `last`: 1 if the conditions of a filter hide it. Rows that were hidden
+ * otherwise inside a filtered range have 0.
+ */
 export function rowsHiddenByFilters(sheet: Worksheet, first: number, last: number): Uint8Array {
   const isHidden = new Uint8Array(Math.max(0, last - first + 1))
   keepHiddenByOthers(sheet, first, isHidden)
   return isHidden
 }
 
-/** Marks the data rows that the column hides. */
+/** Marks the data rows that the filter of a column hides with 1 in `isHidden`. */
 export function hideRows(
   sheet: Worksheet,
   ref: CellRectangle,
@@ -140,7 +146,7 @@ export function hideRows(
   passEmpty(isHidden.length)
 }
 
-/** The cells that there are below the header. */
+/** Visits the existing cells of a column below its header. */
 function visitColumn(
   sheet: Worksheet,
   ref: CellRectangle | undefined,
@@ -164,21 +170,24 @@ registerRowFilter((sheet, row) => {
   return hasInFiltered(sheet.autoFilter, row) || sheet.tables.some(({ autoFilter }) => hasInFiltered(autoFilter, row))
 })
 
-// Changes of the conditions
+// Changing conditions
 
 export interface AppliedFilter extends FilterSummary {
-  /** The filtered cells. */
+  /** Filtered cells, including the header row. */
   readonly range: CellRectangle
 }
 
-/** The cells of the filter. While nothing is filtered, the sheet's own takes in the rows of data that were added below it. */
+/**
+ * Returns the cells of the filter. As long as nothing is filtered, the filter of the sheet includes data rows that were
+ * added below it.
+ */
 export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
   if (table || filter?.isApplied()) return ref
   const data = withoutFoot(sheet, withRowsBelow(sheet, ref))
   return data.r2 < ref.r2 ? ref : data
 }
 
-/** Filters a column, which the id of a button names. Undefined when it names none of the filter. */
+/** Filters the column whose button has the id `cellId`. Returns undefined if the filter has no such button. */
 export function applyToColumn(
   sheet: Worksheet,
   displayName: string | undefined,
@@ -196,7 +205,10 @@ export function applyToColumn(
   return change(sheet, owner, next, { kind: ZylCH.AutoFilter.FilterApplied, cellId })
 }
 
-/** All rows of the column's filter that nothing else hides show again. */
+/**
+ * Removes the conditions of a column and shows the rows that nothing else hides. Returns undefined if the column isn't
+ * filtered.
+ */
 export function clearColumnFilter(
   sheet: Worksheet,
   cellId: string,
@@ -211,7 +223,7 @@ export function clearColumnFilter(
   return change(sheet, owner, next, { kind: ZylCH.AutoFilter.ColumnFilterCleared, cellId })
 }
 
-/** No column filters any more, and nobody remembers how the rows were sorted. */
+/** Removes the conditions of all columns and the stored sort order. */
 export function clearFilterColumns(sheet: Worksheet, owner: FilterOwner): AppliedFilter {
   const { filter, table, ref } = owner
   const unchanged = { range: ref, shownRows: 0, dataRows: 0, firstChanged: undefined }
@@ -236,7 +248,7 @@ function findColumn(sheet: Worksheet, displayName: string | undefined, cellId: s
   return columnId === null ? undefined : { owner, filter, columnId }
 }
 
-/** A column without conditions is only worth keeping when its button is hidden. */
+/** Whether the settings of a column have to be stored. Without conditions, this is only so if its button is hidden. */
 function isWorthKeeping(column: Readonly<FilterColumn>): boolean {
   return !column.isFree || column.showButton === false
 }

@@ -1,6 +1,6 @@
 /**
- * A filter gets other conditions, and rows hide and show. This is one change, and its replay looks at no cell: tomorrow, the filter
- * "yesterday" would leave other rows.
+ * Records new conditions of a filter together with the rows that they hide and show. Repeating the change doesn't
+ * evaluate cells, because a filter such as "yesterday" would match other rows tomorrow.
  */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { nested, record } from '../../../common/base/records/records'
@@ -18,14 +18,14 @@ import { AutoFilterModel } from './auto-filter'
 import { RowSet, rowSet } from './row-set'
 
 export class FilterChangeData extends record({
-  /** The filtered cells, the table, and the button of the column that was filtered. */
+  /** Filtered cells, name of the table, and button of the filtered column. */
   place: nested(AutoFilterChangeData),
-  /** Neither is there when only rows change. */
+  /** Filter before the change. `from` and `to` are both undefined if only rows change. */
   from: nested(AutoFilterModel),
   to: nested(AutoFilterModel),
   hidden: rowSet,
   shown: rowSet,
-  /** Of all these rows, those that had no record before. */
+  /** Rows among `hidden` and `shown` that had no row record before. */
   created: rowSet,
 }) {
   transform(sheetId: string, places: PlaceMap): FilterChangeData {
@@ -44,20 +44,21 @@ export class FilterChangeData extends record({
   }
 }
 
-/** Other conditions for a filter. */
+/** Recorded change of a filter's conditions. */
 export interface FilterStep {
   readonly kind: ChangeKind<FilterChangeData>
-  /** Undefined for the filter that belongs to no table. */
+  /** Name of the table, or undefined for the filter that belongs to no table. */
   readonly tableName: string | undefined
-  /** Of the button, when one column was filtered. */
+  /** Id of the button, if a single column was filtered. */
   readonly cellId?: string
   readonly from: Readonly<AutoFilterModel> | undefined
   readonly to: Readonly<AutoFilterModel>
 }
 
 /**
- * Hides the rows for which `isHidden` has a 1 and shows the others, from the row `first` on. Answers the first row that changed.
- * Without a step only rows change.
+ * Hides the rows for which `isHidden` contains 1 and shows the others. The first flag belongs to the row `first`.
+ * Returns the first row that has changed, or undefined if none has. Without `step`, only rows change, not the stored
+ * filter.
  */
 export function recordFilterChange(
   sheet: Worksheet,
@@ -91,18 +92,18 @@ export function recordFilterChange(
   return hasChanged ? firstChanged : undefined
 }
 
-/** For undo, redo and others' changes too. */
+/** Applies a recorded filter change. Also used for undo, redo and changes of other users. */
 export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUndo: boolean): void {
   const { place, from, to, hidden, shown, created } = data
   const filter = isUndo ? from : to
   const { autoFilters, workbook } = sheet
   if (from || to) putFilter(sheet, place?.button?.tableName, filter)
   if (place?.range && (from?.isApplied() ?? false) !== (to?.isApplied() ?? false)) {
-    // Other rows that are hidden there count as filtered from now on, or no more: subtotals change.
+    // Rows that were hidden by the user in this range begin or cease to count as filtered, which changes subtotals.
     workbook.changedLines.add(sheet, { areRows: true, first: place.range.r1 }, { isHiding: true })
   }
   if (autoFilters.baseRows && workbook.isReplaying) {
-    // The sheet shows a named view: the change was made without it.
+    // The sheet shows a named view, but the change was made without it.
     const [added, removed] = isUndo ? [shown, hidden] : [hidden, shown]
     const { first, last } = autoFilters.baseRows
     const [start, end] = [added?.first ?? first, added?.last ?? last]

@@ -59,11 +59,11 @@ test.each<[FilterColumn, string]>([
     new FilterColumn({ dynamicFilter: new DynamicFilter({ type: DynamicFilterType.M10 }) }),
     '<filterColumn><dynamicFilter type="M10"/></filterColumn>',
   ],
-])('%o', (column, xml) => {
+])('writes and reads %o', (column, xml) => {
   expect(write(column)).toBe(xml)
   expect(write(read(xml))).toBe(xml)
 })
 
-test('unknown kinds of filters leave the column free', () => {
+test('ignores unknown kinds of filters', () => {
   expect(read('<filterColumn colId="2"><iconFilter iconSet="3Flags"/></filterColumn>').isFree).toBe(true)
 })

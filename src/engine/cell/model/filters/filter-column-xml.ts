@@ -1,4 +1,4 @@
-/** Filters of columns as spreadsheet XML has them. */
+/** Reads and writes column filters as spreadsheet XML. */
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { UnescapeXml, XmlAttributes, XmlRecord } from '../../../common/base/package/xml-sax-parser'
 import {
@@ -19,7 +19,7 @@ import { FilterColumn } from './filter-column'
 import { TopFilter } from './top-filter'
 import { ValueFilter } from './value-filter'
 
-/** Formats of colours stand in a list of their own: files name their places there. */
+/** Separate list of formats in the file. Colour filters refer to them by index. */
 export interface XmlFormats {
   indexOf(format: Readonly<CellFormat>): number
   at(index: number): Readonly<CellFormat> | undefined
@@ -43,7 +43,7 @@ function writeElement(stream: MemoryStream, name: string, texts: Texts, writeCon
   writeXmlNodeEnd(stream, name)
 }
 
-/** `prefix` stands in front of the names of the elements inside, "x:" for example. */
+/** Writes the filter of a column. `prefix` is added to the names of the inner elements, such as "x:". */
 export function writeFilterColumn(
   stream: MemoryStream,
   column: Readonly<FilterColumn>,
@@ -96,7 +96,7 @@ function readTexts(given: XmlAttributes, unescape: UnescapeXml): Texts {
 
 const localName = (name: string): string => name.slice(name.indexOf(':') + 1)
 
-/** Reads the inside of a `filterColumn` element. Filters of other kinds are passed over. */
+/** Reads the contents of a `filterColumn` element. Unknown kinds of filters are ignored. */
 export class FilterColumnElement implements XmlRecord {
   readonly column = new FilterColumn()
   private readonly formats: XmlFormats

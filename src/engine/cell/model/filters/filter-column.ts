@@ -8,20 +8,20 @@ import type { RowTest } from './filtered-cell'
 import { TopFilter } from './top-filter'
 import { ValueFilter, type OfferedValue } from './value-filter'
 
-/** What the user has chosen for a column: a filter, or values out of a list. */
+/** Filter that the user has chosen for a column, either as conditions or as a list of values. */
 export interface FilterSettings {
   readonly filter?: ColorFilter | CustomFilters | DynamicFilter | TopFilter
   readonly values?: readonly OfferedValue[]
-  /** Unset: it is shown. */
+  /** Whether the header has a filter button. Undefined means true. */
   readonly showButton?: boolean
   readonly columnKind?: ColumnKind
 }
 
-/** The filter of one column, of at most one kind. */
+/** Filter settings of one column. At most one kind of filter is set. */
 export class FilterColumn extends record({
-  /** Counted from the first column of the filtered range. */
+  /** Index of the column in the filtered range. */
   colId: int32,
-  /** Unset: it is shown. */
+  /** Whether the header has a filter button. Undefined means true. */
   showButton: bool,
   colorFilter: nested(ColorFilter),
   customFilters: nested(CustomFilters),
@@ -29,17 +29,17 @@ export class FilterColumn extends record({
   filters: nested(ValueFilter),
   top10: nested(TopFilter),
 }) {
-  /** Every row stays. */
+  /** Whether the column has no filter, so that all rows match. */
   get isFree(): boolean {
     return !(this.colorFilter ?? this.customFilters ?? this.dynamicFilter ?? this.filters ?? this.top10)
   }
 
-  /** The column without its filter. */
+  /** Returns the column without its filter. */
   withoutFilter(): FilterColumn {
     return new FilterColumn({ colId: this.colId, showButton: this.showButton })
   }
 
-  /** Takes over the user's choice in place of what was there. True when it shows everything: there is no filter then. */
+  /** Replaces the filter by the user's choice. Returns true if all values are shown, so that no filter is necessary. */
   setFilter({ filter, values, showButton, columnKind }: FilterSettings): boolean {
     this.colorFilter = filter instanceof ColorFilter ? filter : undefined
     this.customFilters = filter instanceof CustomFilters ? filter.toStored(columnKind) : undefined
@@ -60,7 +60,7 @@ export class FilterColumn extends record({
     return colorFilter?.createTest(theme) ?? filter?.createTest() ?? (() => true)
   }
 
-  /** With the limits that the numbers of the column and this day give. */
+  /** Returns the column with limits calculated from its `numbers` and from today's date. */
   withLimitsOf(numbers: readonly number[]): Readonly<FilterColumn> {
     const { top10, dynamicFilter } = this
     if (!top10 && !dynamicFilter) return this

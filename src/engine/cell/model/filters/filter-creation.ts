@@ -1,4 +1,4 @@
-/** Ranges get a filter, or become tables. */
+/** Adds a filter to a range, or turns the range into a table. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { getRangesOfReference } from '../../formula/text/reference-text'
@@ -24,14 +24,17 @@ import { filledColumns } from './list-title'
 import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
-/** What the user is asked before a range gets a filter or becomes a table. */
+/** Contents of the dialog that adds a filter or a table. */
 export interface AddFilterOptions {
-  /** As a reference text, or the name of the table that is there already. */
+  /** Reference to the cells, or the name of an existing table. */
   readonly range: string
   readonly hasHeader: boolean
 }
 
-/** Without a text, what is selected is meant. False when the range is inside a table, which has its own filter. */
+/**
+ * Returns the suggested contents of the dialog that adds a filter or a table. `text` is a reference to the cells. If it
+ * is empty, `selected` is used. Returns false if a filter is to be added inside a table, because tables have their own.
+ */
 export function rangeForAddDialog(
   sheet: Worksheet,
   selected: CellRectangle,
@@ -56,7 +59,10 @@ function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
   return merges.at(range.r1, range.c1)?.range.isEqual(range) === true
 }
 
-/** Only as wide as the texts of the first row when these stand side by side. A title above a full row of headers stays outside. */
+/**
+ * Reduces a range to the columns with headers, if these are next to each other. A title above a full row of headers is
+ * left out.
+ */
 function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { r1, c1, c2, r2, width, height } = range
   const headers = filledColumns(sheet, range, r1)
@@ -69,13 +75,16 @@ function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
 
 interface FilterTarget {
   readonly range: CellRectangle
-  /** The range does not have one yet, and is one row longer than before. */
+  /** Whether a header row has to be inserted. `range` is one row longer than `before` in that case. */
   readonly addsHeaderRow: boolean
   readonly before: CellRectangle
   readonly existing: FilterOwner | undefined
 }
 
-/** `header`: whether the range has a header row, or what the user has answered in the dialog. */
+/**
+ * Returns the cells that get a filter or become a table. `header` is the result of the dialog, or whether the range has
+ * a header row.
+ */
 export function rangeForAdd(
   sheet: Worksheet,
   selected: CellRectangle,
@@ -94,14 +103,14 @@ export function rangeForAdd(
   return { range: addsHeaderRow ? withHeader : before, addsHeaderRow, before, existing }
 }
 
-/** Whole rows and columns end with the sheet's data; a filter does so everywhere. */
+/** Cuts whole rows and columns to the data of the sheet. For a filter, any other range is cut as well. */
 function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): CellRectangle {
   const { c1, r1, c2, r2 } = range
   if (asTable && r2 < lastSheetRow && c2 < lastSheetColumn) return range
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
   if (inside) return !asTable && r2 === lastSheetRow ? withoutFoot(sheet, inside) : inside
-  // Beside the data, a new table is no longer than they are.
+  // Next to the data, a new table ends with the last row of the data.
   const rows = r2 < lastSheetRow ? r2 : Math.max(r1, lastRow)
   return new CellRectangle(c1, r1, c2 < lastSheetColumn ? c2 : Math.max(c1, lastColumn), rows)
 }
@@ -109,11 +118,14 @@ function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): C
 interface TableOptions {
   readonly withoutFilter?: boolean
   readonly displayName?: string
-  /** Gives the new table its columns, its rows and what its style shows. */
+  /** Table whose columns, header and totals rows, and style options are copied. */
   readonly source?: Readonly<TablePart>
 }
 
-/** With a style the range becomes a table; without one it gets the filter of the sheet, unless that has one. */
+/**
+ * Turns the range into a table if `styleName` is given. Otherwise the range gets the filter of the sheet, unless the
+ * sheet already has one.
+ */
 export function addFilterOrTable(
   sheet: Worksheet,
   range: CellRectangle,
@@ -139,7 +151,10 @@ export function addFilterOrTable(
   replaceTable(sheet, undefined, table)
 }
 
-/** A table gets buttons in its header row, or loses them; before that, all of its rows show. */
+/**
+ * Adds filter buttons to the header row of a table, or removes them. Removing them shows all rows that the table had
+ * filtered.
+ */
 export function setTableButtons(sheet: Worksheet, table: Readonly<TablePart>, isOn: boolean): void {
   const { autoFilter: before } = table
   if (isOn === (before !== undefined)) return
@@ -150,7 +165,7 @@ export function setTableButtons(sheet: Worksheet, table: Readonly<TablePart>, is
   })
 }
 
-/** Over merged header cells only the last column has a button. */
+/** Hides the filter buttons of merged header cells except in their last column. */
 function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<AutoFilterModel, 'filterColumns'> {
   const filterColumns: FilterColumn[] = []
   for (let column = c1; column <= c2; column++) {
@@ -163,16 +178,17 @@ function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<Au
 }
 
 /**
- * Makes a table of the target. Its header cells become texts, so that they agree with the names of the columns, and merged areas are
- * taken apart. Answers `No`, or why it was not made: who called then takes the action back.
+ * Turns the target into a table. Its header cells become texts, so that they are the same as the column names, and
+ * merged areas are split. Returns `No`, or an error if the table can't be created. The caller then has to revert the
+ * action.
  */
 export function makeTable(sheet: Worksheet, target: FilterTarget, styleName: string): ErrorId {
   const { addsHeaderRow, before } = target
   const { c1, r1, c2, r2, height } = target.range
-  // There is always a row for data.
+  // A table has at least one data row.
   const range = height > 1 ? target.range : new CellRectangle(c1, r1, c2, r2 + 1)
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    // What stands below makes room.
+    // Cells below the table are moved down.
     const refusal = refuseTable(sheet, before)
     if (refusal !== undefined) return refusal
     unmergeCells(new Range(sheet, before))

@@ -1,14 +1,14 @@
-/** What the menu of a filter shows, and sends back. */
+/** Data that the filter menu shows and returns. */
 import type { CellColor } from '../../format/cell-colors'
 import type { FilterSettings } from './filter-column'
 import type { DateTimeGrouping } from './date-group'
 import type { SortState } from './sort-state'
 import { ValueFilter } from './value-filter'
 
-/** The period that a date of the list stands for: its year, month and day and, where the list shows times, those. */
+/** Period that a date in the list represents. It is a day, or a shorter period if the list shows times. */
 export interface DateEntry {
   readonly year: number
-  /** From 1. */
+  /** Month, counted from 1. */
   readonly month: number
   readonly day: number
   readonly hour: number
@@ -17,63 +17,69 @@ export interface DateEntry {
   readonly dateTimeGrouping: DateTimeGrouping
 }
 
-/** One of the texts that the cells of a column show. */
+/** One of the different texts that the cells of a column show. */
 export interface AutoFilterValueItem {
-  /** The value without its number format. */
+  /** Value without its number format. */
   readonly val: string
-  /** As cells show it; empty for empty cells. */
+  /** Text as displayed in cells. Empty for blank cells. */
   readonly text: string
-  /** It is ticked: its rows show. */
+  /** Whether the value is selected, so that its rows are shown. */
   readonly visible: boolean
   readonly date?: DateEntry
-  /** Of a date that other cells have as a text: these say the same, so they show and hide with it. */
+  /** Whether other cells contain the same date as text. They are shown and hidden together with the date. */
   readonly isAlsoText?: boolean
-  /** Only of slicers: the filters of other columns leave out all of its rows. */
+  /** Whether the filters of other columns hide all rows with this value. Only set for slicers. */
   readonly hasNoData?: boolean
 }
 
-/** That of most cells. It decides which conditions are offered. */
+/** Type of most values in a column. It determines which conditions are offered. */
 export type ColumnKind = 'text' | 'number' | 'date'
 
 export interface AutoFilterDialogOptions {
-  /** Of the button. */
+  /** Id of the filter button. */
   readonly cellId: string
   readonly values: readonly AutoFilterValueItem[]
-  /** What filters the column. Without one, or with one of values, the ticked values count. */
+  /** Current filter of the column. If it is undefined or a `ValueFilter`, the selected `values` are used instead. */
   readonly filter: FilterSettings['filter'] | ValueFilter
   readonly sortState: Readonly<SortState> | undefined
-  /** Of the table; undefined for the sheet's own filter. */
+  /** Name of the table, or undefined for the filter of the sheet. */
   readonly displayName: string | undefined
   readonly columnKind: ColumnKind
-  /** What the header cell says. */
+  /** Text of the header cell. */
   readonly columnName: string
-  /** The colour that was sorted to the top. */
+  /** Colour whose cells were sorted to the top. */
   readonly sortColor: Readonly<CellColor> | undefined
-  /** Those that the cells have, undefined among them for cells without one. Empty when all have the same. */
+  /** Background colours of the cells, with undefined for cells without one. Empty if all cells have the same colour. */
   readonly fillColors: readonly (Readonly<CellColor> | undefined)[]
+  /** Text colours of the cells, with undefined for the default colour. Empty if all cells have the same colour. */
   readonly fontColors: readonly (Readonly<CellColor> | undefined)[]
-  /** False takes the button away. */
+  /** Whether the header has a filter button. */
   readonly showButton: boolean
-  /** Undefined outside of pivot tables. */
+  /** Options for a field of a pivot table, or undefined for other filters. */
   readonly pivot: PivotFilterOptions | undefined
 }
 
-/** For a field of a pivot table: it can be sorted and filtered by its labels, or by what these come to. */
+/**
+ * Sort and filter options for a field of a pivot table. The field is sorted and filtered by its labels or by the values
+ * of a data field.
+ */
 export interface PivotFilterOptions {
   readonly field: number
-  /** Of the field, then of each data field. `sortBy` and `filterBy` are places among them. */
+  /** Name of the field, followed by the names of the data fields. */
   readonly names: readonly string[]
+  /** Index in `names` of the field by which items are sorted. */
   readonly sortBy: number
+  /** Index in `names` of the field by which items are filtered. */
   readonly filterBy: number
-  /** It stands above the table. */
+  /** Whether the field is a filter above the table. */
   readonly isPageField: boolean
-  /** Such a field shows several items at once. */
+  /** Whether several items of a page field can be shown at once. */
   readonly isMultiple: boolean
-  /** What the number of a filter for the largest or smallest says. */
+  /** Meaning of the number in a filter for the largest or smallest items. */
   readonly topKind: 'count' | 'percent' | 'sum'
 }
 
-/** What an applied menu says about its column. */
+/** Returns the filter settings that the user has chosen in the menu. */
 export function settingsOf({ values, filter, showButton, columnKind }: AutoFilterDialogOptions): FilterSettings {
   if (filter && !(filter instanceof ValueFilter)) return { filter, showButton, columnKind }
   const offered = values.flatMap(({ text, val, visible: isShown, date, isAlsoText }) => [
@@ -83,7 +89,7 @@ export function settingsOf({ values, filter, showButton, columnKind }: AutoFilte
   return { values: offered, showButton }
 }
 
-/** Dates first, the latest year on top; then numbers, texts, and the empty value. */
+/** Sorts the values of the list: first dates with the latest year on top, then numbers, texts and the empty value. */
 export function sortValueList(
   items: readonly AutoFilterValueItem[],
   isAscending = true,

@@ -5,7 +5,10 @@ import type { Worksheet } from '../worksheet'
 import type { FilterOwner } from './auto-filter-manager'
 import { showFilteredRows } from './filter-apply'
 
-/** Tables and the filter of the sheet that lie wholly in the range go. Their cells stay, and the rows that they hid show again. */
+/**
+ * Removes the tables and the sheet's filter that are completely inside the range. Their cells stay, and the rows that
+ * they had hidden are shown.
+ */
 export function removeFiltersInRange(sheet: Worksheet, range: CellRectangle): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const owner of sheet.autoFilters.owners) if (range.contains(owner.ref)) removeFilter(sheet, owner)

@@ -1,4 +1,4 @@
-/** Filters and tables are sorted without their headers and totals, and remember how. */
+/** Sorts the data of filters and tables without headers and totals, and stores the sort order. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellFill, FillPattern } from '../../format/cell-fill'
@@ -16,7 +16,7 @@ import { withoutFoot } from './list-foot'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
 interface SortPlace {
-  /** The rows to sort. */
+  /** Rows to be sorted, without headers and totals. */
   readonly range: CellRectangle
   readonly filter: FilterOwner
   readonly filterRange: CellRectangle
@@ -25,8 +25,9 @@ interface SortPlace {
 }
 
 /**
- * What is to be sorted by a column: the id of a button, a place in the filter, or the empty text for the active column of the range.
- * False when the range belongs to no filter, null when the sheet's own filter does not mean it.
+ * Returns the cells to be sorted by a column. `column` is the id of a filter button, an index in the filter, or an
+ * empty text for `activeColumn`. Returns false if the range belongs to no filter, and null if it is only a part of the
+ * sheet's own filter.
  */
 export function sortRangeFor(
   sheet: Worksheet,
@@ -55,7 +56,10 @@ function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'
   return { range, filter, filterRange: ref, lastRow: r2 }
 }
 
-/** Sorts, and the filter or table that has the cells remembers it. Answers `No`, or why nothing was sorted. */
+/**
+ * Sorts cells, and stores the order in the filter or table that contains them. Returns `No`, or an error if nothing was
+ * sorted.
+ */
 export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
   const { range, areKeysColumns, levels, isCaseSensitive } = settings
   const cells = new Range(sheet, range)
@@ -103,7 +107,8 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
   }
   const { autoFilter } = sheet
   if (!autoFilter) return
-  // It takes in the rows that were added below. An order that reaches beyond it is none of its own.
+  // The filter is extended by the sorted rows that were added below it. If the sorted range has other columns, no order
+  // is stored.
   const takesRows = c1 === ref.c1 && c2 === ref.c2 && r1 > ref.r1
   const whole = takesRows ? ref.union(range) : ref
   const next = Object.assign(autoFilter.copy(), {
@@ -113,7 +118,10 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
   if (!autoFilter.isEqual(next)) replaceSheetFilter(sheet, next)
 }
 
-/** How filters and sorts hold a colour, also that of texts: as the fill of a format. */
+/**
+ * Returns the form in which filters and sort orders store a colour. Text colours are also stored as the fill of a
+ * format.
+ */
 export function colorSettings({ ofText, value }: NonNullable<SortDialogLevel['color']>): {
   readonly cellColor: boolean
   readonly dxf: CellFormat

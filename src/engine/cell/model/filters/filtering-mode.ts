@@ -1,5 +1,8 @@
-/** Whether changes of filters and tables are for everybody who has the document. The host says so; otherwise they stay here. */
+/**
+ * Whether changes of filters and tables are shared with other users of the document. The host sets this. If it is off,
+ * they only apply to this user.
+ */
 export const sharedFilteringMode = { isOn: true }
 
-/** Whether tables take in what is typed right beside or below them. */
+/** Whether tables are extended by text that is typed directly beside or below them. */
 export const tableGrowth = { isOn: true }

@@ -89,7 +89,7 @@ function randomSettings(sheet: Worksheet, owner: FilterOwner, offset: number, ra
   )()
 }
 
-/** Row by row: what no filter hides shows. */
+/** Returns the rows that filters have to hide, by testing every row on its own. */
 function expectedHidden(sheet: Worksheet): number[] {
   const rows = Array.from({ length: dataRows + 1 }, (_, row) => row)
   return rows.filter(row =>
@@ -107,28 +107,31 @@ function expectedHidden(sheet: Worksheet): number[] {
 const hiddenRows = (sheet: Worksheet): number[] =>
   Array.from({ length: dataRows + 1 }, (_, row) => row).filter(row => sheet.isRowHidden(row))
 
-test.each(Array.from({ length: 8 }, (_, seed) => seed))('filters of seed %i leave what a plain loop leaves', seed => {
-  const random = new Random(seed)
-  const sheet = openSheet(random)
-  const { history } = sheet.workbook
-  const first = history.currentIndex
-  const states = [describeWorkbook(sheet.workbook)]
-  for (let step = 0; step < 12; step++) {
-    const owner = random.pick(...sheet.autoFilters.owners)
-    const offset = random.below(owner.ref.width)
-    const cellId = new CellRectangle(owner.ref.c1 + offset, owner.ref.r1).toA1()
-    const name = owner.table?.name
-    if (random.below(6) === 0) clearFilterColumns(sheet, owner)
-    else if (random.below(5) === 0) clearColumnFilter(sheet, cellId, name)
-    else applyToColumn(sheet, name, cellId, randomSettings(sheet, owner, offset, random))
-    expect(hiddenRows(sheet)).toEqual(expectedHidden(sheet))
-    states[history.currentIndex - first] = describeWorkbook(sheet.workbook)
-  }
-  while (history.currentIndex > first && history.undo()) {
-    expect(describeWorkbook(sheet.workbook)).toBe(states[history.currentIndex - first])
-  }
-  while (history.redo()) expect(describeWorkbook(sheet.workbook)).toBe(states[history.currentIndex - first])
-})
+test.each(Array.from({ length: 8 }, (_, seed) => seed))(
+  'Random filters hide the same rows as testing every row (seed %i)',
+  seed => {
+    const random = new Random(seed)
+    const sheet = openSheet(random)
+    const { history } = sheet.workbook
+    const first = history.currentIndex
+    const states = [describeWorkbook(sheet.workbook)]
+    for (let step = 0; step < 12; step++) {
+      const owner = random.pick(...sheet.autoFilters.owners)
+      const offset = random.below(owner.ref.width)
+      const cellId = new CellRectangle(owner.ref.c1 + offset, owner.ref.r1).toA1()
+      const name = owner.table?.name
+      if (random.below(6) === 0) clearFilterColumns(sheet, owner)
+      else if (random.below(5) === 0) clearColumnFilter(sheet, cellId, name)
+      else applyToColumn(sheet, name, cellId, randomSettings(sheet, owner, offset, random))
+      expect(hiddenRows(sheet)).toEqual(expectedHidden(sheet))
+      states[history.currentIndex - first] = describeWorkbook(sheet.workbook)
+    }
+    while (history.currentIndex > first && history.undo()) {
+      expect(describeWorkbook(sheet.workbook)).toBe(states[history.currentIndex - first])
+    }
+    while (history.redo()) expect(describeWorkbook(sheet.workbook)).toBe(states[history.currentIndex - first])
+  },
+)
 
 // Edits around a filter and three tables
 
@@ -198,7 +201,7 @@ function checkTables(sheet: Worksheet): void {
   const { owners } = sheet.autoFilters
   const isFiltered = (row: number): boolean =>
     owners.some(({ filter }) => filter?.ref && filter.isApplied() && filter.ref.r1 < row && row <= filter.ref.r2)
-  // A filter that moves, shrinks or goes leaves no hidden rows behind.
+  // No row stays hidden after its filter has moved, shrunk or disappeared.
   expect(hiddenRows(sheet).filter(row => !isFiltered(row))).toEqual([])
   owners.forEach((owner, i) => {
     for (const other of owners.slice(i + 1)) expect(owner.ref.intersects(other.ref)).toBe(false)
@@ -217,20 +220,23 @@ function checkTables(sheet: Worksheet): void {
   }
 }
 
-test.each(Array.from({ length: 10 }, (_, seed) => seed))('edits of seed %i keep tables whole', seed => {
-  const random = new Random(seed)
-  const sheet = openTables()
-  const { history } = sheet.workbook
-  const first = history.currentIndex
-  const describe = (): string => describeWorkbook(sheet.workbook)
-  const start = describe()
-  for (let step = 0; step < 15; step++) {
-    editOnce(sheet, random)
-    checkTables(sheet)
-  }
-  const end = describe()
-  while (history.currentIndex > first && history.undo()) checkTables(sheet)
-  expect(describe()).toBe(start)
-  while (history.redo()) checkTables(sheet)
-  expect(describe()).toBe(end)
-})
+test.each(Array.from({ length: 10 }, (_, seed) => seed))(
+  'Tables stay consistent after random edits (seed %i)',
+  seed => {
+    const random = new Random(seed)
+    const sheet = openTables()
+    const { history } = sheet.workbook
+    const first = history.currentIndex
+    const describe = (): string => describeWorkbook(sheet.workbook)
+    const start = describe()
+    for (let step = 0; step < 15; step++) {
+      editOnce(sheet, random)
+      checkTables(sheet)
+    }
+    const end = describe()
+    while (history.currentIndex > first && history.undo()) checkTables(sheet)
+    expect(describe()).toBe(start)
+    while (history.redo()) checkTables(sheet)
+    expect(describe()).toBe(end)
+  },
+)

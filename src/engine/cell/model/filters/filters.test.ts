@@ -21,18 +21,18 @@ import type { OfferedValue } from './value-filter'
 import '../../formula/functions/subtotal'
 
 beforeEach(() => {
-  // A Wednesday.
+  // This is a Wednesday.
   platform.now = () => new Date(2021, 5, 16, 12).getTime()
 })
 afterEach(resetEngine)
 
-/** A column with a header and these values. */
+/** Opens a sheet with one column, which has a header and these values. */
 function openColumn(values: readonly string[]): { readonly sheet: Worksheet; readonly ref: CellRectangle } {
   const [sheet] = testWorkbook({ Sheet1: ['Head', ...values] }).sheets
   return { sheet: sheet!, ref: new CellRectangle(0, 0, 0, values.length) }
 }
 
-/** The values of the rows that a filter leaves. */
+/** Returns the values in the rows that the filter shows. */
 function filterColumn(values: readonly string[], settings: FilterSettings): string[] {
   const { sheet, ref } = openColumn(values)
   const column = new FilterColumn({ colId: 0 })
@@ -47,7 +47,7 @@ function filterColumn(values: readonly string[], settings: FilterSettings): stri
 const { equal, notEqual, greaterThan, lessThanOrEqual, beginsWith, doesNotEndWith, contains, doesNotContain } =
   FilterOperator
 
-describe('custom filters', () => {
+describe('Custom filters', () => {
   const values = ['5', 'box', 'Ox', '', '12', "'12", 'a*b', '-3']
   test.each<[FilterOperator, string, readonly string[]]>([
     [equal, '12', ['12', "'12"]],
@@ -62,12 +62,12 @@ describe('custom filters', () => {
     [contains, '~*', ['a*b']],
     [doesNotContain, 'o', ['5', '', '12', "'12", 'a*b', '-3']],
     [doesNotEndWith, 'x', ['5', '', '12', "'12", 'a*b', '-3']],
-  ])('operator %i with "%s"', (operator, val, shown) => {
+  ])('operator %i with "%s" shows the matching values', (operator, val, shown) => {
     const filter = new CustomFilters({ customFilters: [new CustomFilter({ operator, val })] })
     expect(filterColumn(values, { filter })).toEqual(shown)
   })
 
-  test('two conditions hold together, or one is enough', () => {
+  test('Two conditions are combined by "and" or by "or"', () => {
     const customFilters = [
       new CustomFilter({ operator: greaterThan, val: '0' }),
       new CustomFilter({ operator: lessThanOrEqual, val: '5' }),
@@ -82,7 +82,7 @@ describe('custom filters', () => {
     [beginsWith, 'x', equal, 'x*'],
     [equal, '**', equal, '**'],
     [equal, '*', equal, '*'],
-  ])('operator %i with "%s" is stored as %i with "%s", and offered again', (operator, val, stored, text) => {
+  ])('operator %i with "%s" is stored as %i with "%s" and converted back', (operator, val, stored, text) => {
     const condition = new CustomFilter({ operator, val }).toStored()
     expect([condition.operator, condition.val]).toEqual([stored, text])
     expect(condition.toStored().isEqual(condition)).toBe(true)
@@ -90,14 +90,14 @@ describe('custom filters', () => {
     expect([offered.operator, offered.val]).toEqual([operator, val])
   })
 
-  test('dates are compared as numbers, and offered as dates', () => {
+  test('Dates are stored as numbers and offered as dates', () => {
     const stored = new CustomFilter({ operator: greaterThan, val: '2/29/2020' }).toStored()
     expect(stored.val).toBe('43890')
     expect(stored.toOffered({ isDate: true }).val).toBe('2/29/2020')
   })
 })
 
-describe('the largest and the smallest', () => {
+describe('Filters for the largest or smallest values', () => {
   const values = ['1', '7', '3', 'text', '7', '5', '']
   test.each<[ConstructorParameters<typeof TopFilter>[0], readonly string[]]>([
     [{ val: 1 }, ['7', '7']],
@@ -108,12 +108,12 @@ describe('the largest and the smallest', () => {
     [{ val: 1000 }, ['1', '7', '3', '7', '5']],
     [{ val: -1 }, []],
     [{ val: 0, percent: true }, []],
-  ])('%o', (given, shown) => {
+  ])('%o shows the matching values', (given, shown) => {
     expect(filterColumn(values, { filter: new TopFilter(given) })).toEqual(shown)
   })
 })
 
-describe('dynamic filters', () => {
+describe('Dynamic filters', () => {
   const dates = ['6/12/2021', '6/13/2021', '6/16/2021', '6/19/2021', '6/20/2021', '3/31/2021', '12/31/2020', '6/1/2019']
   const { aboveAverage, thisWeek, lastQuarter, yearToDate, lastYear, nextWeek, M6, Q4, Q2 } = DynamicFilterType
   test.each<[DynamicFilterType, readonly string[]]>([
@@ -125,26 +125,26 @@ describe('dynamic filters', () => {
     [M6, dates.filter(date => date.startsWith('6/'))],
     [Q2, dates.filter(date => date.startsWith('6/'))],
     [Q4, ['12/31/2020']],
-  ])('type %i', (type, shown) => {
+  ])('type %i shows the dates in its period', (type, shown) => {
     expect(filterColumn(dates, { filter: new DynamicFilter({ type }) })).toEqual(shown)
   })
 
-  test('the average is that of the numbers', () => {
+  test('The average is calculated from numbers only', () => {
     const filter = new DynamicFilter({ type: aboveAverage })
     expect(filterColumn(['1', '2', 'x', '', '9'], { filter })).toEqual(['9'])
   })
 })
 
-describe('values', () => {
+describe('Value lists', () => {
   const offer = (texts: Readonly<Record<string, boolean>>): OfferedValue[] =>
     Object.entries(texts).map(([text, isShown]) => ({ text, isShown }))
 
-  test('ticked texts stay, in any letter case', () => {
+  test('Rows with selected texts are shown, whatever the letter case', () => {
     const values = offer({ One: true, two: false, '': true })
     expect(filterColumn(['one', 'ONE ', 'two', '', 'three'], { values })).toEqual(['one', 'ONE ', ''])
   })
 
-  test('hiding only empty cells shows whatever else there is, and ticking all hides nothing', () => {
+  test('Hiding only blank cells shows all other values, and selecting all values removes the filter', () => {
     const column = new FilterColumn({ colId: 0 })
     expect(column.setFilter({ values: offer({ a: true, '': false }) })).toBe(false)
     expect(column.customFilters?.customFilters?.[0]?.val).toBe(' ')
@@ -153,7 +153,7 @@ describe('values', () => {
     expect(filterColumn(['a', 'b', ''], { values: offer({ a: true, '': true }) })).toEqual(['a', 'b', ''])
   })
 
-  test('a date stands for the whole period of its level', () => {
+  test('A date in the list matches its whole period, such as an hour', () => {
     const times = ['2/29/2020 10:00', '2/29/2020 10:59:30', '2/29/2020 11:00', '2/28/2020 10:10']
     const [serial, grouping] = [43890 + 10.5 / 24, DateTimeGrouping.hour]
     const values = [{ text: 'x', isShown: true, date: { serial, grouping } }, ...offer({ y: false })]
@@ -168,7 +168,7 @@ describe('values', () => {
     [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 13 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.year, year: 2_000_000_000 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020 }, undefined],
-  ])('%o', (given, period) => {
+  ])('%o is converted to serial dates and back', (given, period) => {
     const item = new DateGroupItem(given)
     const range = item.toRange()
     expect(range && [range.start, range.end]).toEqual(period)
@@ -176,7 +176,7 @@ describe('values', () => {
   })
 })
 
-test('colours of cells; black and none are the same', () => {
+test('A colour filter compares cell backgrounds, and treats black like no colour', () => {
   const red = new CellFormat({
     fill: new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff0000 }) }),
   })
@@ -195,7 +195,7 @@ test('colours of cells; black and none are the same', () => {
   expect(shownBy(undefined)).toEqual([false, false])
 })
 
-describe('a filter of several columns', () => {
+describe('A filter with several columns', () => {
   const open = () => {
     const workbook = testWorkbook({ Sheet1: ['A | B', '1 | x', '2 | x', '3 | y', '4 | x', '5 | y'] })
     const sheet = workbook.sheets[0]!
@@ -214,7 +214,7 @@ describe('a filter of several columns', () => {
   }
   const hidden = (sheet: Worksheet): number[] => [0, 1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))
 
-  test('shows what all columns leave, says so, and comes back in one step', () => {
+  test('shows the rows that match all columns, and is undone in one step', () => {
     const { workbook, sheet, filter, columnB } = open()
     expect(applyFilter(sheet, filter, columnB)).toEqual({ shownRows: 2, dataRows: 5, firstChanged: 1 })
     expect(hidden(sheet)).toEqual([1, 3, 5])
@@ -226,7 +226,7 @@ describe('a filter of several columns', () => {
     expect(hidden(sheet)).toEqual([])
   })
 
-  test('its hidden rows count as filtered, those that the user hid elsewhere do not', () => {
+  test('only counts hidden rows inside its range as filtered', () => {
     const { sheet, filter } = open()
     sheet.autoFilter = filter
     applyFilter(sheet, filter)
@@ -237,7 +237,7 @@ describe('a filter of several columns', () => {
   })
 })
 
-test('a row that was hidden before is left out of subtotals once a filter hides it', () => {
+test('Subtotals leave out a row that was hidden by the user as soon as a filter hides it, too', () => {
   const { sheet, ref } = openColumn(['1', '2', '4'])
   sheet.getRangeByAddress('C9')!.setValueText('=SUBTOTAL(9,A2:A4)')
   setRowsHidden(sheet, true, 3)
@@ -251,7 +251,7 @@ test('a row that was hidden before is left out of subtotals once a filter hides 
   expect(subtotal()).toBe('7')
 })
 
-test('a time alone is no date', () => {
+test('Times without a date are compared as texts', () => {
   const { sheet, ref } = openColumn(['0.5'])
   sheet.changeCell(1, 0, cell => (cell.format = new CellFormat({ num: new CellNumberFormat({ code: 'h:mm' }) })))
   const column = new FilterColumn({ colId: 0 })

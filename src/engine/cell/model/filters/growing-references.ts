@@ -1,4 +1,4 @@
-/** Formulas that read a list to its end also read the rows that come there. */
+/** Extends formulas that read a list to its end when rows are added there. */
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { replaceReferences, withNewRows } from '../../formula/changes/new-rows'
 import type { StackEntry } from '../../formula/operand-types'
@@ -27,17 +27,17 @@ function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (st
   })
 }
 
-// Rows in front of a sum
+// Cells above a sum
 
-/** Cells of one column that are blank, above a formula. */
+/** Blank cells of one column above a formula. */
 interface Gap {
   readonly range: CellRectangle
   readonly formulaRow: number
 }
 
 /**
- * Writes into the cells. Where they were blank, and the next filled cell below has a formula that reads up to right above them, it reads
- * them from now on, too.
+ * Calls `write`, which fills `cells`, and returns its result. If cells were blank before, and the next filled cell
+ * below has a formula that reads the cells right above them, that formula is extended to read them, too.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
@@ -49,7 +49,7 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
       replaceReferences(stack, sheet, read => {
         if (read.c1 !== column || read.c2 !== column || read.r2 !== r1 - 1 || read.height === 1) return read
         const grown = new CellRectangle(column, read.r1, column, r2, read.absolute)
-        // Another sum does not count as data.
+        // The formula isn't extended over another sum, because that is no data.
         return withoutFoot(sheet, grown) === grown ? grown : read
       }),
     )

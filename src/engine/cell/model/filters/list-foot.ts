@@ -1,4 +1,4 @@
-/** The rows below a list that count its values up, such as a sum, a tax and a total. They are none of its data. */
+/** Finds the foot of a list: the rows below its data that add up values, such as a sum, a tax and a total. */
 import { isCellReference } from '../../formula/changes/reference-shift'
 import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
@@ -16,8 +16,8 @@ type ListFinder = (sheet: Worksheet, cell: CellRectangle) => CellRectangle | und
 const listFinders: ListFinder[] = []
 
 /**
- * For lists that know where their data stand, such as pivot tables: with names in the first row and column, and without a foot. `find`
- * answers undefined for cells of others.
+ * Registers a function for lists with known boundaries, such as pivot tables. `find` returns the list around a cell,
+ * with names in its first row and column and without a foot. It returns undefined if the cell isn't in such a list.
  */
 export function registerLists(find: ListFinder): void {
   listFinders.push(find)
@@ -31,31 +31,34 @@ export function knownListAt(sheet: Worksheet, cell: CellRectangle): CellRectangl
   return undefined
 }
 
-/** The data around a cell, with the names above them and beside them, and without what adds them up. */
+/** Returns the data around a cell, including the names above and beside them, without sums. */
 export function listAround(sheet: Worksheet, cell: CellRectangle): CellRectangle {
   return knownListAt(sheet, cell) ?? withoutRowSums(sheet, filledListAround(sheet, cell))
 }
 
-/** All that stands together with these cells, without a title above it and sums below it. */
+/** Returns the connected block of filled cells around `cells`, without a title above it and sums below it. */
 export function filledListAround(sheet: Worksheet, cells: CellRectangle): CellRectangle {
   return withoutTitle(sheet, withoutFoot(sheet, currentRegion(sheet, cells)))
 }
 
-/** The list up to its last column that does more than add the others up. */
+/** Returns the list without columns at its end that only add up other columns. */
 function withoutRowSums(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
   let last = c2
   while (last > c1 + 1 && addsRowsUp(sheet, new CellRectangle(c1, r1, last, r2))) last--
   return new CellRectangle(c1, r1, last, r2)
 }
 
-/** Whether all numbers in the last column are sums of their rows. A difference, a mean or a sum of some columns is a value of its own. */
+/**
+ * Whether all numbers in the last column are sums of their rows. Differences, averages and sums of only some columns
+ * count as data.
+ */
 function addsRowsUp(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
   let [hasSums, hasOthers] = [false, false]
   sheet.visitExistingCells(new CellRectangle(c2, r1, c2, r2), (cell, row) => {
     if (hasOthers || (!cell.formula && cell.valueType !== CellValueType.Number)) return
     const [summed, ...others] = isPlainSum(cell) ? referencesOf(cell) : []
     const isOfRow = summed?.r1 === row && summed.r2 === row && summed.width > 1 && others.length === 0
-    // The first column can have names that are numbers, such as years.
+    // The first column can contain names that are numbers, such as years.
     const isSum = isOfRow && !hasNumbers(sheet, row, c1 + 1, summed.c1 - 1)
     hasSums ||= isSum
     hasOthers ||= !isSum
@@ -78,7 +81,7 @@ function hasNumbers(sheet: Worksheet, row: number, first: number, last: number):
   return found
 }
 
-/** The list up to its last row of data. Who proposes a list around a cell, or sorts one, leaves its foot alone. */
+/** Returns the list without its foot. Used to suggest the list around a cell and to sort it. */
 export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2 } = list
   let lastRow = r2
@@ -90,7 +93,10 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangl
   return lastRow === r2 ? list : new CellRectangle(c1, r1, c2, lastRow)
 }
 
-/** How many cells of the list above it a formula of the row reads in its own column. Copies of the formula above don't count. */
+/**
+ * Returns how many cells above it in the same column a formula of this row reads. If there are several formulas, the
+ * largest number counts. Copies of the formula above are ignored.
+ */
 function countReadAbove(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, row: number): number {
   let most = 0
   sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), (cell, _row, column) => {
@@ -101,7 +107,7 @@ function countReadAbove(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, row: nu
   return most
 }
 
-/** The cells of its own sheet that the formula of a cell reads. */
+/** Returns the cells on the same sheet that the formula of a cell reads. */
 function referencesOf({ formula, sheet, row, column }: CellAccess): readonly CellRectangle[] {
   if (!formula) return []
   return stackFrom(formula, row, column).flatMap(entry => {
@@ -111,7 +117,10 @@ function referencesOf({ formula, sheet, row, column }: CellAccess): readonly Cel
   })
 }
 
-/** A running balance goes on from row to row: it belongs to the data. */
+/**
+ * Whether the cell has the same formula as the cell above it. This is so in a running balance, for example, which
+ * belongs to the data.
+ */
 export function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
   const above = formulaAt(sheet, row - 1, column)
   if (!above || !formula) return false

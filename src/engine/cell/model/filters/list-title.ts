@@ -10,7 +10,7 @@ export function filledColumns(sheet: Worksheet, { c1, c2 }: CellRectangle, row: 
   return columns
 }
 
-/** The list without the title that stands right above its row of names: a merged cell, or the only one of its row. */
+/** Returns the list without a title directly above its row of names. A title is the only filled cell of its row. */
 export function withoutTitle(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { c1, r1, c2, r2, width, height } = range
   if (width === 1 || height < 3 || filledColumns(sheet, range, r1).length !== 1) return range

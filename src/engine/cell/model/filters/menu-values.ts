@@ -1,4 +1,6 @@
-/** What the menu of a filter offers for a column. The work comes in pieces: a long list has very many cells. */
+/**
+ * Collects what the filter menu offers for a column. This is done in steps, because a long list has very many cells.
+ */
 import type { ThemeColors } from '../../../common/drawing/format/colors'
 import type { CellColor } from '../../format/cell-colors'
 import type { CellFormat } from '../../format/cell-format'
@@ -20,26 +22,28 @@ import {
 } from './filter-dialog-values'
 import { isDateCell, type RowTest, shownText } from './filtered-cell'
 
-/** So many rows are gone through between two looks at the clock. */
+/** Number of rows that are read in one step. After each step, the caller can check how much time has passed. */
 const rowsAtOnce = 1000
 
-/** One text of the list, with all cells that show it. */
+/** Text in the list of values. It represents all cells that show this text. */
 interface Entry {
   readonly text: string
   readonly val: string
   isShown: boolean
-  /** Of dates, the first and the last. */
+  /** Earliest date of the cells, as a serial date. Undefined if the text is no date. */
   first: number | undefined
+  /** Latest date of the cells. */
   last: number | undefined
-  /** Some cells that show it have no date. */
+  /** Whether some of the cells contain the text without a date value. */
   isAlsoText: boolean
-  /** It stands in a row that the other columns leave. */
+  /** Whether the text is in a row that the filters of other columns show. */
   hasData: boolean
 }
 
 /**
- * Undefined when the filter has no such column. Hands over after each piece. `ofAllRows`: texts of rows that other columns hide are
- * there too, with `hasNoData`.
+ * Collects the contents of the filter menu and yields after every step. Returns undefined if the filter has no such
+ * column. If `ofAllRows` is true, texts are included whose rows are all hidden by other columns. These have `hasNoData`
+ * set.
  */
 export function* collectMenuOptions(
   sheet: Worksheet,
@@ -107,9 +111,9 @@ export function* collectMenuOptions(
 
 class ColumnEntries {
   private readonly test: RowTest
-  /** In small letters. */
+  /** Entries by their text in lower case. */
   private readonly byText = new Map<string, Entry>()
-  /** One text is made for each pair of value and format. */
+  /** Entries by format id and value. They avoid formatting the same value several times. */
   private readonly known = new Map<number, Map<number | string, Entry>>()
   private readonly counts = { text: 0, number: 0, date: 0 }
 
@@ -117,7 +121,7 @@ class ColumnEntries {
     this.test = test
   }
 
-  /** Texts win when there are as many of each. */
+  /** Type of most values. If there are equally many, text is preferred to numbers, and numbers to dates. */
   get kind(): ColumnKind {
     const { text, number, date } = this.counts
     if (date > text && date >= number) return 'date'
@@ -135,7 +139,7 @@ class ColumnEntries {
     if (!ofFormat) this.known.set(formatId, (ofFormat = new Map()))
     if (valueType === CellValueType.Empty) return
     const isNumber = valueType === CellValueType.Number
-    // Texts in several fonts, truth values and errors are few.
+    // Texts with several fonts, booleans and errors are rare, so they aren't remembered.
     const key = isNumber ? number : valueType === CellValueType.String ? text : undefined
     let entry = key === undefined ? undefined : ofFormat.get(key)
     if (!entry) {
@@ -173,7 +177,7 @@ class ColumnEntries {
     })
   }
 
-  /** Those that look the same are one, as for the filter. */
+  /** Returns the different colours of the cells. As in a filter, colours that look the same count as one. */
   colors(theme: ThemeColors): Pick<AutoFilterDialogOptions, 'fillColors' | 'fontColors'> {
     const formats = Array.from(this.known.keys(), id => styleCache.getFormat(id))
     const colorsOf = (colorOf: (format: CellFormat | undefined) => Readonly<CellColor> | undefined) => {
@@ -198,7 +202,10 @@ const newEntry = (text: string, val: string): Entry => ({
 
 const { year, month, day, hour, minute, second } = DateTimeGrouping
 
-/** The smallest period that has all dates of the entry. Only where one day has several entries, times tell them apart. */
+/**
+ * Returns the shortest period that contains all dates of an entry. Periods shorter than a day are only used if the day
+ * has several entries.
+ */
 function dateEntry(first: number, last: number, isAloneOnDay: boolean): DateEntry | undefined {
   const parts = numberFormatDateParts(first)
   if (!parts) return undefined

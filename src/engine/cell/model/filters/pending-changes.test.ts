@@ -7,7 +7,7 @@ import { applyToColumn } from './filter-apply'
 import { addFilterOrTable } from './filter-creation'
 import { isApplyPending } from './pending-changes'
 
-test('a column that was filtered before the changes went out is known, also when its button has moved', () => {
+test('A filter on a column is pending until its change is sent, even if its button has moved', () => {
   const sheet = testWorkbook({ Sheet1: ['a|b', '1|2', '3|4'] }).sheets[0]!
   const { workbook } = sheet
   addFilterOrTable(sheet, new CellRectangle(0, 0, 1, 2))

@@ -5,7 +5,10 @@ import { cellOfButton, isSameName, type PendingShift } from './auto-filter-manag
 import { FilterChangeData } from './filter-change'
 import type { AutoFilterDialogOptions } from './filter-dialog-values'
 
-/** Whether the same column was filtered by a change that still waits to be sent, wherever its button is by now. */
+/**
+ * Whether a change that filters this column still has to be sent. The button of the column may have moved since the
+ * change.
+ */
 export function isApplyPending(
   { id, workbook, autoFilters }: Worksheet,
   { cellId, displayName }: Pick<AutoFilterDialogOptions, 'cellId' | 'displayName'>,
@@ -27,7 +30,10 @@ export function isApplyPending(
   )
 }
 
-/** What stood among deleted lines stays where it was. */
+/**
+ * Returns the new position of a row or column after insertions and deletions. A deleted row or column keeps its
+ * position.
+ */
 function shifted(
   line: number,
   shifts: readonly PendingShift[],

@@ -3,9 +3,12 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Kind } from '../../../common/base/records/records'
 import { lastSheetRow } from '../cell-rectangle'
 
-/** Rows of a sheet, a bit each: a filter can hide every second row of a very long list. */
+/**
+ * Set of rows that is stored with one bit per row. This is compact even if a filter hides every second row of a very
+ * long list.
+ */
 export class RowSet {
-  /** That of the first bit. */
+  /** Row of the first bit. */
   readonly first: number
   private readonly bits: Uint8Array
 
@@ -14,7 +17,7 @@ export class RowSet {
     this.bits = bits
   }
 
-  /** The rows between the two for which it answers true; undefined when there are none. */
+  /** Returns the rows from `first` to `last` for which `isIn` returns true, or undefined if there are none. */
   static collect(first: number, last: number, isIn: (row: number) => boolean): RowSet | undefined {
     let start = first
     while (start <= last && !isIn(start)) start++
@@ -31,7 +34,7 @@ export class RowSet {
     return place >= 0 && ((this.bits[place >> 3] ?? 0) & (1 << (place & 7))) !== 0
   }
 
-  /** No row behind it is one of them. */
+  /** Upper limit of the rows in the set. The row itself isn't necessarily included. */
   get last(): number {
     return Math.min(lastSheetRow, this.first + this.bits.length * 8 - 1)
   }
@@ -40,7 +43,7 @@ export class RowSet {
     for (let row = this.first; row <= this.last; row++) if (this.has(row)) visit(row)
   }
 
-  /** Those that follow each other at once. */
+  /** Calls `visit` for each group of consecutive rows. */
   forEachRun(visit: (first: number, last: number) => void): void {
     let start: number | undefined
     for (let row = this.first; row <= this.last + 1; row++) {
@@ -52,7 +55,7 @@ export class RowSet {
     }
   }
 
-  /** Where the rows are afterwards; undefined for one that is gone. */
+  /** Returns the set with all rows moved by `move`. Rows for which `move` returns undefined are left out. */
   map(move: (row: number) => number | undefined): RowSet | undefined {
     const rows = new Set<number>()
     this.forEach(row => {

@@ -12,32 +12,32 @@ type SortMethod = (typeof SortMethod)[keyof typeof SortMethod]
 
 export class SortCondition extends record(
   {
-    /** The column, or the row, by which the others are sorted. */
+    /** Cells of the column (or row) by whose values the range is sorted. */
     ref: rectangle,
     sortBy: enumeration(SortBy, int32).default(SortBy.value),
     descending: bool.default(false),
-    /** With the colour that comes first. */
+    /** Format with the colour that is sorted to the top. */
     dxf: differentialFormat,
   },
   'flags',
 ) {
-  /** Where it sorts after cells were inserted in the block, or deleted from it; undefined when its cells are gone. */
+  /** Returns the condition after cells were inserted or deleted in `block`, or undefined if its cells were deleted. */
   shift(block: CellRectangle, offset: CellOffset): SortCondition | undefined {
     const ref = this.ref?.shift(block, offset)
     return ref && Object.assign(this.copy(), { ref })
   }
 }
 
-/** How a range was sorted last. */
+/** Last sort order of a range. */
 export class SortState extends denseRecord({
   ref: rectangle,
-  /** Columns were sorted, by the values of rows. */
+  /** Whether columns were sorted by the values of a row. Otherwise rows were sorted. */
   columnSort: bool,
   caseSensitive: bool,
   sortMethod: enumeration(SortMethod),
   sortConditions: list(nested(SortCondition)).default([]),
 }) {
-  /** The same; undefined when it has no condition any more. */
+  /** Returns the sort order after cells were inserted or deleted in `block`, or undefined if no condition is left. */
   shift(block: CellRectangle, offset: CellOffset): SortState | undefined {
     const ref = this.ref?.shift(block, offset)
     const sortConditions = this.sortConditions?.flatMap(condition => condition.shift(block, offset) ?? [])

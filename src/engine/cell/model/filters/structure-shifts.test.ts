@@ -28,7 +28,7 @@ function openTables(rows: readonly string[], ...addresses: readonly string[]): W
 const show = (...texts: string[]) => ({ values: ['x', 'y'].map(text => ({ text, isShown: texts.includes(text) })) })
 const hidden = (sheet: Worksheet): number[] => [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row - 1))
 
-test('of two tables side by side, one never shows what the other hides', () => {
+test("A table doesn't show rows that are hidden by another table beside it", () => {
   const sheet = openTables(['a||b', 'x||x', 'y||x', 'x||y', 'y||y'], 'A1:A5', 'C1:C5')
   const [one, two] = sheet.tables.map(({ name }) => name)
   applyToColumn(sheet, one, 'A1', show('x'))
@@ -40,13 +40,13 @@ test('of two tables side by side, one never shows what the other hides', () => {
   expect(hidden(sheet)).toEqual([])
 })
 
-test('deleting rows above a table of the same height moves it, and leaves it', () => {
+test('A table moves up if as many rows are deleted above it as it has itself', () => {
   const sheet = openTables(['1', '2', '3', 'a', 'x', 'y'], 'A4:A6')
   removeRows(sheet, 0, 2)
   expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:A3'])
 })
 
-test('a copied table is one of its own, with formulas that read it', () => {
+test('A copied table gets its own name, which is used in its formulas', () => {
   const sheet = openTables(['a|b', '1|=Table1[[#This Row],[a]]*2', '2|=Table1[[#This Row],[a]]*2'], 'A1:B3')
   const before = describeWorkbook(sheet.workbook)
   moveBlock(sheet, at('A1:B3'), { row: 4, column: 2 }, { isCopy: true })
@@ -57,7 +57,7 @@ test('a copied table is one of its own, with formulas that read it', () => {
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('a copied part of a table keeps its look', () => {
+test('A copied part of a table keeps its appearance', () => {
   const sheet = openTables(['a', '1', '2'], 'A1:A3')
   const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff }) })
   const style = new TableStyle({ wholeTable: new TableStyleElement({ dxf: new CellFormat({ fill }) }) })
@@ -72,16 +72,16 @@ test('a copied part of a table keeps its look', () => {
 })
 
 test.each([
+  ['a moved table replaces the filter that it overlaps', 'E1:F3', { row: 3, column: 1 }, false, ['Table1 B4:C6']],
   [
-    'a moved table takes the place of the filter that it meets',
+    'a copied table keeps the filter, and is copied as cells',
     'E1:F3',
     { row: 3, column: 1 },
-    false,
-    ['Table1 B4:C6'],
+    true,
+    ['A1:C6', 'Table1 E1:F3'],
   ],
-  ['a copied one does not', 'E1:F3', { row: 3, column: 1 }, true, ['A1:C6', 'Table1 E1:F3']],
-  ['a moved filter gives way to a table', 'A1:C6', { row: 1, column: 5 }, false, ['Table1 E1:F3']],
-])('no two overlap: %s', (_name, source, target, isCopy, expected) => {
+  ['a filter that is moved over a table is removed', 'A1:C6', { row: 1, column: 5 }, false, ['Table1 E1:F3']],
+])('Tables and filters never overlap: %s', (_name, source, target, isCopy, expected) => {
   const rows = Array.from({ length: 6 }, (_, row) => (row < 3 ? 'a|b|c||d|e' : 'a|b|c'))
   const sheet = openTables(rows, 'E1:F3')
   addFilterOrTable(sheet, at('A1:C6'))
@@ -95,7 +95,7 @@ test.each([
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('a filtered list keeps its rows hidden when cells, not rows, come and go', () => {
+test('A filtered table keeps its rows hidden when single cells are inserted or deleted', () => {
   const sheet = openTables(['', 'a|b', 'x|1', 'y|2', 'x|3', ''], 'A2:B5')
   applyToColumn(sheet, 'Table1', 'A2', show('x'))
   const { history } = sheet.workbook
@@ -110,13 +110,13 @@ test('a filtered list keeps its rows hidden when cells, not rows, come and go', 
     edit()
     return hidden(sheet)
   })
-  // The new row shows, and without its header the list is no filter any more.
+  // The inserted row is shown. Without its header, the list has no filter any more.
   expect(states).toEqual([[5], [6], [5], []])
   while (history.currentIndex > start) history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('cells that come to a table rename its columns, or stay out of it', () => {
+test('Cells that are moved or copied into a table header rename its columns', () => {
   const sheet = openTables(['a|b', '1|2', '', 'b|', '7|8'], 'A1:B2')
   const columns = () =>
     sheet.tables.map(({ ref, columns: all }) => `${ref?.toA1()} ${all?.map(({ name }) => name).join()}`)
@@ -128,7 +128,7 @@ test('cells that come to a table rename its columns, or stay out of it', () => {
   expect(moveBlock(sheet, at('B4:B5'), { row: 0, column: 0 })).toBe(c_oZylError.ID.No)
   expect(columns()).toEqual(['A1:B2 Column1,b'])
   history.undo()
-  // All of the table gets other cells.
+  // These cells replace the whole table.
   moveBlock(sheet, at('A4:B5'), { row: 0, column: 0 })
   expect(columns()).toEqual(['A1:B2 b,Column1'])
   history.undo()
@@ -136,7 +136,7 @@ test('cells that come to a table rename its columns, or stay out of it', () => {
   expect(moveBlock(sheet, at('A1'), { row: 5, column: 0 })).toBe(c_oZylError.ID.TableCutError)
 })
 
-test('a filtered list stays when cells are moved over all of it', () => {
+test('A filter stays when other cells are moved over its whole range', () => {
   const sheet = openTables(['a|b', 'x|2', 'y|3', '', 'c|d', 'y|8', 'x|9'])
   addFilterOrTable(sheet, at('A1:B3'))
   applyToColumn(sheet, undefined, 'A1', show('x'))

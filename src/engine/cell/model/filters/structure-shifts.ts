@@ -1,6 +1,6 @@
 /**
- * Tables and the sheet's filter stay with their cells. What has to change in cells and rows besides is recorded, so undo and redo
- * replay it: those steps wait until the edit itself stands in the history.
+ * Keeps tables and the filter of a sheet together with their cells when these move. Resulting changes of cells and rows
+ * are recorded, so that undo and redo repeat them. They are made after the edit itself was recorded.
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset, lastSheetColumn } from '../cell-rectangle'
@@ -53,7 +53,10 @@ interface Shift {
   readonly offset: CellOffset
 }
 
-/** Undefined when the filter is gone: its header was deleted. */
+/**
+ * Returns the filter after cells were inserted or deleted. Returns undefined if its header was deleted, which removes
+ * the filter.
+ */
 function shiftFilter(
   { sheet, block, offset }: Shift,
   filter: Readonly<AutoFilterModel>,
@@ -64,7 +67,7 @@ function shiftFilter(
   const isHeaderGone = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
   const areWholeRows = block.width > lastSheetColumn
   if (!shifted || isHeaderGone) {
-    // Without its cells it is gone, but its rows are still there.
+    // The filter is removed with its cells, but its rows still exist and have to be shown.
     const rows = areWholeRows ? shifted : ref
     if (rows) showRows(sheet, filter, rows)
     return undefined
@@ -86,13 +89,13 @@ function shiftFilter(
     )
     doLater(sheet, () => hideMovedRows(sheet, changed, ref, moved))
   }
-  // What a deleted column hid is shown again.
+  // Rows that were hidden by a deleted column are shown again.
   const hasLostFilter = filterColumns.some((column, i) => !stays[i] && !column.isFree)
   if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed))
   return changed
 }
 
-/** The filter goes: what it hid in these rows is shown again. */
+/** Shows the given rows again after their filter was removed. */
 function showRows(sheet: Worksheet, filter: Readonly<AutoFilterModel>, rows: CellRectangle): void {
   if (filter.isApplied()) doLater(sheet, () => showFilteredRows(sheet, rows))
 }
@@ -128,7 +131,7 @@ function shiftTable(shift: Shift, table: Readonly<TablePart>): Readonly<TablePar
   return changed
 }
 
-/** The new columns get names, which are written into their header cells too: both must agree. */
+/** Adds new columns to a table and writes their names into the header cells, which must have the same text. */
 function insertColumns(
   { sheet, block }: Shift,
   { ref, columns = [], hasHeaderRow }: Readonly<TablePart>,
@@ -145,15 +148,15 @@ function insertColumns(
 }
 
 /**
- * Runs changes of tables and filters, and gives undo what stood there before. `overwritten`: where cells have come from elsewhere. What
- * stays there would go with them when they move back.
+ * Changes tables and filters, and restores them on undo. `overwritten` is the target of moved cells. Its tables are
+ * restored even if they haven't changed, because they would otherwise move back with the cells.
  */
 function changeAll(
   sheets: readonly Worksheet[],
   change: () => void,
   overwritten?: { readonly sheet: Worksheet; readonly range: CellRectangle },
 ): void {
-  // An edit that failed can have left some.
+  // A failed edit can have left steps behind.
   for (const sheet of sheets) steps.delete(sheet)
   const before = sheets.map(({ tables, autoFilter, sortState }) => ({ tables, autoFilter, sortState }))
   change()
@@ -171,7 +174,7 @@ function changeAll(
         if (!changed.some(({ name }) => name === table.name)) applyTable(sheet, table, undefined)
       for (const table of changed) {
         applyTable(sheet, table, table, () => {})
-        // Columns have the places again that they had.
+        // The columns are back at their former positions.
         sheet.workbook.tableCallbacks.deleteColumnTablePart(table.name, [])
       }
       if (autoFilter !== sheet.autoFilter) applySheetFilter(sheet, autoFilter)
@@ -181,8 +184,8 @@ function changeAll(
 }
 
 /**
- * Formulas take over changes of columns after the edit was recorded: undo looks for them where they are then. It also gives them
- * back as they were, and the table with its columns.
+ * Updates formulas after columns of a table have changed. This waits until the edit was recorded, because undo has to
+ * find the formulas at their new positions. Nothing is done during undo, which restores the formulas itself.
  */
 function tellFormulas(sheet: Worksheet, step: () => void): void {
   const { isReplaying, isUndoing } = sheet.workbook
@@ -190,12 +193,15 @@ function tellFormulas(sheet: Worksheet, step: () => void): void {
   else if (!isUndoing) step()
 }
 
-// Moved and copied cells
+// Moving and copying cells
 
 const headerOf = ({ ref, hasHeaderRow }: Readonly<TablePart>): CellRectangle | undefined =>
   ref && hasHeaderRow ? new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1) : undefined
 
-/** Header cells can't leave their table, and no table comes to lie over another one. Other cells give columns new names. */
+/**
+ * Whether cells can't be moved or copied because a table would lose its header cells or overlap another table. Cells
+ * moved into a header are allowed. They rename the columns.
+ */
 function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
   const isInside = (block: CellRectangle, { ref }: Readonly<TablePart>): boolean => !ref || block.contains(ref)
   const moving = isCopy ? [] : sheet.tables.filter(table => isInside(source, table))
@@ -233,7 +239,8 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       )
       const filter = takeFilter(sheet, isMoving)
       for (const table of tables) removeTable(sheet, table)
-      // What begins where the cells arrive gets them, unless they bring their own.
+      // A table or filter that starts at the target keeps its range and gets the new cells, unless they bring their own
+      // table or filter.
       const isOverwritten = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean => {
         if (!ref || !target.contains(ref)) return false
         return ref.c1 !== target.c1 || ref.r1 !== target.r1 || arriving.some(range => range.intersects(ref))
@@ -247,7 +254,7 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
         [landing, ...moved].some(owner => ref && owner?.ref?.intersects(ref))
       takeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
-      // No two ever overlap, and a sheet has one filter.
+      // Tables and filters must not overlap, and a sheet has only one filter.
       const isFree =
         !targetSheet.autoFilter && !targetSheet.tables.some(({ ref }) => ref && landing?.ref?.intersects(ref))
       for (const table of moved) applyTable(targetSheet, undefined, table)
@@ -261,20 +268,23 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
   )
 }
 
-/** Filters and tables inside of the block move along, and those that it overwrites go. */
+/** Moves the filters and tables inside a block with its cells, and removes those that are overwritten. */
 function moveFiltersWithRange(transfer: BlockTransfer): void {
   transferTables(transfer, false)
 }
 
 const { TableCutError } = c_oZylError.ID
 
-/** A table that has other cells than before. */
+/** Table with a new position or size. */
 interface ShiftedTable {
   readonly before: CellRectangle
   readonly table: Readonly<TablePart>
 }
 
-/** Cells were inserted in the block, or deleted from it. Answers the tables that have moved or have another size. */
+/**
+ * Updates tables and filters after cells were inserted or deleted in `block`. Returns the tables with a new position or
+ * size.
+ */
 function shiftOnInsertDelete(sheet: Worksheet, block: CellRectangle, offset: CellOffset): readonly ShiftedTable[] {
   const { tables, autoFilter, sortState, workbook, autoFilters } = sheet
   if (workbook.heldBackChanges.length > 0) autoFilters.rememberShift(block, offset)

@@ -1,4 +1,4 @@
-/** What becomes of tables in cells that are copied. */
+/** Copies tables, or their appearance, together with their cells. */
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { copyReferences } from '../../formula/changes/sheet-references'
@@ -16,7 +16,10 @@ import { addFilterOrTable } from './filter-creation'
 
 type Stack = readonly StackEntry[]
 
-/** A part of a table keeps its look where no table is, and so does a whole one that comes as cells. */
+/**
+ * Copies the appearance of a table to cells that are in no table. This is done for a part of a table, and for a whole
+ * table if only formats are copied.
+ */
 export function bakeTableFormats({ sheet, source, targetSheet, target, takesLooksOnly }: BlockTransfer): void {
   const met = sheet.tables.filter(({ ref }) => ref?.intersects(source))
   const [table] = met
@@ -25,7 +28,7 @@ export function bakeTableFormats({ sheet, source, targetSheet, target, takesLook
   const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
   sheet.prepareFormatting()
   sheet.visitEveryCell(source, (cell, row, column) => {
-    // Rules are copied by themselves.
+    // Conditional formatting rules are copied separately.
     const layers = { ...sheet.formattingLayers.collect(sheet, row, column), conditional: [] }
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell, layers })
     if (format && format !== cell.format) {
@@ -35,7 +38,10 @@ export function bakeTableFormats({ sheet, source, targetSheet, target, takesLook
   })
 }
 
-/** Whole tables are copied as tables, with names of their own, which the copied formulas use. */
+/**
+ * Copies all tables that are completely inside the source. The copies get new names, which are also used in the copied
+ * formulas.
+ */
 export function copyTablesWithRange(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
   const { rows, columns } = transferOffset(transfer)
@@ -60,7 +66,10 @@ const isAbout =
     entry.type === OperandType.Table &&
     entry.tableName.toUpperCase() === name.toUpperCase()
 
-/** For a copied formula. Of all other tables, it reads the columns that lie as far away as before. */
+/**
+ * Returns the references of a copied formula. References to `table` refer to its copy instead. Column references to
+ * other tables move by the distance between source and target.
+ */
 function redirectStack(stack: Stack, transfer: BlockTransfer, table: Readonly<TablePart>, newName: string): Stack {
   const targets = { tableNames: new Map([[table.name.toUpperCase(), newName]]) }
   const offset = transferOffset(transfer)

@@ -1,4 +1,4 @@
-/** Rows and columns of tables come and go, and tables grow. What stands beside a table stays where it is. */
+/** Inserts and deletes rows and columns of tables, and resizes tables. Cells beside the table don't move. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { type CellFormat, CellNumberFormat } from '../../format/cell-format'
@@ -42,7 +42,10 @@ export function findTableOf(sheet: Worksheet, name: string): Table | undefined {
   return sheet.tables.find(table => keyOf(table.name) === keyOf(name))
 }
 
-/** Nothing stands there, and nothing lies over it. `except`: a cell whose contents don't count. */
+/**
+ * Whether the cells are empty and belong to no table, filter, merged area or array formula. The contents of the cells
+ * in `except` are ignored.
+ */
 export function isFree(sheet: Worksheet, range: CellRectangle, except?: CellRectangle): boolean {
   const { merges, autoFilter, tables } = sheet
   const isCovered = [autoFilter, ...tables].some(owner => owner?.ref?.intersects(range))
@@ -54,8 +57,9 @@ export function isFree(sheet: Worksheet, range: CellRectangle, except?: CellRect
 }
 
 /**
- * Changes the rows or columns of the table that are selected. `isOutside`: the new row comes above or below the table, which takes it
- * in. Answers `No`, or why nothing was changed; who called then takes the action back.
+ * Inserts or deletes rows or columns of a table at the selected cells, or deletes the table. If `isOutside` is true, a
+ * new row is added above or below the table and becomes a part of it. Returns `No`, or an error if the change isn't
+ * possible. The caller then has to revert the action.
  */
 export function changeTable(
   sheet: Worksheet,
@@ -82,7 +86,7 @@ export function changeTable(
     case TableChangeKind.deleteRows: {
       const rows = dataRange.intersection(new CellRectangle(c1, cells.r1, c2, cells.r2))
       if (!rows) return DataRangeError
-      // Rows that a filter hides are not meant.
+      // Rows that are hidden by a filter aren't deleted.
       const errors = shownParts(sheet, rows)
         .toReversed()
         .map(part => deleteCells(sheet, part, 'up'))
@@ -96,7 +100,7 @@ export function changeTable(
       if (columns.c2 > lastSheetColumn) return c_oZylError.ID.SheetEndError
       const error = insertCells(sheet, columns, 'right')
       if (error) return error
-      // Cells at its edges come beside the table, not into it.
+      // Cells that were inserted at the edge of the table don't belong to it yet.
       const moved = findTableOf(sheet, table.name)?.ref
       const whole = new CellRectangle(c1, r1, c2 + cells.width, r2)
       return moved?.isEqual(whole) ? No : growTable(sheet, table, whole)
@@ -117,14 +121,14 @@ function insertRow(
   const { c1, r1, c2, r2 } = table.ref!
   const { dataRange, hasHeaderRow, hasTotalsRow } = table
   const rowOf = (row: number): CellRectangle => new CellRectangle(c1, row, c2, row)
-  // A header stays the first row, and totals the last one.
+  // The header stays the first row, and the totals row stays the last one.
   const isBeyond = isOutside && !(isAbove ? hasHeaderRow : hasTotalsRow)
   if (!isBeyond) {
     const wanted = isAbove ? cells.r1 : cells.r2 + 1
     const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
     const error = insertCells(sheet, rowOf(row), 'down')
     if (error) return error
-    // What the row above gave it is the look of a header.
+    // The inserted cells have got the formats of the header above them.
     if (hasHeaderRow && row === dataRange!.r1) takeNumberFormats(sheet, rowOf(row), row + 1)
     const moved = findTableOf(sheet, table.name)?.ref
     const whole = new CellRectangle(c1, r1, c2, r2 + 1)
@@ -137,7 +141,10 @@ function insertRow(
   return error || growTable(sheet, table, new CellRectangle(c1, r1, c2, r2 + 1))
 }
 
-/** The table has these cells from now on. New columns write their names into the header row, new rows take number formats and formulas. */
+/**
+ * Extends a table to the given range. The names of new columns are written into the header, and new rows get the number
+ * formats and formulas of their columns.
+ */
 function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
   const table = findTableOf(sheet, name)
   if (!table) return c_oZylError.ID.DataRangeError
@@ -159,7 +166,7 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
   return c_oZylError.ID.No
 }
 
-/** Cells without a number format get that of their column in another row. */
+/** Copies number formats from the row `from` to the cells below or above it that have none. */
 function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, from: number): void {
   const codes = new Map<number, string>()
   sheet.visitExistingCells(new CellRectangle(c1, from, c2, from), ({ format }, _row, column) => {
@@ -173,7 +180,10 @@ function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, 
   }
 }
 
-/** Blank cells below a formula that the whole column seems to have get it, too. */
+/**
+ * Copies formulas to new rows of a table. A formula is copied if the last two cells of its column share it, and only to
+ * blank cells.
+ */
 function takeFormulas(sheet: Worksheet, rows: CellRectangle, { r2: last, height }: CellRectangle): void {
   const source = new CellRectangle(rows.c1, last, rows.c2, last)
   const columns: number[] = []
@@ -194,14 +204,17 @@ function hasGeneralFormat(format: CellFormat | undefined): boolean {
   return NumberFormatCache.get(codeOf(format)).isGeneral()
 }
 
-/** Its cells are empty afterwards, and nothing moves. */
+/** Deletes a table and clears its cells. Other cells don't move. */
 function deleteTable(sheet: Worksheet, table: Table, ref: CellRectangle): void {
   const owner = sheet.autoFilters.findByName(table.name)
   if (owner) removeFilter(sheet, owner)
   clearRange(new Range(sheet, ref), 'all')
 }
 
-/** For cells right beside or below a table in which something was typed: the table with them, when nothing else stands there. */
+/**
+ * Returns the table that `typed` extends, and its new range. This is a table whose right or lower edge touches the
+ * typed cells, if the cells there are otherwise empty. Returns false if there is none.
+ */
 export function autoExpansionFor(
   sheet: Worksheet,
   typed: CellRectangle,
@@ -222,7 +235,10 @@ export function autoExpansionFor(
   return false
 }
 
-/** The totals row moves along, to the new last row. Answers `No`, or why nothing was changed. */
+/**
+ * Changes the range of a table and moves its totals row to the new last row. Returns `No`, or an error if nothing was
+ * changed.
+ */
 export function resizeTable(sheet: Worksheet, table: Table, range: CellRectangle): ErrorId {
   const { ref, hasTotalsRow } = table
   const { No, DataRangeError } = c_oZylError.ID
@@ -241,7 +257,7 @@ export function resizeTable(sheet: Worksheet, table: Table, range: CellRectangle
   })
 }
 
-/** While the cells of the totals row moved, the columns have lost what they said. */
+/** Restores the totals settings of the columns, which were lost when the totals cells moved. */
 function restoreTotals(sheet: Worksheet, { name, columns: before = [] }: Table): void {
   const table = findTableOf(sheet, name)
   if (!table) return
@@ -254,7 +270,7 @@ function restoreTotals(sheet: Worksheet, { name, columns: before = [] }: Table):
   replaceTable(sheet, table, Object.assign(table.copy(), { columns }))
 }
 
-/** Nothing that the table has left behind hides rows any more. */
+/** Shows rows that were hidden by cells which no longer belong to the table. */
 function showLeftRows(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
   if (after.r2 < before.r2) showFilteredRows(sheet, new CellRectangle(before.c1, after.r2 + 1, before.c2, before.r2))
   const filter = sheet.tables.find(({ ref }) => ref?.isEqual(after))?.autoFilter

@@ -1,18 +1,21 @@
 import { bool, double, record } from '../../../common/base/records/records'
 import { numberOf, type RowTest } from './filtered-cell'
 
-/** Shows the largest or the smallest numbers. */
+/** Shows the largest or smallest numbers. */
 export class TopFilter extends record({
-  /** The smallest ones otherwise. */
+  /** Whether the largest numbers are shown. Otherwise the smallest are shown. */
   top: bool.default(true),
-  /** `val` is a percentage of the numbers that there are. */
+  /** Whether `val` is a percentage of all numbers. */
   percent: bool.default(false),
-  /** How many. */
+  /** Number of values that are shown. */
   val: double,
-  /** The last number that is shown, as it was when the filter was applied. */
+  /** Last number that is shown. Calculated when the filter was applied. */
   filterVal: double,
 }) {
-  /** With the limit that these numbers give; without one when there are none, or none are asked for. */
+  /**
+   * Returns the filter with a new limit, calculated from `numbers`. The limit is undefined if there are no numbers or
+   * `val` is 0.
+   */
   withLimitOf(numbers: readonly number[]): TopFilter {
     const { top = true, percent = false, val = 0 } = this
     const wanted = percent ? Math.max(1, Math.floor((numbers.length * val) / 100)) : Math.floor(val)

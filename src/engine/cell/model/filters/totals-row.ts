@@ -1,4 +1,4 @@
-/** The totals row of a table and its columns say the same: whoever changes the one changes the other. */
+/** Keeps the totals row of a table consistent with the totals settings of its columns. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
@@ -13,8 +13,9 @@ import type { Worksheet } from '../worksheet'
 type TotalsContent = Pick<TableColumn, 'totalsRowFunction' | 'totalsRowFormula' | 'totalsRowLabel'>
 
 /**
- * The columns whose totals cells lie in the range take over what stands there, or the given content. Answers the formulas that belong
- * into these cells, empty where there is none; null when no totals cell lies in the range, and false without a totals row.
+ * Updates the columns whose totals cells are in `range`, either from these cells or with the given content. Returns the
+ * formulas for the cells, with an empty text for each cell without one. Returns null if `range` contains no totals
+ * cell, and false if the table has no totals row.
  */
 export function setTotalsRowCells(
   sheet: Worksheet,
@@ -49,7 +50,7 @@ export function setTotalsRowCells(
   })
 }
 
-/** What the cell says, as a column holds it. */
+/** Converts the contents of a totals cell to the settings of its column. */
 function contentOf(
   table: Readonly<TablePart>,
   column: Readonly<TableColumn>,
@@ -64,7 +65,7 @@ function contentOf(
   return known === undefined ? { totalsRowFunction: custom, totalsRowFormula: formula } : { totalsRowFunction: known }
 }
 
-/** Writes the names of the columns into the header row, and labels and formulas into the totals row. */
+/** Writes the names of the columns into the header row, and their labels and formulas into the totals row. */
 export function writeTableCells(sheet: Worksheet, table: Readonly<TablePart>): void {
   const { ref, columns = [], hasHeaderRow, hasTotalsRow } = table
   if (!ref) return

@@ -3,24 +3,24 @@ import { millisecondsPerDay } from '../../format/numbers/serial-date'
 import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
 import { isDateCell, shownText, type RowTest } from './filtered-cell'
 
-/** One of the values that the user can tick. */
+/** Value that the user can select in the filter menu. */
 export interface OfferedValue {
-  /** As the cells show it; empty for empty cells. */
+  /** Text as displayed in cells. Empty for blank cells. */
   readonly text: string
   readonly isShown: boolean
-  /** Of a date, with the level at which dates are grouped. */
+  /** Serial date of the value, and the level at which dates are grouped. Undefined for other values. */
   readonly date?: { readonly serial: number; readonly grouping: DateTimeGrouping }
 }
 
-/** Shows the rows whose values the user has ticked. */
+/** Shows the rows whose values the user has selected. */
 export class ValueFilter extends record({
-  /** Empty cells are shown. */
+  /** Whether blank cells are shown. */
   blank: bool,
-  /** Texts as cells show them; case does not matter. */
+  /** Texts as displayed in cells. Letter case is ignored. */
   values: list(string),
   dates: list(nested(DateRange)),
 }) {
-  /** Undefined when everything is shown. */
+  /** Creates a filter from the values in the menu. Returns undefined if all values are shown. */
   static fromOffered(offered: readonly OfferedValue[]): ValueFilter | undefined {
     if (offered.every(({ isShown }) => isShown)) return undefined
     const shown = offered.filter(({ isShown }) => isShown)
@@ -43,7 +43,7 @@ export class ValueFilter extends record({
     const periods = joinPeriods(this.dates ?? [])
     const { blank = false } = this
     const isShown = (text: string): boolean => (text === '' ? blank : texts.has(text.toLowerCase()))
-    // Long lists say the same again and again.
+    // The same texts often occur many times in long lists.
     const known = new Map<string, boolean>()
     return cell => {
       if (cell?.text !== undefined && cell.formatId === 0) {
@@ -59,12 +59,12 @@ export class ValueFilter extends record({
   }
 }
 
-/** In milliseconds: times of day are no exact fractions. */
+/** Period in milliseconds. Times of day as fractions of a day would be inexact. */
 type Period = readonly [start: number, end: number]
 
 const toMilliseconds = (serial: number): number => Math.round(serial * millisecondsPerDay)
 
-/** In their order, without any that overlap. */
+/** Sorts the periods and joins those that overlap. */
 function joinPeriods(ranges: readonly Readonly<DateRange>[]): readonly Period[] {
   const periods = ranges
     .map(({ start = 0, end = 0 }): Period => [toMilliseconds(start), toMilliseconds(end)])

@@ -4,7 +4,7 @@ import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
 import { isSameName } from './auto-filter-manager'
 
-/** The view in force gets the filter in place of the sheet's or the table's own. */
+/** Sets a filter in a named view instead of the filter of the sheet or table itself. */
 export function filterInView(
   sheet: Worksheet,
   view: Readonly<NamedSheetView>,

@@ -11,7 +11,7 @@ import { putViewInForce, withoutViews } from './view-in-force'
 
 const show = (...texts: string[]) => ({ values: ['x', 'y'].map(text => ({ text, isShown: texts.includes(text) })) })
 
-test('rows that are hidden by hand in a named view stay hidden without it', () => {
+test('Rows hidden by the user in a named view stay hidden after leaving it', () => {
   const sheet = testWorkbook({ Sheet1: ['a', 'x', 'y', 'x'] }).sheets[0]!
   const { history } = sheet.workbook
   const isHidden = (): readonly boolean[] => [4, 5].map(row => sheet.isRowHidden(row))
@@ -25,7 +25,7 @@ test('rows that are hidden by hand in a named view stay hidden without it', () =
   expect(isHidden()).toEqual([false, true])
 })
 
-test('a named view filters for itself, and leaves no trace in files, in undo or when it is left', () => {
+test("A named view has its own filter, which doesn't affect files, undo, or the sheet after leaving the view", () => {
   const sheet = testWorkbook({ Sheet1: ['a', 'x', 'y', 'x'] }).sheets[0]!
   const { workbook } = sheet
   const hidden = (): string => [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row - 1)).join()

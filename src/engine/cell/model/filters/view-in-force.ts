@@ -1,6 +1,6 @@
 /**
- * A named view shows the sheet by its own filters, until it is left. Neither is recorded or saved: what the sheet hides without a view
- * is remembered meanwhile, and stands in files.
+ * Applies named views, which show the sheet with their own filters. Entering a view isn't recorded and not saved. Until
+ * the user leaves it, the rows that are hidden without the view are remembered, and files contain only these.
  */
 import { CellRectangle, lastSheetColumn, wholeSheet } from '../cell-rectangle'
 import type { NamedSheetView } from '../sheet-views/named-sheet-view'
@@ -15,7 +15,7 @@ import { RowSet } from './row-set'
 
 type View = Readonly<NamedSheetView>
 
-/** Without a view, the sheet shows what it did before the first one. */
+/** Shows the sheet in a named view. If `view` is undefined, the sheet is shown as before the first view. */
 export function putViewInForce(sheet: Worksheet, view: View | undefined): void {
   const { autoFilters } = sheet
   if (view?.id === sheet.activeNamedViewId) return
@@ -28,7 +28,7 @@ function hiddenRows(sheet: Worksheet): RowSet {
   return RowSet.collect(0, sheet.rows.lastRow, row => sheet.isRowHidden(row)) ?? new RowSet(0, new Uint8Array())
 }
 
-/** Rows outside of all filters stay as they are without a view. */
+/** Hides the rows that the active view filters. Rows outside all filters are hidden or shown as without a view. */
 function refreshRows(sheet: Worksheet): void {
   const { autoFilters, workbook } = sheet
   const { baseRows } = autoFilters
@@ -51,7 +51,7 @@ function refreshRows(sheet: Worksheet): void {
 
 onViewsChanged(refreshRows)
 
-/** For files: runs while no view is in force. */
+/** Calls `run` while no sheet has an active view, and returns its result. Used to write files. */
 export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): Result {
   const left = sheets.flatMap(sheet => {
     const view = activeView(sheet)
@@ -66,7 +66,7 @@ export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): R
 }
 
 registerStructureFollower({
-  /** Rows that the user hides or shows outside of the filters are so without the view too. */
+  /** Applies rows that the user hides or shows outside the filters to the sheet without a view, too. */
   resize(sheet, { areRows, first, last }) {
     const { autoFilters } = sheet
     const { baseRows } = autoFilters

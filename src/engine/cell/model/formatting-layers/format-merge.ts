@@ -6,8 +6,9 @@ import { DefaultStyles } from '../../format/style-cache'
 type Format = Readonly<CellFormat>
 
 /**
- * Formats are shared, so few pairs of them meet: what was merged once is kept as long as both formats are. It is shared as
- * well, but has no number in the style cache: a colour scale can give each cell a format of its own.
+ * Caches the results of `merge` for as long as both formats exist. Formats are shared, so there are few different
+ * pairs. The results are shared too, but not in the style cache, because a colour scale can give each cell its own
+ * format.
  */
 function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower: Format, upper: Format) => Format {
   let merged = new WeakMap<Format, WeakMap<Format, Format>>()
@@ -25,10 +26,10 @@ function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower
   }
 }
 
-/** A differential format over another one: what it sets wins, except for the font's name and size. */
+/** Combines two differential formats. The upper one takes precedence, except for the name and size of the font. */
 export const overlay = remembered((lower, upper) => laidOver(lower, upper, lower.font))
 
-/** The same over the format of a cell, whose font is always complete. */
+/** Applies a differential format to the format of a cell. The font in the result is always complete. */
 export const overCell = remembered((own, upper) => laidOver(own, upper, own.font ?? DefaultStyles.font))
 
 function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): CellFormat {
@@ -44,7 +45,7 @@ function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): Cell
   return result
 }
 
-/** A table's format under that of a cell: what the user set there wins. */
+/** Applies the format of a table to a cell. Formats that the user has set for the cell take precedence. */
 export const underCell = remembered((table, own) => {
   const result: CellFormat = own.copy()
   if (table.font) {

@@ -5,7 +5,7 @@ import { testWorkbook } from '../workbook.test-model'
 import { registerFormatSource } from './format-sources'
 import { resolveCellFormat } from './layers'
 
-test('formats of tables and rules are collected when they are asked for, and again when they are out of date', () => {
+test('Formats of tables and rules are collected on first use, and again after `formatsOutdated`', () => {
   const format = new CellFormat({ num: new CellNumberFormat({ code: '0%' }) })
   let isOn = true
   let fillCount = 0

@@ -6,8 +6,8 @@ type FormatSource = (sheet: Worksheet, layers: SheetFormattingLayers) => void
 const sources: FormatSource[] = []
 
 /**
- * `fill` puts its formats for a sheet's cells into the layers, which are empty: table styles, or conditions. Whoever changes what
- * it reads calls `formatsOutdated` of the sheet.
+ * Registers a source of formats, such as table styles or conditions. `fill` adds its formats for a sheet to the layers,
+ * which are empty at first. When the data that it reads changes, `formatsOutdated` of the sheet has to be called.
  */
 export function registerFormatSource(fill: FormatSource): void {
   sources.push(fill)

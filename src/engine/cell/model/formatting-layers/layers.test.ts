@@ -40,7 +40,7 @@ function condition(range: string, priority: number, dxf: CellFormat): Conditiona
 const fillOf = (format: Readonly<CellFormat> | undefined): number | undefined =>
   format?.fill?.fgColor?.getRgb(undefined)
 
-test('the cell beats its table, and conditions beat both', () => {
+test('Cell formats override table formats, and conditional formats override both', () => {
   const layers = new SheetFormattingLayers()
   const header = new CellFormat({
     font: new CellFont({ bold: true, color: white }),
@@ -87,7 +87,7 @@ test('the cell beats its table, and conditions beat both', () => {
   expect(look(filled(1)).font?.name).toBe('Calibri')
 })
 
-test('the condition with the smallest number wins, and the last entry of a table', () => {
+test('The condition with the lowest priority number and the last table style take precedence', () => {
   const layers = new SheetFormattingLayers()
   const look = (): number | undefined => fillOf(resolveCellFormat(layers, sheetOf(), 1, 1))
   expect(look()).toBeUndefined()
@@ -105,7 +105,7 @@ test('the condition with the smallest number wins, and the last entry of a table
   expect(look()).toBeUndefined()
 })
 
-test('rows and columns lend their formats to cells that are not there', () => {
+test('Missing cells have the format of their row or column', () => {
   const layers = new SheetFormattingLayers()
   const both = sheetOf({ rowFormat: filled(1), columnFormat: filled(2) })
   expect(fillOf(resolveCellFormat(layers, both, 0, 0))).toBe(1)
@@ -114,10 +114,10 @@ test('rows and columns lend their formats to cells that are not there', () => {
 })
 
 test.each([
-  ['two rows and one', 2, 1, [], '112112112'],
-  ['a hidden row does not count', 2, 1, [1], '1.1211211'],
-  ['a size of 0', 0, 2, [], '122122122'],
-])('stripes: %s', (_what, firstSize, secondSize, hiddenRows, expected) => {
+  ['two rows and one row', 2, 1, [], '112112112'],
+  ["a hidden row isn't counted", 2, 1, [1], '1.1211211'],
+  ['a size of 0 counts as 1', 0, 2, [], '122122122'],
+])('Table stripes: %s', (_what, firstSize, secondSize, hiddenRows, expected) => {
   const layers = new SheetFormattingLayers()
   const bands = tableBands(true, firstSize, secondSize)
   bands.forEach((band, i) => layers.addTableStyle(cells('A3:B11'), filled(i + 1), band))
@@ -128,7 +128,7 @@ test.each([
   expect(stripes.join('')).toBe(expected)
 })
 
-/** Start, top, end and bottom of each cell, by the first letters of their line styles. */
+/** Returns the lines at the start, top, end and bottom of each cell: "K" for thick, "h" for hair, "-" for none. */
 function linesOf(layers: SheetFormattingLayers, range: CellRectangle): string[] {
   return Array.from({ length: range.height }, (_row, row) =>
     Array.from({ length: range.width }, (_column, column) => {
@@ -143,7 +143,7 @@ function linesOf(layers: SheetFormattingLayers, range: CellRectangle): string[] 
   )
 }
 
-test('inner lines of a table stand between its cells', () => {
+test('Inner borders of a table are between its cells', () => {
   const thick = new BorderSide({ style: BorderStyle.thick })
   const hair = new BorderSide({ style: BorderStyle.hair })
   const outer = { start: thick, top: thick, end: thick, bottom: thick }
@@ -161,7 +161,7 @@ test('inner lines of a table stand between its cells', () => {
   expect(linesOf(striped, range)).toEqual(['KK-- -KK- ----', 'K--- --K- ----', 'K--K --KK ----'])
 })
 
-test('the text of a cell needs no rule without a number format', () => {
+test("Conditions without a number format aren't evaluated for the text of a cell", () => {
   const layers = new SheetFormattingLayers()
   const percent = new CellFormat({ num: num('0%') })
   const scale: ConditionalItem = {

@@ -7,49 +7,52 @@ import { TableStyleEntry, type HiddenLines, type TableBand } from './table-bands
 
 type Format = Readonly<CellFormat>
 
-/** What the layers ask of a worksheet. */
+/** Properties of a worksheet that are needed to resolve formats. */
 export interface FormattedSheet extends HiddenLines {
-  /** Brings the sheet's layers up to date. It is called for every cell, and does nothing when nothing has changed. */
+  /**
+   * Updates the formatting layers of the sheet if necessary. Called for every cell, so it has to be fast if nothing has
+   * changed.
+   */
   prepareFormatting(): void
   getRowFormat(row: number): Format | undefined
   getColumnFormat(column: number): Format | undefined
 }
 
-/** A conditional formatting rule on its cells. */
+/** Conditional formatting rule and its cells. */
 export interface ConditionalItem {
   readonly ranges: readonly CellRectangle[]
-  /** The rule with the smallest number wins. */
+  /** Rank of the rule. The rule with the lowest number takes precedence. */
   readonly priority: number
-  /** What the rule sets. Colour scales, data bars and icon sets have none. */
+  /** Format that the rule sets. Undefined for colour scales, data bars and icon sets. */
   readonly dxf: Format | undefined
-  /** Undefined when the rule does not apply to the cell. */
+  /** Returns the format for a cell, or undefined if the rule doesn't apply to it. */
   getFormat(row: number, column: number): Format | undefined
 }
 
-/** The formats that lie over and under those of a cell, each over the one before it. */
+/** Formats below and above the format of a cell. In each list, later formats take precedence. */
 interface CellLayers {
   readonly table: readonly Format[]
   readonly conditional: readonly Format[]
 }
 
 interface LayerChoice {
-  /** Only layers that bring a number format: enough for the cell's text. */
+  /** Whether only layers with a number format are included. These are sufficient for the text of a cell. */
   readonly numberFormatsOnly?: boolean
 }
 
 interface Layer<Source> {
-  /** Lies over those with smaller numbers. */
+  /** Rank of the layer. Higher numbers take precedence. */
   readonly order: number
   readonly source: Source
 }
 
-/** The table styles and conditional formats of a worksheet, found by cell. */
+/** Table styles and conditional formats of a worksheet, which can be found by cell. */
 export class SheetFormattingLayers {
   private tables = new RangeIndex2D<Layer<TableStyleEntry>>()
   private tableCount = 0
   private conditions = new RangeIndex2D<Layer<ConditionalItem>>()
 
-  /** Later ones lie over earlier ones. */
+  /** Adds a table style. Later styles take precedence over earlier ones. */
   addTableStyle(range: CellRectangle, format: Format, band?: TableBand): void {
     this.tables.insert(range, { order: this.tableCount++, source: new TableStyleEntry(range, format, band) })
   }
@@ -83,7 +86,7 @@ export class SheetFormattingLayers {
   }
 }
 
-/** Each source once, in their order. */
+/** Returns the sources that apply to a cell in their order, each only once. */
 function sourcesAt<Source>(index: RangeIndex2D<Layer<Source>>, row: number, column: number): Source[] {
   const found = index.searchRecords({ r1: row, r2: row, c1: column, c2: column })
   const layers = new Set(found.map(({ data }) => data))
@@ -91,13 +94,16 @@ function sourcesAt<Source>(index: RangeIndex2D<Layer<Source>>, row: number, colu
 }
 
 interface ResolveOptions extends LayerChoice {
-  /** The cell when there is one. Its format, or that it has none, then hides the formats of row and column. */
+  /**
+   * The cell, if it exists. Its format is then used instead of the format of its row or column, even if it is
+   * undefined.
+   */
   readonly cell?: { readonly format: Format | undefined } | undefined
-  /** What `collect` answered for this cell. */
+  /** Result of `collect` for this cell. */
   readonly layers?: CellLayers
 }
 
-/** What the cell looks like; undefined when nothing says anything, and it has the default format. */
+/** Returns the displayed format of a cell, or undefined if it has the default format. */
 export function resolveCellFormat(
   sheetLayers: SheetFormattingLayers,
   sheet: FormattedSheet,

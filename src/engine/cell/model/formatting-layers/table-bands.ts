@@ -3,16 +3,16 @@ import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import type { CellRectangle } from '../cell-rectangle'
 
-/** Stripes: `size` rows or columns are formatted, `offset` are passed over, and so on. */
+/** Stripes of a table style: `size` rows or columns are formatted, the next `offset` are not, and so on. */
 export interface TableBand {
   readonly byRows: boolean
   readonly size: number
   readonly offset: number
-  /** What is passed over before the first stripe. */
+  /** Number of rows or columns before the first stripe. */
   readonly start: number
 }
 
-/** The first and the second stripe of a table style, which take turns. A size of 0 counts as 1. */
+/** Returns the two alternating stripes of a table style. A size of 0 counts as 1. */
 export function tableBands(
   byRows: boolean,
   firstSize: number,
@@ -26,25 +26,28 @@ export function tableBands(
   ]
 }
 
-/** What the bands ask of a worksheet. It is asked for every cell that is drawn, so the answer may not take a walk. */
+/**
+ * Counts of hidden rows and columns on a sheet. They are read for every displayed cell, so the methods have to be fast.
+ */
 export interface HiddenLines {
-  /** How many rows are hidden from `first` up to, and without, `end`. */
+  /** Returns the number of hidden rows from `first` up to but not including `end`. */
   countHiddenRows(first: number, end: number): number
+  /** Returns the number of hidden columns from `first` up to but not including `end`. */
   countHiddenColumns(first: number, end: number): number
 }
 
-/** What changes in the border of a cell that does not lie at the edge of its table or stripe. */
+/** Changes to the border of a cell that isn't at all edges of its table or stripe. */
 const BorderMask = {
   startIsInner: 1,
   topIsInner: 2,
   endIsInner: 4,
   bottomIsInner: 8,
   noDiagonals: 16,
-  /** The cell lies between the stripes. */
+  /** The cell is between two stripes and has no format. */
   notFormatted: -1,
 } as const
 
-/** How the border of a table's format is changed for one cell: a sum of `BorderMask` flags, or `notFormatted`. */
+/** Returns the changes to the border for one cell. The result is a sum of `BorderMask` flags, or `notFormatted`. */
 function borderMask(
   sheet: HiddenLines,
   range: CellRectangle,
@@ -81,7 +84,7 @@ function borderMask(
   return mask
 }
 
-/** The cells of a table that one element of its style formats. */
+/** Format of one element of a table style, and the cells of the table to which it applies. */
 export class TableStyleEntry {
   readonly range: CellRectangle
   readonly format: Readonly<CellFormat>
@@ -94,7 +97,7 @@ export class TableStyleEntry {
     this.band = band
   }
 
-  /** What it gives to a cell of its range; undefined between the stripes. */
+  /** Returns the format for a cell of the range, or undefined if the cell is between two stripes. */
   getFormat(sheet: HiddenLines, row: number, column: number): Readonly<CellFormat> | undefined {
     const mask = borderMask(sheet, this.range, this.band, row, column, this.format)
     if (mask === BorderMask.notFormatted) return undefined
