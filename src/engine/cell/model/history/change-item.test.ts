@@ -26,9 +26,9 @@ function bytesOf(write: (stream: MemoryStream) => void): Uint8Array {
   return stream.getData()
 }
 
-describe('values of properties', () => {
+describe('Property values', () => {
   test.each([
-    // Value, mark, bytes behind it
+    // Value, type code, and number of bytes after it
     [null, 0, 0],
     [undefined, 1, 0],
     [-128, 2, 1],
@@ -44,7 +44,7 @@ describe('values of properties', () => {
     [0.5, 7, 8],
     ['é', 8, 6],
     [['a', 'b', 'c'], 10, 4 + 3 * 8],
-  ])('%j has the mark %i', (value, mark, length) => {
+  ])('%j is written with the type code %i', (value, mark, length) => {
     const bytes = bytesOf(stream => writeValue(stream, 7, value))
     expect([bytes[0], bytes[1], bytes.length - 2]).toEqual([7, mark, length])
     const data = fromTo<unknown>(value, [value, undefined])
@@ -52,7 +52,7 @@ describe('values of properties', () => {
     expect(isSameData(read, data)).toBe(true)
   })
 
-  test('cannot be nested without end', () => {
+  test('Data that are nested too deeply are rejected', () => {
     let data = fromTo<object>(undefined, undefined)
     for (let depth = 0; depth < 40; depth++) data = fromTo<object>(data, undefined)
     const reader = new BinaryStreamReader(bytesOf(stream => writeData(stream, data)))
@@ -60,20 +60,23 @@ describe('values of properties', () => {
   })
 })
 
-/** Others have two rows more from the third on, and a column more from the second on. */
+/**
+ * Positions in the sheet of another user, who has inserted two rows before the third row and a column before the
+ * second.
+ */
 const places: PlaceMap = {
   row: (_sheetId, index) => (index >= 2 ? index + 2 : index),
   column: (_sheetId, index) => (index >= 1 ? index + 1 : index),
 }
 
-describe('rows and columns of a change move', () => {
+describe('Transforming the positions of a change', () => {
   const rangeAfter = (range: CellRectangle) => {
     const item = new SheetChangeItem(ZylCH.Cell.ValueChanged, '1', range, undefined)
     moveItem(item, places)
     return item.range
   }
 
-  test('with its range, whole rows and columns only across', () => {
+  test('moves its range, but keeps whole rows and columns whole', () => {
     expect(rangeAfter(new CellRectangle(0, 1, 3, 4))).toEqual(new CellRectangle(0, 1, 4, 6))
     expect(rangeAfter(new CellRectangle(0, 3, lastSheetColumn, 3))).toEqual(new CellRectangle(0, 5, lastSheetColumn, 5))
     const whole = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
@@ -81,26 +84,30 @@ describe('rows and columns of a change move', () => {
   })
 
   test.each<[string, { transform(sheetId: string, map: PlaceMap): object }, object]>([
-    // The edges of an insertion go with the line before them.
-    ['bounds', new BoundsData({ r1: 0, r2: 2, c1: 1, c2: 2 }), new BoundsData({ r1: 0, r2: 2, c1: 1, c2: 3 })],
+    // The edges of an insertion move with the row or column before them.
     [
-      'columns in a new order',
+      'moves the bounds of an insertion',
+      new BoundsData({ r1: 0, r2: 2, c1: 1, c2: 2 }),
+      new BoundsData({ r1: 0, r2: 2, c1: 1, c2: 3 }),
+    ],
+    [
+      'moves reordered columns',
       new ReorderData({ range: new CellRectangle(0, 2, 3, 3), from: [0, 3], to: [3, 0], byColumns: true }),
       new ReorderData({ range: new CellRectangle(0, 4, 4, 5), from: [0, 4], to: [4, 0], byColumns: true }),
     ],
     [
-      'a filter button',
+      'moves a filter button',
       new AutoFilterChangeData({ button: new FilterButtonData({ cellId: 'B3af0' }) }),
       new AutoFilterChangeData({ button: new FilterButtonData({ cellId: 'C5' }) }),
     ],
-    ['a cell', new CellChangeData(2, 1, 1, 2), new CellChangeData(4, 2, 1, 2)],
+    ['moves a cell', new CellChangeData(2, 1, 1, 2), new CellChangeData(4, 2, 1, 2)],
   ])('%s', (_name, data, moved) => {
     expect(isSameData(data.transform('1', places), moved)).toBe(true)
     expect(data.transform('1', { row: (_id, index) => index, column: (_id, index) => index })).toBe(data)
   })
 })
 
-test('the reverse of an insertion is the deletion of the same rows; cells take themselves back', () => {
+test("An insertion is reversed by deleting the same rows, and a changed cell can't be reversed separately", () => {
   const rows = new BoundsData({ r1: 1, r2: 2, c1: 0, c2: lastSheetColumn })
   const reversed = reverseItem(new SheetChangeItem(ZylCH.Sheet.RowsInserted, '1', undefined, rows))
   expect([reversed?.kind, reversed?.data]).toEqual([ZylCH.Sheet.RowsRemoved, rows])
@@ -111,7 +118,7 @@ test('the reverse of an insertion is the deletion of the same rows; cells take t
   ).toBeUndefined()
 })
 
-test('what is no change of its kind is refused', () => {
+test("Items are rejected if their data don't belong to their kind", () => {
   const read = (data: ChangeData, change?: (bytes: Uint8Array) => void) => {
     const bytes = bytesOf(stream =>
       writeItem(stream, new SheetChangeItem(ZylCH.Workbook.SheetRemoved, undefined, undefined, data)),
@@ -126,7 +133,7 @@ test('what is no change of its kind is refused', () => {
   expect(read(undefined)).toBeUndefined()
 })
 
-test('every kind of change comes back as it was sent, and is refused when some of it is missing', () => {
+test('Every kind of change can be written and read, and is rejected if it is incomplete', () => {
   const samples: readonly unknown[] = [1, 'text', true, new CellRectangle(1, 2), [3, 4], {}]
   for (const kind of registeredKinds()) {
     const { data: type, onlyOnUndo } = rulesOf(kind)

@@ -10,19 +10,20 @@ import { readData, writeData } from './typed-values'
 import { RangeMovedData, type MovingData } from './undo-data'
 import { findKind, rulesOf } from './undo-handlers'
 
-/** One change of a workbook, as its history keeps and sends it. */
+/** Single change of a workbook. It is kept in the history and sent to other users. */
 export class SheetChangeItem<Data extends ChangeData = ChangeData> {
   readonly kind: ChangeKind<Data>
-  /** Undefined for changes of the workbook itself. */
+  /** Id of the changed sheet, or undefined for changes of the workbook itself. */
   readonly sheetId: string | undefined
-  /** The cells that the change touched. */
+  /** Cells that were changed. */
   range: CellRectangle | undefined
-  /** The old and the new value, and what undo needs besides. */
+  /** Old and new value, and other data that undo needs. */
   data: Data
-  /** Every user's copy makes the change by itself: it is not sent. */
+  /** Whether the change isn't sent because every user's copy of the workbook makes it by itself. */
   readonly isLocalOnly: boolean
-  /** Where its bytes stand in the history's stream; 0 bytes when it is not sent. */
+  /** Start of the item in the stream of the history. */
   spanStart = 0
+  /** Number of bytes in the stream. 0 if the item isn't sent. */
   spanLength = 0
 
   constructor(
@@ -40,13 +41,13 @@ export class SheetChangeItem<Data extends ChangeData = ChangeData> {
   }
 }
 
-/** What a workbook's history holds: drawings and texts on sheets record changes of their own. */
+/** Item in the history of a workbook. Drawings and texts on sheets record their changes as `HistoryItem`. */
 export type WorkbookItem = SheetChangeItem | HistoryItem
 
-/** In front of every item, behind its length, so that other messages are told apart. */
+/** Bytes that follow the length of every item. They distinguish items from other messages. */
 const itemMark = new TextEncoder().encode('SheetChanges')
 
-/** Puts the item's bytes at the end of the stream. */
+/** Appends the item to the stream. */
 export function writeItem(stream: MemoryStream, item: WorkbookItem): void {
   item.spanStart = stream.pos
   stream.skip(4)
@@ -83,7 +84,7 @@ function writeSheetChange(stream: MemoryStream, item: SheetChangeItem): void {
   writeData(stream, data)
 }
 
-/** Gives the rows and columns that the item names other places. True when some have moved. */
+/** Moves the rows and columns in the item to their positions in `places`. Returns whether anything has moved. */
 export function moveItem(item: SheetChangeItem, places: PlaceMap): boolean {
   const { sheetId, range, data } = item
   if (sheetId === undefined) return false
@@ -92,7 +93,7 @@ export function moveItem(item: SheetChangeItem, places: PlaceMap): boolean {
   return item.range !== range || item.data !== data
 }
 
-/** The cells to show when another user has made the change. */
+/** Returns the cells that have to be shown after another user has made the change. */
 export function changedRanges({ range, data }: SheetChangeItem): readonly CellRectangle[] {
   if (data instanceof RangeMovedData) return [data.from, data.to].filter(moved => moved !== undefined)
   return range ? [range] : []
@@ -102,9 +103,12 @@ function isMoving(data: ChangeData): data is MovingData {
   return data !== undefined && 'transform' in data
 }
 
-/** A change of a drawing or a text that another user sent. It is built when it is applied: its object may come just before. */
+/**
+ * Change of a drawing or text that was received from another user. It is only read when it is applied, because a
+ * preceding change can create its object.
+ */
 export class ReceivedObjectChange {
-  /** Stands in front of the object's id. */
+  /** Reader at the start of the object's id. */
   readonly reader: BinaryStreamReader
 
   constructor(reader: BinaryStreamReader) {
@@ -115,8 +119,8 @@ export class ReceivedObjectChange {
 export type ReceivedItem = SheetChangeItem | ReceivedObjectChange
 
 /**
- * Reads an item that another user sent; afterwards the reader stands behind it. Undefined for anything else, and for items of
- * an unknown kind or with damaged data.
+ * Reads an item that another user has sent, and moves the reader to its end. Returns undefined for other messages,
+ * unknown kinds of changes and damaged data.
  */
 export function readItem(reader: BinaryStreamReader): ReceivedItem | undefined {
   reader.damaged = false
@@ -138,14 +142,14 @@ function readSheetChange(reader: BinaryStreamReader): SheetChangeItem | undefine
   return new SheetChangeItem(kind, sheetId, range, data)
 }
 
-/** Undefined for cells that no sheet has. */
+/** Reads a range. Returns undefined if it is invalid or not on a sheet. */
 function readRange(reader: BinaryStreamReader): CellRectangle | undefined {
   const [c1, r1, c2, r2] = [reader.readInt32(), reader.readInt32(), reader.readInt32(), reader.readInt32()]
   if (c1 < 0 || r1 < 0 || c2 < c1 || r2 < r1 || c2 > lastSheetColumn || r2 > lastSheetRow) return undefined
   return new CellRectangle(c1, r1, c2, r2)
 }
 
-/** Others may send any data for a kind. */
+/** Whether the data have the right type for a change of this kind. Other users could send any data. */
 function isDataOf(kind: ChangeKind, data: ChangeData): boolean {
   const { data: dataClass } = rulesOf(kind)
   return data ? Object.getPrototypeOf(data) === dataClass?.prototype : !dataClass

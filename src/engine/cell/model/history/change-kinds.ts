@@ -39,19 +39,19 @@ import type {
   UndoDataFromTo,
 } from './undo-data'
 
-/** An object of a registered class; some kinds of changes need none. */
+/** Data of a change, as an object of a registered class. Some kinds of changes have none. */
 export type ChangeData = object | undefined
 
 /**
- * What can change in a workbook: the name of a change, for whoever records it. How it is replayed stands in `kinds`, beside
- * the operations; these import this file and never the other way round.
+ * Kind of a change in a workbook. This file doesn't import the operations that make changes, because they import it.
+ * How a change is repeated is registered in `kinds` next to its operation.
  */
 export interface ChangeKind<Data extends ChangeData = ChangeData> {
-  /** The family of the change. */
+  /** Number of the group to which the kind belongs. */
   readonly handler: number
-  /** Its place in the family, from 1. Users exchange both. */
+  /** Number of the kind in its group, counted from 1. Users exchange both numbers. */
   readonly number: number
-  /** Only says to the compiler what is recorded with the change. */
+  /** Type of the data. Never set, only used by the compiler. */
   readonly data?: Data
 }
 
@@ -81,8 +81,8 @@ const pivot = family(19)
 const slicer = family(20)
 
 /**
- * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
- * way back cannot restore; redo passes over them.
+ * All kinds of changes in a workbook. Changes of a "repair" kind store what the reverse of other changes can't restore.
+ * They are applied by undo, but not by redo.
  */
 export const ZylCH = {
   Workbook: {
@@ -92,7 +92,7 @@ export const ZylCH = {
     ThemeColorsChanged: workbook<undefined>(4),
     ExternalReferenceChanged: workbook<LinkChangedData>(5),
     NameEdited: workbook<UndoDataFromTo<NameData>>(6),
-    /** Repair. */
+    /** Repair change. Only applied by undo. */
     NameUpdated: workbook<UndoDataFromTo<NameData>>(7),
     IterateChanged: workbook<UndoDataFromTo<boolean>>(8),
     IterateCountChanged: workbook<UndoDataFromTo<number>>(9),
@@ -119,31 +119,31 @@ export const ZylCH = {
     HeadingsChanged: sheet<UndoDataFromTo<boolean>>(18),
     ZerosChanged: sheet<UndoDataFromTo<boolean>>(19),
     RightToLeftChanged: sheet<UndoDataFromTo<boolean>>(20),
-    /** The first cell that scrolls; A1 when all do. */
+    /** The cell is the first one that scrolls, or A1 if nothing is frozen. */
     FrozenCellChanged: sheet<UndoDataFromTo<CellRectangle>>(21),
     OutlineSettingChanged: sheet<UndoDataFromTo<boolean>>(22),
     MergesChanged: sheet<AreaChangeData>(23),
     HyperlinksChanged: sheet<AreaChangeData>(24),
-    /** Repair. */
+    /** Repair change. Only applied by undo. */
     FollowersRestored: sheet<FollowerRepair>(25),
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
     CellWatchChanged: sheet<ListChangeData<CellRectangle>>(27),
     UserRangeChanged: sheet<ListChangeData<Readonly<UserAccessRange>>>(28),
   },
   Cell: {
-    /** Stands in front of every action, and changes nothing. */
+    /** Marks the start of an action and changes nothing. */
     PointStart: cell<undefined>(1),
     ValueChanged: cell<CellChangeData>(2),
-    /** Repair. */
+    /** Repair change. Only applied by undo. */
     ValueChangedLocally: cell<CellChangeData>(3),
     RunsChanged: cell<CellChangeData>(4),
     FontChanged: cell<CellFormatData>(5),
     StyleNameChanged: cell<CellFormatData>(6),
     FormatPartChanged: cell<CellFormatData>(7),
-    /** Repair. */
+    /** Repair change. Only applied by undo. */
     SharedLinkRemoved: cell<FormulaRepair>(8),
     FormulaFilled: cell<FormulaFillData>(9),
-    /** Cells were emptied, and look as before. */
+    /** Cells were emptied, but have kept their formats. */
     ContentsRemoved: cell<BoundsData>(10),
     FormatsChanged: cell<FormatsChangeData>(11),
     ValuesFilled: cell<ValuesFillData>(12),
@@ -158,9 +158,9 @@ export const ZylCH = {
   },
   ArrayFormula: {
     ArraySet: arrayFormula<ArrayFormulaData>(1),
-    /** Repair. */
+    /** Repair change. Only applied by undo. */
     ArrayRemoved: arrayFormula<ArrayFormulaData>(2),
-    /** Repair: what a formula refers to, and the cells that have it. */
+    /** Repair change with the references of a formula and the cells that have it. Only applied by undo. */
     ArrayRangeChanged: arrayFormula<FormulaRepair>(3),
   },
   Comment: {
@@ -173,11 +173,11 @@ export const ZylCH = {
     FilterApplied: autoFilter<FilterChangeData>(1),
     ColumnFilterCleared: autoFilter<FilterChangeData>(2),
     FiltersCleared: autoFilter<FilterChangeData>(3),
-    /** A table came, changed or went. */
+    /** A table was added, changed or removed. */
     TableChanged: autoFilter<TableChangeData>(7),
-    /** The same for the filter that belongs to no table. */
+    /** The filter of the sheet, which belongs to no table, was added, changed or removed. */
     SheetFilterChanged: autoFilter<SheetFilterData>(8),
-    /** Rows hide or show because something else has changed than the conditions of a filter. */
+    /** Rows were hidden or shown without a change of filter conditions. */
     RowsFiltered: autoFilter<FilterChangeData>(9),
   },
   PageLayout: {
@@ -196,7 +196,7 @@ export const ZylCH = {
     HeadingsPrintedChanged: pageLayout<UndoDataFromTo<boolean>>(13),
     CenteredHorizontallyChanged: pageLayout<UndoDataFromTo<boolean>>(14),
     CenteredVerticallyChanged: pageLayout<UndoDataFromTo<boolean>>(15),
-    /** Whether the counts of pages are followed. */
+    /** Whether the document is scaled to a given number of pages. */
     FitToPageChanged: pageLayout<UndoDataFromTo<boolean>>(16),
   },
   HeaderFooter: {
@@ -212,7 +212,7 @@ export const ZylCH = {
     DifferentOddEvenChanged: headerFooter<UndoDataFromTo<boolean>>(10),
     PictureChanged: headerFooter<ListChangeData<Readonly<HeaderFooterPicture>>>(11),
   },
-  /** With a password; the data name the range by its id. */
+  /** Changes of ranges with a password. The data contain the id of the range. */
   ProtectedRange: {
     NameChanged: protectedRange<UndoDataFromTo<string>>(1),
     AlgorithmNameChanged: protectedRange<UndoDataFromTo<number>>(2),
@@ -220,7 +220,7 @@ export const ZylCH = {
     SaltValueChanged: protectedRange<UndoDataFromTo<string>>(4),
     SpinCountChanged: protectedRange<UndoDataFromTo<number>>(5),
     RangesChanged: protectedRange<UndoDataFromTo>(6),
-    /** A range came, went or followed its cells. */
+    /** A range was added or removed, or has moved with its cells. */
     RangeReplaced: protectedRange<ListChangeData<Readonly<UserProtectedRange>>>(7),
   },
   BookProtection: {
@@ -238,9 +238,9 @@ export const ZylCH = {
     WorkbookPasswordChanged: bookProtection<UndoDataFromTo<string>>(12),
   },
   SheetProtection: { ProtectionChanged: sheetProtection<UndoDataFromTo<Readonly<SheetProtectionInfo>>>(1) },
-  /** The data name the rule by its id. */
+  /** Changes of data validation. The data contain the id of the rule. */
   Validation: {
-    /** A rule came, went or has other cells. */
+    /** A rule was added or removed, or applies to other cells. */
     RuleReplaced: validation<ListChangeData<Readonly<ValidationRule>>>(1),
     AllowBlankChanged: validation<UndoDataFromTo<boolean>>(2),
     ShowDropDownChanged: validation<UndoDataFromTo<boolean>>(3),
@@ -257,18 +257,18 @@ export const ZylCH = {
     Formula1Changed: validation<UndoDataFromTo<Readonly<ValidationFormula>>>(14),
     Formula2Changed: validation<UndoDataFromTo<Readonly<ValidationFormula>>>(15),
   },
-  /** A rule came, changed or went. */
+  /** A rule was added, changed or removed. */
   ConditionalFormat: { RuleReplaced: conditionalFormat<ListChangeData<Readonly<CondFormatRule>>>(1) },
   NamedView: {
-    /** A view came or went. */
+    /** A view was added or removed. */
     ViewReplaced: namedView<ListChangeData<Readonly<NamedSheetView>>>(1),
     ViewRenamed: namedView<UndoDataFromTo<string>>(2),
   },
-  /** A group came, changed or went. */
+  /** A group was added, changed or removed. */
   Sparkline: { GroupChanged: sparkline<ListChangeData<Readonly<SparklineGroup>>>(1) },
-  /** One came, changed or went. */
+  /** A pivot table or its cache was added, changed or removed. */
   Pivot: { TableReplaced: pivot<PivotTableChange>(1), CacheReplaced: pivot<PivotCacheChange>(2) },
-  /** One came, changed or went. */
+  /** A slicer or its cache was added, changed or removed. */
   Slicer: {
     SlicerReplaced: slicer<ListChangeData<Readonly<SlicerInfo>>>(1),
     CacheReplaced: slicer<ListChangeData<Readonly<SlicerCacheInfo>>>(2),

@@ -1,22 +1,28 @@
 import { Kind, type Field, type FieldRecord, type Rows } from '../../../common/base/records/records'
 
-/** A class of which changes hold objects. Users exchange these by its number, as lists of numbered properties. */
+/**
+ * Class of objects that can be part of a change. Other users receive the number of the class and a list of numbered
+ * properties.
+ */
 interface DataClass {
   readonly number: number
-  /** The number of a property is its place. */
+  /** Properties of the class. The index of a property is its number. */
   readonly properties: readonly DataProperty[]
-  /** `values` in the order of the properties. */
+  /** Creates an object from the values of its properties, in their order. */
   create(values: readonly unknown[]): object
 }
 
 interface DataProperty {
   readonly kind: Kind<unknown, unknown>
-  /** Data without it are damaged. */
+  /** Whether data without the property are treated as damaged. */
   readonly isRequired: boolean
   get(data: object): unknown
 }
 
-/** What undo needs of the page's own objects. It is not exchanged: others find or build theirs by the other properties. */
+/**
+ * Property that is only needed for undo on this device. It isn't sent. Other users find or create their own objects
+ * from the other properties.
+ */
 export class KeptHere<Value extends object> extends Kind<Value> {
   write(): void {}
   read(): undefined {}
@@ -25,21 +31,25 @@ export class KeptHere<Value extends object> extends Kind<Value> {
 const byNumber = new Map<number, DataClass>()
 const byType = new Map<unknown, DataClass>()
 
-/** Undefined for a class that is not registered. */
+/** Returns the registered class of the object, or undefined if it isn't registered. */
 export function dataClassOf(data: object): DataClass | undefined {
   return byType.get(data.constructor)
 }
 
-/** Undefined for a number that is unknown. */
+/** Returns the class with this number, or undefined if it is unknown. */
 export function dataClassByNumber(number: number): DataClass | undefined {
   return byNumber.get(number)
 }
 
 /**
- * Registers record tables; the first gets `firstNumber`, each further one the next. Every subsystem has its block:
- *
- *     1  undo-data       40  cells      80  sheet elements
- *    20  cell formats    60  sheets    120  rules and protection
+ * Registers record types under consecutive numbers from `firstNumber` on. Each part of the program has its own range of
+ * numbers:
+ * - 1: undo data
+ * - 20: cell formats
+ * - 40: cells
+ * - 60: sheets
+ * - 80: sheet elements
+ * - 120: rules and protection
  */
 export function registerDataRecords(
   firstNumber: number,
@@ -62,8 +72,8 @@ export function registerDataRecords(
 type FieldKinds<Data> = { readonly [Field in keyof Data]?: Kind<NonNullable<Data[Field]>, unknown> }
 
 /**
- * Registers an ordinary class, for data of which there are too many for record tables. `required` and then `optional` are
- * its fields, in the order in which its constructor sets them.
+ * Registers an ordinary class. Used for data with so many objects that records would need too much memory. `required`
+ * and `optional` contain its fields, in the order in which the constructor sets them.
  */
 export function registerDataClass<Data extends object>(
   number: number,

@@ -1,8 +1,8 @@
-/** How the rows and columns that changes name move to the places that they have for somebody else. */
+/** Converts the rows and columns in a change to their positions in the workbook of another user. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 
-/** Whole rows stay whole, and so do whole columns. The same rectangle when nothing moves. */
+/** Returns the new position of a range, or the same rectangle if it doesn't move. Whole rows and columns stay whole. */
 export function moveRange(range: CellRectangle, sheetId: string, places: PlaceMap): CellRectangle {
   const { c1, r1, c2, r2 } = range
   const hasAllColumns = c1 === 0 && c2 === lastSheetColumn
@@ -22,21 +22,24 @@ interface RangeData {
   copy(): this
 }
 
-/** What changes tell of one range, for its new place; the same data when that does not move. */
+/** Returns the data with the new position of their range, or the same data if it doesn't move. */
 export function moveRangeOf<Data extends RangeData>(data: Data, sheetId: string, places: PlaceMap): Data {
   const moved = data.range && moveRange(data.range, sheetId, places)
   return moved === data.range ? data : Object.assign(data.copy(), { range: moved })
 }
 
 /**
- * The first or last line of an insertion or deletion. It follows the line before it, so that lines which others inserted at
- * the same place stay behind it. The first line of the sheet never moves.
+ * Returns the new position of the first or last row (or column) of an insertion or deletion. It moves together with the
+ * row before it, so that rows which other users have inserted at the same position follow after it. Row 0 never moves.
  */
 export function moveBound(bound: number, moveLine: (index: number) => number): number {
   return bound > 0 ? moveLine(bound - 1) + 1 : 0
 }
 
-/** The id of a filter's button begins with its cell: "B2af0". When that moves, its new address is the id. */
+/**
+ * Returns the new id of a filter button. The id begins with the address of its cell, such as "B2af0". If the cell
+ * moves, the new id is only its new address.
+ */
 export function moveButtonId(id: string, sheetId: string, places: PlaceMap): string {
   const cell = CellRectangle.fromA1(id.split('af', 1)[0]!)
   const moved = cell && moveRange(cell, sheetId, places)

@@ -2,7 +2,7 @@ import { int32, record } from '../../../common/base/records/records'
 import { registerDataRecords } from './data-classes'
 import { anything } from './typed-values'
 
-/** Something came into a list of a sheet, went from it, or has something else in its place. */
+/** Change of a list on a sheet: an item was added, removed or replaced. */
 export class ListChangeData<Value = unknown> extends record({ place: int32, from: anything, to: anything }) {
   declare from: Value | undefined
   declare to: Value | undefined
@@ -15,7 +15,10 @@ export class ListChangeData<Value = unknown> extends record({ place: int32, from
 
 registerDataRecords(66, ListChangeData)
 
-/** Where `from` stands by now: nearly always at the place that it had. -1 when it has gone. */
+/**
+ * Returns the current index of the item `from`, or -1 if it is no longer in the list. The item is usually still at its
+ * old index.
+ */
 export function placeOfChanged<Value>(
   list: readonly Value[],
   { place, from }: Pick<ListChangeData<Value>, 'place' | 'from'>,
@@ -26,7 +29,10 @@ export function placeOfChanged<Value>(
   return known !== undefined && isSame(known, from) ? place! : list.findIndex(value => isSame(value, from))
 }
 
-/** `from` is found wherever it stands by now; `place` says where a new value comes. */
+/**
+ * Returns the list with `from` replaced by `to`. `from` is found at any index. `place` is the index at which a new item
+ * is inserted.
+ */
 export function changeList<Value>(
   list: readonly Value[],
   change: Pick<ListChangeData<Value>, 'place' | 'from' | 'to'>,

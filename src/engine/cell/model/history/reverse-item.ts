@@ -11,7 +11,7 @@ const pairs: readonly (readonly [ChangeKind, ChangeKind])[] = [
 ]
 const oppositeKinds = new Map(pairs.flatMap(([a, b]) => [[a, b] as const, [b, a] as const]))
 
-/** The change of a sheet that takes this one back; undefined for those that only their own undo does. */
+/** Returns the change of a sheet that reverses this one, or undefined if it can only be reversed by its own undo. */
 export function reverseItem({ kind, sheetId, range, data, isLocalOnly }: SheetChangeItem): SheetChangeItem | undefined {
   if (kind.handler !== Sheet.RowsInserted.handler) return undefined
   const opposite = oppositeKinds.get(kind)

@@ -10,31 +10,36 @@ import type { WorkbookSnapshot } from '../book/workbook-snapshot'
 import type { WorkbookItem } from './change-item'
 import { ZylCH } from './change-kinds'
 
-/** What is selected on a sheet; without an id on the one that is shown. */
+/** Selection on a sheet. Without `sheetId`, it belongs to the active sheet. */
 export interface PointSelection {
   readonly sheetId?: string | undefined
   readonly selection: SheetSelection
 }
 
-/** What one user action changed in a workbook, and where the user was: the step that undo and redo take. */
+/**
+ * Changes made by one user action, with the selections before and after it. Undo and redo always apply a whole point.
+ */
 export class SheetHistoryPoint implements HistoryStep {
-  /** In the order of recording. The first one only says that the action began. */
+  /** Changes in the order of recording. The first item only marks the start of the action. */
   readonly items: WorkbookItem[] = []
-  /** By the id of a sheet, the smallest range around everything that was touched there. */
+  /** Smallest range around all changed cells of each sheet, by sheet id. */
   readonly changedRanges = new Map<string, CellRectangle>()
   readonly description: number
   time = platform.now()
-  /** What the view answered to "getSelectionState" when the action began. */
+  /** Result of the event "getSelectionState" when the action began. */
   readonly selectionState: unknown
-  /** What the workbook's names stood for when the action began. */
+  /** References of the workbook's names when the action began. */
   readonly snapshot: WorkbookSnapshot
-  /** What formulas that read themselves gave when the action began. */
+  /** Results of circular formulas when the action began. */
   readonly circleValues: readonly CircleValue[]
-  /** Points with the same one become one. */
+  /**
+   * Object that is the same for all actions of a continuous operation, such as a held button. Consecutive points with
+   * the same object are joined.
+   */
   readonly heldStep: object | undefined
-  /** The sheet that is shown after undo. */
+  /** Id of the sheet that is shown after undo. */
   undoSheetId: string | undefined
-  /** The sheet that is shown after redo; without one it is that of undo. */
+  /** Id of the sheet that is shown after redo. If it is undefined, the sheet of undo is shown. */
   redoSheetId: string | undefined
   selectionBefore: PointSelection | undefined
   selectionRedo: PointSelection | undefined
@@ -54,7 +59,7 @@ export class SheetHistoryPoint implements HistoryStep {
     this.selectionRedo = this.selectionBefore
   }
 
-  /** Those of texts and drawings. */
+  /** Recorded changes of texts and drawings. */
   get changes(): readonly Change[] {
     return this.items.flatMap(item => (item instanceof HistoryItem ? item.change : []))
   }
@@ -63,12 +68,15 @@ export class SheetHistoryPoint implements HistoryStep {
     return this.lastChange === undefined
   }
 
-  /** Names the state of the workbook after the action; undefined when it has changed nothing. */
+  /** Last change of the action. It identifies the state of the workbook after it. Undefined if nothing has changed. */
   get lastChange(): WorkbookItem | undefined {
     return this.items.findLast(isChange)
   }
 
-  /** Takes over what the next action did: undo leads to where this one began, redo to where that one ended. */
+  /**
+   * Adds the changes of the next action to this one. Undo then restores the state before both, and redo the state after
+   * both.
+   */
   join(next: SheetHistoryPoint): void {
     for (const item of next.items) this.items.push(item)
     for (const [sheetId, range] of next.changedRanges) this.addRange(sheetId, range)

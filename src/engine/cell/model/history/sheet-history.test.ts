@@ -7,10 +7,10 @@ import type { ChangeKind } from './change-kinds'
 import { fromTo, type UndoDataFromTo } from './undo-data'
 import { registerKind, setsValue } from './undo-handlers'
 
-/** Marks on sheets, in place of all that can change there. */
+/** Text by sheet. Changing it represents any change of a sheet in these tests. */
 const marks = new WeakMap<object, string>()
 const setMark = setsValue(string, ({ sheet }, mark) => void marks.set(sheet, mark ?? ''))
-// The family of cells, whose actions can become one step.
+// This is the group of cell changes, because only those can be merged into one step.
 const MarkChanged: ChangeKind<UndoDataFromTo<string>> = { handler: 3, number: 99 }
 registerKind(MarkChanged, { ...setMark, canMerge: (_previous, { to }) => to !== 'alone' })
 const MarkRepaired: ChangeKind<UndoDataFromTo<string>> = { handler: 99, number: 2 }
@@ -29,8 +29,8 @@ const markOf = (workbook: Workbook) => marks.get(workbook.activeSheet!)
 const act = (workbook: Workbook, ...texts: string[]) =>
   workbook.history.runAction(0, () => texts.forEach(text => mark(workbook, text)))
 
-describe('actions', () => {
-  test('are undone and redone as a whole, with what they call', () => {
+describe('Actions', () => {
+  test('are undone and redone as a whole, including inner actions', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     history.runAction(0, () => {
@@ -49,7 +49,7 @@ describe('actions', () => {
     expect([markOf(workbook), history.currentIndex]).toEqual(['', -1])
   })
 
-  test('that fail, are refused or change nothing leave no trace, and what could be redone still can', () => {
+  test('leave no trace if they fail, are refused or change nothing, and redo is still possible', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     act(workbook, 'a')
@@ -71,7 +71,7 @@ describe('actions', () => {
     expect(markOf(workbook)).toBe('b')
   })
 
-  test('inside others fail alone when these go on', () => {
+  test('can fail inside another action without affecting it', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     history.runAction(0, () => {
@@ -89,7 +89,7 @@ describe('actions', () => {
     expect(markOf(workbook)).toBe('')
   })
 
-  test('tell the view which cells have changed, and that they ended when everything is calculated', () => {
+  test('notify the view of changed cells, and of their end after the calculation', () => {
     const workbook = testWorkbook()
     const events: string[] = []
     workbook.eventBus.handle('cleanCellCache', (_id, ranges) => void events.push(ranges[0]!.toA1()))
@@ -98,7 +98,8 @@ describe('actions', () => {
     vi.spyOn(workbook.dependencyGraph, 'unlockRecalc').mockImplementation(done => void (calculated = done))
     act(workbook, 'a')
     expect(events).toEqual(['B2'])
-    // Somebody waits for the result of a function: the next action is a step of its own all the same.
+    // The action isn't finished while a function is still being calculated. The next action is a separate step
+    // nevertheless.
     act(workbook, 'b')
     expect(workbook.history.points).toHaveLength(2)
     calculated?.()
@@ -106,8 +107,8 @@ describe('actions', () => {
   })
 })
 
-describe('undo and redo lead to the sheet and the cells', () => {
-  test('where something was changed', () => {
+describe('Undo and redo restore the selection', () => {
+  test('and the sheet on which something was changed', () => {
     const workbook = testWorkbook({ A: [], B: [], C: [] })
     const { history, sheets } = workbook
     const [a, b, c] = sheets
@@ -115,7 +116,7 @@ describe('undo and redo lead to the sheet and the cells', () => {
     history.runAction(0, () => {
       mark(workbook, 'x')
       history.setPointSelectionRedo(new CellRectangle(7, 7))
-      // A formula that followed.
+      // Represents a dependent formula on another sheet.
       mark(workbook, 'y', { sheet: b!, isLocalOnly: true })
     })
     a!.selection.reset(new CellRectangle(0, 0))
@@ -131,7 +132,7 @@ describe('undo and redo lead to the sheet and the cells', () => {
     expect(workbook.activeSheet?.name).toBe('C')
   })
 
-  test('of each step that is made again, and to what was selected before the first undo with the last', () => {
+  test('from before the first undo after the last redo', () => {
     const workbook = testWorkbook()
     act(workbook, 'a')
     act(workbook, 'b')
@@ -146,7 +147,7 @@ describe('undo and redo lead to the sheet and the cells', () => {
   })
 })
 
-test('what repairs the way back is replayed on undo alone', () => {
+test('Repair changes are applied by undo, but not by redo', () => {
   const workbook = testWorkbook()
   workbook.history.runAction(0, () => {
     mark(workbook, 'lost', { kind: MarkRepaired })
@@ -160,7 +161,7 @@ test('what repairs the way back is replayed on undo alone', () => {
   expect(workbook.history.points[0]!.items.map(({ spanLength }) => spanLength > 0)).toEqual([true, false, true])
 })
 
-test('after save, undo, edit and undo the document still counts as modified', () => {
+test('The document counts as modified after saving, undoing, editing and undoing again', () => {
   const workbook = testWorkbook()
   const { history } = workbook
   const isModified = () => history.currentState !== history.sentState
@@ -177,14 +178,14 @@ test('after save, undo, edit and undo the document still counts as modified', ()
   expect(isModified()).toBe(true)
 })
 
-describe('the last two steps', () => {
+describe('The last two steps', () => {
   const texts = (count: number) => Array.from({ length: count }, (_, i) => String(i))
 
   test.each([
-    // The start of a step counts too.
-    ['become one', texts(62), ['b'], 1],
-    ['stay when the first is long', texts(63), ['b'], 2],
-    ['stay when a change wants it', ['a'], ['b', 'alone'], 2],
+    // The item that marks the start of the step is counted, too.
+    ['are merged', texts(62), ['b'], 1],
+    ['are not merged if the first one has too many changes', texts(63), ['b'], 2],
+    ['are not merged if the rules of a change prevent it', ['a'], ['b', 'alone'], 2],
   ])('%s', (_what, first, second, count) => {
     const workbook = testWorkbook()
     const { history } = workbook
@@ -196,7 +197,7 @@ describe('the last two steps', () => {
     expect(markOf(workbook)).toBe(count === 1 ? '' : first.at(-1))
   })
 
-  test('become one while a button is held', () => {
+  test('are merged while a button is held', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     act(workbook, 'a')
@@ -209,7 +210,7 @@ describe('the last two steps', () => {
     expect(undone).toEqual(['c', 'a', ''])
   })
 
-  test('of a held button can be told apart when the book was saved between them', () => {
+  test('are not merged while a button is held if the workbook was saved between them', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     history.heldStep = {}
@@ -221,7 +222,7 @@ describe('the last two steps', () => {
     expect(isInside).toEqual([false, true, false])
   })
 
-  test('stay when only the first was sent', () => {
+  test('are not merged if only the first one was sent', () => {
     const workbook = testWorkbook()
     const { history } = workbook
     act(workbook, 'a')

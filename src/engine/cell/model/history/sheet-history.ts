@@ -16,73 +16,82 @@ import { SheetHistoryPoint, type PointSelection } from './sheet-history-point'
 import { rulesOf } from './undo-handlers'
 import { replayItems, showPlace, type Replay } from './undo-run'
 
-/** What the editor of a workbook adds to its history. */
+/** Functions that the workbook editor adds to the history. */
 interface SheetHistoryHooks {
-  /** An action has changed something for the first time. */
+  /** Called after the first change of an action. */
   firstChange?(): void
-  /** Does what was put off, as part of the action that ends. */
+  /** Completes postponed work as part of the action that is about to end. */
   finishPendingWork?(): void
-  /** While it is there, several actions belong together. It is called at the end of each, in place of showing it. */
+  /**
+   * Called at the end of each action while several actions belong together. As long as it is set, the view isn't
+   * updated after each of them.
+   */
   endGroupedAction?(): void
 }
 
-/** An action that has begun and not ended. */
+/** Action that has begun and not ended yet. */
 interface OpenAction {
-  /** That of the outermost one; missing while nothing is recorded. */
+  /** Point of the outermost action. Undefined if nothing is being recorded. */
   readonly point: SheetHistoryPoint | undefined
-  /** How many items the point had when the action began. */
+  /** Number of items in the point when the action began. */
   readonly itemCount: number
 }
 
-/** What tells the model that changes are replayed, and how. */
+/** Property of the workbook that is set while changes are replayed. */
 type ReplayFlag = 'isUndoing' | 'isRedoing' | 'isApplyingCoEditChanges'
 
-/** Charts have workbooks of their own, and few changes in them. */
+/** Initial size of the stream in bytes. It is small because charts have their own workbooks with few changes. */
 const streamCapacity = 65_536
-/** Two actions become one step of undo only while the first has at most so many items. */
+/** Largest number of items in the first of two actions that can be merged into one undo step. */
 const maxJoinedItems = 63
 
 /**
- * The undo history of a workbook, grouped by user action. Whatever changes the workbook runs in `runAction` and records its
- * changes with `addChange`; drawings and texts on sheets add changes of their own through `ModelHistory`.
+ * Undo history of a workbook, with one point per user action. All changes of the workbook are made in `runAction` and
+ * recorded with `addChange`. Drawings and texts on sheets record their changes through `ModelHistory`.
  */
 export class SheetHistory extends ChangeRecorder implements ModelHistory, EditorHistory {
   readonly workbook: Workbook
-  /** Oldest first. Those above `currentIndex` can be redone. */
+  /** Recorded points, the oldest first. Those after `currentIndex` can be redone. */
   points: SheetHistoryPoint[] = []
-  /** Of the last point that holds; -1 when there is none. */
+  /** Index of the last point that isn't undone, or -1 if there is none. */
   currentIndex = -1
-  /** Of the last point of which everything was sent or saved; -1 when there is none. */
+  /** Index of the last point whose changes were all sent or saved, or -1 if there is none. */
   sentIndex = -1
-  /** Of the point up to which the document was saved. Whether it has changed since, `currentState` tells. */
+  /**
+   * Index of the last point that was saved. To find out whether the document has changed since, compare `currentState`
+   * instead.
+   */
   savedIndex: number | undefined
-  /** Above 0 nothing is recorded. */
+  /** Nesting depth of calls that turn recording off. Changes are recorded only if it is 0. */
   turnOffCount = 0
-  /** How many actions are inside each other. They belong to the outermost one. */
+  /** Number of actions that have begun and not ended. Inner actions belong to the outermost one. */
   transactionDepth = 0
   heldStep: object | undefined
-  /** While true, what is recorded is not sent: every user's copy makes these changes by itself. */
+  /** Whether recorded changes are not sent, because every user's copy of the workbook makes them by itself. */
   localOnlyMode = false
-  /** While true, what drawings record needs no recalculation. */
+  /** Whether recorded changes of drawings need no recalculation. */
   noRecalcMode = false
   recalcData = new RecalcData()
   hooks: SheetHistoryHooks = {}
-  /** Called when an action begins and after an undo or redo: what the last action left on the screen is out of date. */
+  /**
+   * Functions that are called when an action begins and after undo or redo. They can remove what the last action left
+   * on the screen.
+   */
   readonly stepListeners = new Set<() => void>()
 
-  /** What the view answered when the last point was undone: it comes back when everything is redone. */
+  /** Selection state of the view before the first undo. It is restored when everything was redone. */
   private selectionStateAtTop: unknown
-  /** What formulas that read themselves gave then. */
+  /** Results of circular formulas before the first undo. */
   private circleValuesAtTop: readonly CircleValue[] = []
   private isRefused = false
-  /** From the outermost to the innermost. */
+  /** Open actions, from the outermost to the innermost. */
   private readonly openActions: OpenAction[] = []
-  /** Of the action that has begun and not ended. */
+  /** Point of the action that has begun and not ended. */
   private openPoint: SheetHistoryPoint | undefined
-  /** What could be redone before that action. */
+  /** Points that could be redone before the open action began. */
   private cutTail: readonly SheetHistoryPoint[] = []
   private lastSent: object | undefined
-  /** The state before the first point; undefined before the first change of all. */
+  /** State before the first point, or undefined if nothing has ever changed. */
   private firstState: object | undefined
 
   constructor(workbook: Workbook) {
@@ -100,7 +109,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   // Actions
 
-  /** Begins an action, or a part of the outermost one. Answers whether a step was opened. */
+  /**
+   * Begins an action. Inside another action, it becomes a part of that. Returns whether a new undo step was created.
+   */
   startAction(description: number): boolean {
     const isOutermost = this.createPoint(description)
     this.startTransaction()
@@ -118,12 +129,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (point) this.takeBack(point, itemCount)
   }
 
-  /** The whole action may not happen: what it has changed is taken back at its end. */
+  /** Cancels the whole current action. Its changes are reverted when it ends. */
   refuseAction(): void {
     this.isRefused = true
   }
 
-  /** Opens an undo step. False inside an action, whose step goes on, and while recording is off. */
+  /** Creates an undo step. Returns false inside an action, which already has one, and while recording is off. */
   createPoint(description: number = ActionDescription.Unnamed): boolean {
     if (this.turnOffCount > 0 || this.transactionDepth > 0) return false
     this.settleOpenPoint()
@@ -142,12 +153,15 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return true
   }
 
-  /** Until the end of the outermost transaction no formula is calculated and no undo step is opened. */
+  /** Begins a transaction. Until the outermost one ends, no formulas are calculated and no undo steps are created. */
   startTransaction(): void {
     if (this.transactionDepth++ === 0) this.workbook.dependencyGraph.lockRecalc()
   }
 
-  /** The outermost end calculates and tells the view. With `canRollBack` an action that was refused is taken back there. */
+  /**
+   * Ends a transaction. The end of the outermost one calculates formulas and notifies the view. If `canRollBack` is
+   * true, it also reverts a refused action.
+   */
   endTransaction({ canRollBack = false } = {}): void {
     if (this.transactionDepth === 0) return
     try {
@@ -170,7 +184,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     }
   }
 
-  /** Takes back the items from `first` on. */
+  /** Reverts the items of a point from the index `first` on, and removes them. */
   private takeBack(point: SheetHistoryPoint, first: number): void {
     const items = point.items.splice(first)
     this.withFlag('isUndoing', () => replayItems(this.workbook, items, 'undo'))
@@ -178,7 +192,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (!point.lastChange) showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
   }
 
-  /** The open point stays if it holds a change. Otherwise everything is as if it had not been opened. */
+  /**
+   * Closes the open point. If it contains no change, it is removed and the points that could be redone before are
+   * restored.
+   */
   private settleOpenPoint(): void {
     const { openPoint, cutTail } = this
     this.openPoint = undefined
@@ -191,7 +208,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     forEachNewObject(itemsOf(cutTail), object => objectRegistry.markKnown(object))
   }
 
-  /** The view brings itself up to date. */
+  /** Notifies the view that an action has ended, so that it updates itself. */
   private tellActionEnd(): void {
     const { eventBus } = this.workbook
     const { endGroupedAction } = this.hooks
@@ -203,14 +220,14 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   // Recording
 
-  /** What changes now is recorded. */
+  /** Whether changes are being recorded. */
   canAdd(): boolean {
     return this.isOn()
   }
 
   /**
-   * Records a change. `range` are the cells that it touches; views draw them anew. A change without a sheet belongs to the
-   * workbook.
+   * Records a change. `range` contains the changed cells, which views draw again. Without `sheetId`, the change belongs
+   * to the workbook.
    */
   addChange<Data extends ChangeData>(
     kind: ChangeKind<Data>,
@@ -226,7 +243,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (!item.isLocalOnly) writeItem(this.stream, item)
     if (sheetId !== undefined) {
       if (range) point.addRange(sheetId, range)
-      // What follows on other sheets does not lead undo there.
+      // Resulting changes on other sheets have no influence on the sheet that undo shows.
       if (!item.isLocalOnly) point.undoSheetId = sheetId
     }
     this.tellFirstChange(point.items.push(item) - 1)
@@ -248,7 +265,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.points[this.currentIndex]!
   }
 
-  /** `before`: how many items the point had; the first one is only its start. */
+  /**
+   * Calls the hook for the first change. `before` is the number of items that the point had. The first item only marks
+   * its start.
+   */
   private tellFirstChange(before: number): void {
     if (before === 1) this.hooks.firstChange?.()
   }
@@ -267,13 +287,13 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return cut
   }
 
-  // Where undo and redo lead
+  // Selection after undo and redo
 
   private get recordedPoint(): SheetHistoryPoint | undefined {
     return this.isOn() ? this.points[this.currentIndex] : undefined
   }
 
-  /** What is selected after undo; undefined leaves the selection alone. */
+  /** Sets the selection after undo. If `range` is undefined, undo doesn't change the selection. */
   setPointSelection(range: CellRectangle | undefined): void {
     const point = this.recordedPoint
     if (point) point.selectionBefore = selectionOf(range)
@@ -310,7 +330,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.transactionDepth === 0 && this.currentIndex < this.points.length - 1
   }
 
-  /** Takes back the last action, or all. False when there is none. */
+  /** Undoes the last action, or all of them. Returns false if there is nothing to undo. */
   undo({ all = false } = {}): boolean {
     if (!this.canUndo()) return false
     this.settleOpenPoint()
@@ -328,19 +348,22 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return true
   }
 
-  /** Makes the next action again. False when there is none. */
+  /** Repeats the next action. Returns false if there is nothing to redo. */
   redo(): boolean {
     const point = this.canRedo() ? this.points[this.currentIndex + 1] : undefined
     if (!point) return false
     this.travel('redo', [point], () => {
       showPlace(this.workbook, point.redoSheetId ?? point.undoSheetId, point.selectionRedo)
-      // No `canRedo`: that is false as long as the step is replayed.
+      // This can't use `canRedo`, which returns false during a replay.
       return this.currentIndex < this.points.length - 1 ? undefined : this.selectionStateAtTop
     })
     return true
   }
 
-  /** `show` selects what belongs to the state that was reached, and answers what the view has to restore. */
+  /**
+   * Replays points in one direction. `show` selects the cells that belong to the resulting state, and returns the
+   * selection state that the view has to restore.
+   */
   private travel(way: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
     const { workbook } = this
     this.replay(way === 'undo' ? 'isUndoing' : 'isRedoing', () => {
@@ -357,14 +380,14 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.tellListeners()
   }
 
-  /** Runs a step that makes the changes of others. Nothing can be redone past them. */
+  /** Runs a step that applies changes of other users. Undone actions can't be redone afterwards. */
   applyChanges(step: () => void): void {
     this.settleOpenPoint()
     this.cutRedo()
     this.replay('isApplyingCoEditChanges', step)
   }
 
-  /** Afterwards formulas are calculated, and then the view is told. */
+  /** Replays changes, then calculates formulas and notifies the view. */
   private replay(flag: ReplayFlag, step: () => void): void {
     const { dependencyGraph } = this.workbook
     dependencyGraph.lockRecalc()
@@ -378,7 +401,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   private withFlag(flag: ReplayFlag, step: () => void): void {
     this.workbook[flag] = true
-    // Actions that the step runs end with it.
+    // This makes all actions inside `step` inner actions.
     this.transactionDepth++
     try {
       this.withoutRecording(step)
@@ -388,7 +411,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     }
   }
 
-  /** What the step changes is not recorded: undo does not take it back. */
+  /** Runs a step without recording its changes, so that they can't be undone. */
   withoutRecording<Result>(step: () => Result): Result {
     this.turnOffCount++
     try {
@@ -402,13 +425,16 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     for (const listener of this.stepListeners) listener()
   }
 
-  // What follows from changes
+  // Effects of changes
 
   addRecalcData(entry: RecalcEntry): void {
     this.recalcData.add(entry)
   }
 
-  /** Texts on sheets lay out themselves: there is no document whose paragraphs would have to be marked. */
+  /**
+   * Returns the collected data for the recalculation. Texts on sheets are laid out separately, so no document with
+   * paragraphs has to be updated.
+   */
   getRecalcData(): RecalcData {
     this.recalcData.refreshDerived(undefined)
     return this.recalcData
@@ -418,7 +444,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.recalcData = this.recalcData.next()
   }
 
-  /** The view draws the changed cells anew, and what derives from changed drawings is marked for their next layout. */
+  /** Makes the view draw the changed cells again, and marks derived data of changed drawings for their next layout. */
   private refreshAfter(points: readonly SheetHistoryPoint[]): void {
     const { workbook } = this
     const kinds = new Set<ChangeKind>()
@@ -434,9 +460,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.resetRecalcIndex()
   }
 
-  // What was sent
+  // Sent changes
 
-  /** Names the state that the workbook is in: the last change that holds, undefined before the first. */
+  /**
+   * Last change that isn't undone. It identifies the current state of the workbook. Undefined if nothing has ever
+   * changed.
+   */
   get currentState(): object | undefined {
     for (let index = this.currentIndex; index >= 0; index--) {
       const state = this.points[index]?.lastChange
@@ -445,7 +474,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.firstState
   }
 
-  /** The state that was sent or saved last. */
+  /** State that was last sent or saved. */
   get sentState(): object | undefined {
     return this.lastSent
   }
@@ -456,13 +485,14 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.sentIndex = this.savedIndex
   }
 
-  /** The points that others don't have yet. */
+  /** Points that other users haven't received yet. */
   get unsentPoints(): readonly SheetHistoryPoint[] {
     return this.points.slice(this.sentIndex + 1, this.currentIndex + 1)
   }
 
   /**
-   * Makes one step of the last two when all their changes are of one family and the rules of each let it follow the one before.
+   * Merges the last two points if all their changes belong to the same group of kinds, and the rules of each change
+   * allow it after the one before.
    */
   mergeLastPoints(): void {
     this.joinLastPoints((first, second) => {
@@ -470,7 +500,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     })
   }
 
-  /** Makes one step of the last two when they belong to one held step, or the second went on typing where the first had come to. */
+  /**
+   * Merges the last two points if they belong to the same held step, or if the second continues typing where the first
+   * has ended.
+   */
   private joinSteps(): void {
     this.joinLastPoints((first, second) => {
       const isHeld = second.heldStep !== undefined && second.heldStep === first.heldStep
@@ -482,13 +515,15 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return findStep(this.points, this.currentIndex, back)
   }
 
-  /** Of a held step, the workbook has a part. */
+  /** Whether only a part of a held step is applied. */
   get isInHeldStep(): boolean {
     const heldStep = this.points[this.currentIndex + 1]?.heldStep
     return heldStep !== undefined && this.points[this.currentIndex]?.heldStep === heldStep
   }
 
-  /** Nothing joins what was sent without it. */
+  /**
+   * Merges the last two points if `belongTogether` returns true. This isn't possible if only the first one was sent.
+   */
   private joinLastPoints(belongTogether: (first: SheetHistoryPoint, second: SheetHistoryPoint) => boolean): void {
     const last = this.points.length - 1
     const second = this.points[last]
@@ -502,7 +537,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.currentIndex--
   }
 
-  /** Forgets all steps; the workbook stays as it is. */
+  /** Removes all undo steps. The workbook itself doesn't change. */
   clear(): void {
     this.firstState = this.currentState
     this.points = []
