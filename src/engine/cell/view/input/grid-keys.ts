@@ -1,4 +1,4 @@
-/** The keys of the grid, while no cell is edited. */
+/** Keyboard handling of the grid while no cell is being edited. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { BookView } from '../book/book-view'
@@ -20,7 +20,7 @@ type Arrow = keyof typeof arrows
 const isArrow = (key: string): key is Arrow => key in arrows
 const opposite = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' } as const
 
-/** Answers a sum of `KeyFlag` values. */
+/** Handles a pressed key and returns a sum of `KeyFlag` values, or 0 if the key has no effect here. */
 export function handleGridKey(view: BookView, event: KeyInput): number {
   const { activeSheetView: sheetView } = view
   const { key, shiftKey } = event
@@ -64,7 +64,10 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
   }
 }
 
-/** What a move counts from: the active cell, or with Shift the end of the range that moves. */
+/**
+ * Returns the cell that an arrow key starts from: the active cell, or with Shift the corner of the active range that
+ * moves.
+ */
 function movingCell({ model }: SheetGridView, extends_: boolean): CellPosition {
   const { activeCell, activeRange } = model.selection
   if (!extends_) return activeCell
@@ -76,7 +79,7 @@ function movingCell({ model }: SheetGridView, extends_: boolean): CellPosition {
   }
 }
 
-/** The cell that a key leads to; undefined for keys that lead nowhere. */
+/** Returns the cell that a key leads to, or undefined if the key doesn't move the selection. */
 function targetOf(view: SheetGridView, { key: pressed, shiftKey, altKey }: KeyInput, withCommand: boolean) {
   const { model, visibleCellRange } = view
   const key = view.isRightToLeft && pressed in opposite ? opposite[pressed as keyof typeof opposite] : pressed
@@ -100,7 +103,7 @@ function targetOf(view: SheetGridView, { key: pressed, shiftKey, altKey }: KeyIn
     case 'PageDown': {
       const step = key === 'PageUp' ? -1 : 1
       const { r1, c1, r2, c2 } = visibleCellRange
-      // The last line shows in part.
+      // The last visible row or column can be cut off, so it stays visible after scrolling by a page.
       if (altKey) return { row, column: within(column + step * Math.max(1, c2 - c1), lastSheetColumn) }
       return { row: within(row + step * Math.max(1, r2 - r1), lastSheetRow), column }
     }
@@ -111,7 +114,7 @@ function targetOf(view: SheetGridView, { key: pressed, shiftKey, altKey }: KeyIn
 
 const within = (line: number, last: number): number => Math.max(0, Math.min(line, last))
 
-/** The whole columns of what is selected, or its rows. */
+/** Selects the whole columns or rows of all selected cells. */
 function selectLines(view: SheetGridView, areColumns: boolean): void {
   const { selection } = view.model
   const { activeCell } = selection

@@ -1,4 +1,4 @@
-/** What a press on the grid takes hold of. Points are pixels of the canvas. */
+/** Finds what a press on the grid hits and starts the matching drag. Points are in canvas pixels. */
 import { platform } from '../../../common/base/platform'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -26,24 +26,28 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { fillDownByDoubleClick } from './cell-fill'
 import { fillDrag, fitLine, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
-/** Of the press, or of a later event that changes them. */
+/** Modifier keys of a press, or of a later event that changes them. */
 interface PressKeys {
   readonly shiftKey: boolean
   readonly ctrlKey: boolean
   readonly metaKey: boolean
 }
 
+/** The part of the grid that a press at a point hits. */
 export type GridTarget =
   | { readonly kind: 'editor' | 'fillHandle' | 'cells' | 'outline' }
   | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
   | { readonly kind: 'TableResizeCorner'; readonly table: Readonly<TablePart> }
   | { readonly kind: 'TableHeaderZone'; readonly hit: TableHeaderHit }
   | { readonly kind: 'PageLayoutEdge'; readonly hit: PageEdgeHit }
-  /** `grip`: from the point to the edge of the line. */
+  /**
+   * `line` is the column or row to resize. `grip` is the distance from the pressed point to its edge, in canvas pixels.
+   */
   | { readonly kind: 'ColumnResize' | 'RowResize'; readonly line: number; readonly grip: number }
 
-/** In layout pixels. */
+/** Largest distance from the edge of a column or row header at which a press resizes it, in layout pixels. */
 const edgeReach = 4
+/** Largest distance from the fill handle at which a press still hits it, in layout pixels. */
 const handleReach = 6
 
 export function targetAtPoint(view: BookView, point: Point): GridTarget {
@@ -70,7 +74,10 @@ export function targetAtPoint(view: BookView, point: Point): GridTarget {
   return { kind: 'cells' }
 }
 
-/** Fingers mean the header cell itself, but in its corner. */
+/**
+ * Returns the table header zone at the point. On a touch screen only the table's corner counts; elsewhere a tap selects
+ * the header cell.
+ */
 function tableZoneAt(view: SheetGridView, { x, y }: Point): TableHeaderHit | undefined {
   const place = view.toCanvasX(x)
   const pane = view.model.tables.length > 0 ? paneAtPoint(view, place, y) : undefined
@@ -100,7 +107,7 @@ function rowEdgeAt(view: SheetGridView, y: number): GridTarget | undefined {
   return { kind: 'RowResize', line, grip: (line === hit.row ? hit.bottom : hit.top) - y }
 }
 
-/** At the last corner of what is selected. */
+/** Whether the point is on the fill handle, at the last corner of the selected range. */
 function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
   const { selection } = view.model
   if (!selection.isSingleRange()) return false
@@ -112,7 +119,10 @@ function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
   return Math.abs(x - corner) <= reach && Math.abs(y - cell.top - cell.height) <= reach
 }
 
-/** The first of two clicks has selected the cell that the second one opens. What lies over the cell is not meant. */
+/**
+ * Whether the point is on the active cell itself, not on a drawing or a button above it. The second click of a double
+ * click opens the cell there.
+ */
 export function isOnActiveCell(book: BookView, point: Point): boolean {
   const { activeSheetView: view } = book
   const { model, cellsLeft, cellsTop } = view
@@ -124,7 +134,7 @@ export function isOnActiveCell(book: BookView, point: Point): boolean {
   return cells.containsCell(rowAtY(view, y)?.row ?? -1, columnAtX(view, x)?.column ?? -1)
 }
 
-/** Whether what the point would select is selected already. */
+/** Whether the cells that a press at the point would select are selected already. */
 export function isSelectedAt({ activeSheetView }: BookView, { x, y }: Point): boolean {
   const range = rangeAtPoint(activeSheetView, x, y)
   return range !== undefined && activeSheetView.model.selection.containsRange(range)
@@ -134,7 +144,7 @@ const belowDrawings: ReadonlySet<GridTarget['kind']> = new Set([
   ...(['cells', 'fillHandle', 'TableResizeCorner', 'TableHeaderZone'] as const),
 ])
 
-/** Starts the one drag that belongs to what is under the point. Undefined when nothing follows the pointer. */
+/** Starts the drag that belongs to what is under the point. Returns undefined if nothing follows the pointer. */
 export function startPress(
   view: BookView,
   point: Point,
@@ -144,7 +154,7 @@ export function startPress(
 ): GridDrag | undefined {
   const { activeSheetView: sheetView, cellEditor } = view
   const target = targetAtPoint(view, point)
-  // Typing goes on in the cell, where the focus goes with the press.
+  // The press moves the focus from the formula bar to the cell, where typing continues.
   cellEditor.isInBar = false
   const isCommand = keys.ctrlKey || keys.metaKey
   const drag = belowDrawings.has(target.kind) ? pressDrawings(view, point, false) : undefined
@@ -185,7 +195,10 @@ export function startPress(
   }
 }
 
-/** The group folds when the finger leaves. Where nothing folds, the button comes up again all the same. */
+/**
+ * Presses a button of the outline. Its group opens or closes when the pointer is released. The button is repainted in
+ * any case.
+ */
 function outlinePress(view: BookView, point: Point): GridDrag | undefined {
   const release = pressOutline(view.activeSheetView, point)
   const comeUp = (): void => view.requestDraw()

@@ -1,4 +1,4 @@
-/** The scroll bars beside the grid, where a mouse is at hand. */
+/** The scroll bars beside the grid, for use with a mouse. */
 import { CanvasScrollBar } from '../../../common/input/scroll-bar/canvas-scroll-bar'
 import type { BookView } from '../book/book-view'
 import {
@@ -9,7 +9,7 @@ import {
   verticalScrollRange,
 } from '../sheet/visible-range'
 
-/** In layout pixels, as the style sheet has it. */
+/** Width in layout pixels, the same as in the style sheet. */
 export const scrollBarWidth = 14
 
 export class GridScrollBars {
@@ -24,7 +24,7 @@ export class GridScrollBars {
       const holder = element.ownerDocument.createElement('div')
       holder.className = className
       element.append(holder)
-      // A press on a bar is none on the grid below.
+      // A press on a scroll bar must not reach the grid below it.
       holder.addEventListener('pointerdown', event => event.stopPropagation())
       return holder
     }
@@ -37,7 +37,7 @@ export class GridScrollBars {
     })
   }
 
-  /** The sheet has another size, or was scrolled by other means. */
+  /** Called when the size or the scroll position of the sheet can have changed. */
   update(): void {
     const { view, vertical, horizontal, holders } = this
     const sheetView = view.activeSheetView
@@ -53,7 +53,10 @@ export class GridScrollBars {
     if (!horizontal.isDragging) horizontal.scrollTo(place, { isSilent: true })
   }
 
-  /** Sheets from right to left begin at the right end of the bar. */
+  /**
+   * Converts a horizontal position between sheet and scroll bar. A right-to-left sheet begins at the right end of the
+   * bar.
+   */
   private fromStart(position: number): number {
     const { activeSheetView } = this.view
     return activeSheetView.isRightToLeft ? horizontalScrollRange(activeSheetView) - position : position

@@ -52,24 +52,28 @@ import { tapTiming } from './tap-timing'
 
 const noKeys = { shiftKey: false, ctrlKey: false, metaKey: false }
 
-/** What fingers do on the grid. Points are layout pixels of the view. */
+/** Carries out the touch gestures on the grid. Points are in layout pixels of the view. */
 export class GridTouchDelegate extends MobileTouchDelegateBase {
   private readonly view: BookView
   private readonly getManager: () => GridTouchManager
   private readonly pinch: PinchZoom
   private drag: GridDrag | undefined
   private readonly dragScroll = new DragScroll((columns, rows) => this.scrollBy(columns, rows))
-  /** The active cell from before a handle was taken. */
+  /** The active cell before a selection handle was grabbed. Undefined if none was. */
   private anchor: CellPosition | undefined
+  /** Whether the gesture has changed the selection, which is reported when the last finger leaves. */
   private isSelecting = false
-  /** The finger has a range of a formula at one of the corners that other selections have no handles at. */
+  /**
+   * Whether a grabbed corner of a formula's range is at the bottom left or top right, where other selections have no
+   * handle.
+   */
   private isRising = false
-  /** A tap inside of what was selected already. */
+  /** Whether releasing the finger opens the context menu, after a tap on something that was selected already. */
   private opensMenu = false
   private endX = 0
-  /** A tap on a drawing: its menu opens when the finger leaves. */
+  /** Whether a drawing was tapped. Its menu opens when the finger leaves. */
   private isTapOnDrawing = false
-  /** Follows the finger on an end of the text that is selected in a drawing. */
+  /** Moves the grabbed end of the selected text in a drawing. Undefined if no such end is grabbed. */
   private moveTextEnd: ((point: Point) => void) | undefined
 
   constructor(view: BookView, getManager: () => GridTouchManager) {
@@ -128,7 +132,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (this.drag) this.dragScroll.follow(this.drag, this.toCanvas(point))
   }
 
-  /** In steps of the scroll bars. The scroller knows where the sheet is then. */
+  /** Scrolls by steps of the scroll bars. This goes through the scroller, so that it knows the new position. */
   private scrollBy(columns: number, rows: number): void {
     const { scroller } = this.getManager()
     const side = this.view.activeSheetView.isRightToLeft ? 1 : -1
@@ -156,7 +160,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     drag?.cancel()
   }
 
-  /** The last finger has left. */
+  /** Called when the last finger has left the screen. */
   gestureEnded(): void {
     const { view, anchor } = this
     this.pinch.finish()
@@ -192,8 +196,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   /**
-   * Of a sheet that is selected as a whole, only the corner counts: other taps would not lead out of it. Where all cells that show are
-   * selected, those don't count either.
+   * Whether a tap at the point is a tap on the selection. If the whole sheet is selected, only its corner counts,
+   * because other taps couldn't end the selection. For the same reason, cells don't count if all visible ones are
+   * selected.
    */
   private isOnSelection(place: Point): boolean {
     const { RangeMax, RangeCells } = c_oZylSelectionType
@@ -238,7 +243,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return { ...resize, end }
   }
 
-  /** What a tap means on edges that only a dragging finger moves. */
+  /** Selects what is at the point. Used for a tap on an edge that only a dragging finger moves. */
   private selectAt({ x, y }: Point): void {
     this.isSelecting = true
     moveSelectionPoint(this.view, x, y, { isStart: true, isPointer: true })
@@ -247,8 +252,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   // Handles
 
   /**
-   * A finger so near to a corner of a range in the edited formula takes it, as if its cells had just been picked. Answers the handle on
-   * that side.
+   * Grabs the corner of a reference in the edited formula if the point is nearer to it than `reach`, in layout pixels.
+   * Its cells can then be changed as if they had just been picked. Returns the selection handle on that side.
    */
   takeFormulaCorner(point: Point, reach: number): 1 | 2 | undefined {
     const { view } = this
@@ -272,7 +277,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (cellEditor.picked) {
       return picked?.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
     }
-    // Behind an operator, a tap picks other cells.
+    // After an operator, a tap picks other cells instead.
     const written = view.isPickingReferences ? undefined : pickWritten(cellEditor, model, isAtCorner)
     if (!written) return undefined
     view.picked = written
@@ -292,7 +297,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { shownSelection: selection, activeSheetView } = this.view
     const { r1, c1, r2, c2 } = selection.activeRange
     this.anchor = selection.activeCell
-    // The corner that stays is where the range is drawn out from. The first handle is at the left in every sheet.
+    // The range is extended from the corner that stays fixed. Handle 1 is on the left in every sheet, also in
+    // right-to-left ones.
     const isLast = (handle === 1) !== activeSheetView.isRightToLeft
     selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
   }
@@ -304,7 +310,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
   }
 
-  /** Headers are no edge of the cells. Whole columns lead up and down already, and whole rows to both sides. */
+  /**
+   * Returns the area near whose edges a dragged handle scrolls the sheet. It doesn't include the headers. Selected
+   * columns scroll only sideways, and selected rows only up and down.
+   */
   override getScrollArea({ width, height }: ViewSize): ScrollArea {
     const { RangeCol, RangeRow } = c_oZylSelectionType
     const { cellsLeft, cellsTop, isRightToLeft, pixelRatio } = this.view.activeSheetView
@@ -315,7 +324,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return { ...(type !== RangeRow && { x }), ...(type !== RangeCol && { y }) }
   }
 
-  // What is selected
+  // Selection
 
   describeSelection(): { readonly type: SelectionType; readonly isOneCell: boolean } {
     const { shownSelection, activeSheetView } = this.view
@@ -344,7 +353,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return selectedDrawingsBox(this.view)
   }
 
-  /** A handle that nobody sees is not taken. */
+  /** Whether a selection handle is visible. A hidden handle can't be grabbed. */
   isHandleShown(handle: 1 | 2): boolean {
     const rect = selectionRect(this.view, { visibleOnly: true })
     return !rect || (handle === 1 ? rect.isStartShown : rect.isEndShown)
@@ -359,9 +368,12 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return rect && { start: rect, end: rect }
   }
 
-  /** A selection that begins above the view has its menu at the upper edge, and the whole sheet at its corner. */
+  /**
+   * Returns the position of the context menu, which is always inside the view: at the upper edge if the selection
+   * begins above it, and in the top left corner if the whole sheet is selected.
+   */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
-    // It would cover the cells that a formula still needs.
+    // A menu would cover cells that the formula still needs.
     if (this.view.cellEditor.picked) return { x: 0, y: 0, kind: TouchMenuKind.None }
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.view.canvases.viewSize
@@ -389,7 +401,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (isMoved) view.requestDraw()
   }
 
-  /** The range grows with the rows that are laid out. `isIdle`: no finger and no momentum moves the sheet. */
+  /**
+   * Passes the sheet's size to the scroller, because it grows as more rows are laid out. If `isIdle`, neither a finger
+   * nor momentum moves the sheet, and its position is passed too.
+   */
   followSheet(scroller: TouchScroller | undefined, isIdle: boolean): void {
     if (!scroller) return
     const { view } = this

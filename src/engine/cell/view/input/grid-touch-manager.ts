@@ -6,14 +6,23 @@ import type { BookView } from '../book/book-view'
 import { GridTouchDelegate } from './grid-touch-delegate'
 import { tapTiming } from './tap-timing'
 
-/** How near to a handle a finger takes it, in layout pixels: inside of small cells there has to be room for a tap. */
+/** Largest distance outside the selection at which a finger still grabs a handle, in layout pixels. */
 const reachOutside = 20
+/**
+ * Largest distance inside the selection at which a finger still grabs a handle, in layout pixels. It leaves room to tap
+ * small cells.
+ */
 const reachInside = 10
-/** The same for the edges between the handles. */
+/**
+ * Largest distance outside the selection at which a finger still grabs an edge between the handles, in layout pixels.
+ */
 const edgeOutside = 10
+/**
+ * Largest distance inside the selection at which a finger still grabs an edge between the handles, in layout pixels.
+ */
 const edgeInside = 5
 
-/** The fingers on the grid. */
+/** Recognizes touch gestures on the grid. */
 export class GridTouchManager extends MobileTouchManagerBase {
   declare readonly delegate: GridTouchDelegate
 
@@ -24,7 +33,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
       checkPointers: true,
       ...(view.textInput ? { textInput: view.textInput } : {}),
     })
-    // Before the gestures hear of it: these ask what was edited when the finger came down.
+    // This listener is added before those of the gestures, which ask what was edited when the finger came down.
     element.addEventListener('pointerdown', event => event.pointerType === 'touch' && tapTiming()?.cell_onTouchStart())
     this.attach(element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
     const end = (event: PointerEvent): void => {
@@ -36,7 +45,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     element.addEventListener('pointercancel', end)
   }
 
-  /** The scroller knows how far the sheet goes, and where it is. `stops`: also while it moves by itself. */
+  /**
+   * Updates the scroller after the sheet has changed its size or position. With `stops`, the new position also counts
+   * while momentum moves the sheet.
+   */
   followSheet({ stops = false } = {}): void {
     const isIdle = this.mode === TouchMode.None && (stops || !this.scroller?.isMoving())
     this.delegate.followSheet(this.scroller, isIdle)
@@ -58,7 +70,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
       const [dx, dy] = [(x - corner.x) * sign, (y - corner.y) * sign]
       return dx < reachOutside && dy < reachOutside && dx > -reachInside && dy > -reachInside
     }
-    // Bands of headers have their handles in the middle: both directions are outside there.
+    // Selected columns and rows have their handles in the middle of an edge, where both directions count as outside.
     const isBand = start.y === end.y || start.x === end.x
     const isOn = (corner: Point): boolean => Math.max(Math.abs(x - corner.x), Math.abs(y - corner.y)) < reachOutside
     const { delegate } = this
@@ -69,7 +81,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return true
   }
 
-  /** In rows that are hardly higher than a finger, handles reach over the middle of the next one. */
+  /**
+   * Whether a tap on a handle was meant for a cell beside the selection. In low rows a handle covers more than half of
+   * the next row.
+   */
   override isTapPastHandle(point: Point): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     const corner = this.draggedHandle === 1 ? ends?.start : ends?.end
@@ -77,7 +92,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return this.delegate.isBesideSelection(point)
   }
 
-  /** The edge of selected cells acts like the nearer handle. One cell alone has none: a finger scrolls there. */
+  /**
+   * Grabs the nearer handle if the finger is on the edge of the selected cells. A single cell has no such edge, so that
+   * a finger scrolls there.
+   */
   private hitCellEdge(start: Point, end: Point): boolean {
     const { type, isOneCell } = this.delegate.describeSelection()
     if (type !== c_oZylSelectionType.RangeCells || isOneCell) return false
@@ -100,7 +118,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return this.delegate.drawingTrackAt(this.lastPoint)
   }
 
-  /** The edge of selected columns or rows changes their size, and the corner of a table that of the table. */
+  /**
+   * Whether the finger is on an edge that resizes something: that of selected columns or rows, or the corner of a
+   * table.
+   */
   override hitSelectionEdge(): boolean {
     if (this.delegate.isOnTableCorner(this.lastPoint)) return true
     const { type } = this.delegate.describeSelection()

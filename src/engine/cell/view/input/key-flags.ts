@@ -1,24 +1,26 @@
-/** What has become of a key that was pressed; flags to be added up. Without any, nobody took it. */
+/**
+ * Flags that tell what a key handler did with a pressed key. They can be added; 0 means that the key wasn't handled.
+ */
 export const KeyFlag = {
   Taken: 1,
-  /** The web view does not do with it what it does by itself. */
+  /** The default action of the web view is suppressed. */
   DefaultPrevented: 2,
-  /** No character comes of it. */
+  /** The key doesn't type a character. */
   PressPrevented: 4,
 } as const
 
-/** The key is done with. */
+/** All flags together, for a key that needs no further handling. */
 export const keyIsTaken: number = KeyFlag.Taken | KeyFlag.DefaultPrevented | KeyFlag.PressPrevented
 
-/** What handlers read of a key; scripts make such events too. */
+/** The fields of a keyboard event that key handlers read. Scripts also create such events. */
 export type KeyInput = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'>
 
-/** Control, or the command key. With the third level of a keyboard, which also reports Alt, it is neither. */
+/** Whether Control or the command key is pressed, without Alt. AltGr, which reports Control and Alt, doesn't count. */
 export function isCommand({ ctrlKey, metaKey, altKey }: KeyInput): boolean {
   return (ctrlKey || metaKey) && !altKey
 }
 
-/** The letter or digit of a command, whatever language the keyboard has. */
+/** Returns the letter or digit of a keyboard command in lower case, whatever language the keyboard has. */
 export function commandLetter({ key, code }: KeyInput): string {
   if (/^[a-z\d]$/i.test(key)) return key.toLowerCase()
   return (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key).toLowerCase()

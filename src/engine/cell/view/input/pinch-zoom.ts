@@ -1,13 +1,17 @@
-/** While two fingers zoom, the painted picture is scaled; the sheet gets its zoom when they rest. */
+/**
+ * Zooming with two fingers. The painted picture is scaled during the gesture, and the sheet gets the new zoom when the
+ * fingers rest.
+ */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { BookView } from '../book/book-view'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 
+/** Time without movement after which the sheet gets the new zoom, in milliseconds. */
 const restTime = 200
 
 export class PinchZoom {
   private readonly view: BookView
-  /** From the painted picture to what is seen, in layout pixels. */
+  /** Scale and offset of the painted picture on the screen, in layout pixels. Undefined while nobody zooms. */
   private picture: { readonly scale: number; readonly x: number; readonly y: number } | undefined
   private zoom = 1
   private rest: ReturnType<typeof setTimeout> | undefined
@@ -16,12 +20,12 @@ export class PinchZoom {
     this.view = view
   }
 
-  /** As the user sees it, also before the sheet has it. */
+  /** The zoom that the user sees, including that of a gesture that the sheet doesn't have yet. */
   get shownZoom(): number {
     return this.picture ? this.zoom : this.view.zoom
   }
 
-  /** What is seen at `from` comes to `to`. */
+  /** Scales the picture to the given zoom and moves what is visible at `from` to `to`. */
   move(zoom: number, from: Point, to: Point): void {
     const { scale: before, x, y } = this.picture ?? { scale: 1, x: 0, y: 0 }
     const scale = zoom / this.view.zoom
@@ -44,7 +48,7 @@ export class PinchZoom {
     const ratio = sheetView.pixelRatio
     const cornerX = sheetView.cellsLeft / ratio
     const cornerY = sheetView.cellsTop / ratio
-    // What was seen at the corner of the cells is there again.
+    // The content at the corner of the cells stays in its place.
     const left = horizontal * scrollStep + (cornerX - picture.x) / picture.scale - cornerX
     const top = vertical * scrollStep + (cornerY - picture.y) / picture.scale - cornerY
     view.setZoom(this.zoom, { keepsPosition: true })

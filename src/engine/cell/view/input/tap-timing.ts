@@ -1,8 +1,11 @@
-/** What the app around the page knows of touches, in milliseconds. Without it the click counter decides. */
+/**
+ * Touch timing that the app around the page measures. If it is missing, the click counter recognizes double taps. Times
+ * are in milliseconds.
+ */
 interface TapTiming {
   cell_onTouchStart(): void
   cell_onTouchEnd(): void
-  /** A touch that began while typing has selected another cell: typing goes on there. */
+  /** Whether a touch that began while typing has selected another cell, so that typing continues there. */
   cell_shouldRefocusOnSelection(windowMs?: number): boolean
   cell_isDoubleClick(maxMs?: number): boolean
 }

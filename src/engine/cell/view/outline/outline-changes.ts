@@ -1,4 +1,4 @@
-/** Lines are put into groups, and groups are closed and opened. Each of these is one step of undo. */
+/** Changes to the groups of rows and columns in a sheet. Each change is one undo step. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
@@ -16,13 +16,16 @@ import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { LineGroup, OutlineLevels } from './outline-structure'
 
-/** The line with the group's button and its mark; undefined where the sheet ends. */
+/**
+ * Returns the row or column that has the group's button and its "collapsed" mark. Undefined if it would be outside the
+ * sheet.
+ */
 export function summaryLine(sheet: Worksheet, areRows: boolean, { start, end }: LineGroup): number | undefined {
   const line = isSummaryBehind(sheet, areRows) ? end + 1 : start - 1
   return line < 0 || line > (areRows ? lastSheetRow : lastSheetColumn) ? undefined : line
 }
 
-/** None of its lines is to be seen. */
+/** Whether all rows or columns of a group are hidden. */
 export function isGroupClosed(sheet: Worksheet, areRows: boolean, { start, end }: LineGroup): boolean {
   if (areRows) return sheet.rows.countHidden(start, end + 1, sheet.allRows.hidden) === end - start + 1
   for (let column = start; column <= end; column++) if (!sheet.isColumnHidden(column)) return false
@@ -31,7 +34,7 @@ export function isGroupClosed(sheet: Worksheet, areRows: boolean, { start, end }
 
 // Closing and opening
 
-/** Opens a closed group, and closes an open one. Inside of it, groups that were closed stay so. */
+/** Opens a closed group or closes an open one. Closed groups inside an opened group stay closed. */
 export function toggleGroup(view: SheetGridView, areRows: boolean, level: number, group: LineGroup): void {
   const { model, outline } = view
   const levels = outline.levels(areRows)
@@ -54,7 +57,10 @@ export function toggleGroup(view: SheetGridView, areRows: boolean, level: number
   })
 }
 
-/** Those that a mark of their own says to be closed, in their order, none inside of another. */
+/**
+ * Returns the groups inside `outer` that have a "collapsed" mark of their own, sorted and without those inside another
+ * returned group.
+ */
 function closedGroupsInside(
   sheet: Worksheet,
   areRows: boolean,
@@ -69,7 +75,7 @@ function closedGroupsInside(
     for (const group of groups) {
       if (group.start < outer.start || group.end > outer.end) continue
       const summary = summaryLine(sheet, areRows, group)
-      // The line behind two groups has only one mark: it is that of the outer one.
+      // Two groups that end at the same line share one mark, which belongs to the outer group.
       const hasOwnMark = summary !== undefined && summary >= outer.start && summary <= outer.end
       const isInside = closed.some(other => other.start <= group.start && group.end <= other.end)
       if (hasOwnMark && !isInside && isMarked(summary)) closed.push(group)
@@ -78,7 +84,7 @@ function closedGroupsInside(
   return closed.sort((one, other) => one.start - other.start)
 }
 
-/** Answers what shows a line between the two, unless it is a row that a filter hides. */
+/** Returns a function that shows a row or column between `first` and `last`, unless it is a row hidden by a filter. */
 function showing(sheet: Worksheet, areRows: boolean, first: number, last: number): (line: OutlineLine) => void {
   const isFiltered = areRows ? rowsHiddenByFilters(sheet, first, Math.min(last, sheet.rows.lastRow)) : []
   return line => {
@@ -86,7 +92,10 @@ function showing(sheet: Worksheet, areRows: boolean, first: number, last: number
   }
 }
 
-/** Of the lines in groups, those show that lie in fewer groups than `level` says; 1 closes all groups. */
+/**
+ * Shows the grouped rows or columns that are in fewer than `level` groups and hides the others. Level 1 closes all
+ * groups.
+ */
 export function showOutlineLevel(view: SheetGridView, areRows: boolean, level: number): void {
   const { model, outline } = view
   const levels = outline.levels(areRows)
@@ -112,7 +121,10 @@ export function showOutlineLevel(view: SheetGridView, areRows: boolean, level: n
 
 // Groups
 
-/** The selected lines lie in one group more, or in one less. Of selected cells, their rows do. */
+/**
+ * Puts the selected columns or rows into one more group, or takes them out of one. If cells are selected, their rows
+ * count.
+ */
 export function changeGrouping(view: SheetGridView, isGrouping: boolean): void {
   const { model } = view
   const { RangeCol } = c_oZylSelectionType
@@ -128,7 +140,8 @@ export function changeGrouping(view: SheetGridView, isGrouping: boolean): void {
         }
         continue
       }
-      // What lies in no group any more has no button that could show it.
+      // Rows or columns that leave their last group are shown, because they no longer have a button that could show
+      // them.
       for (const { start, end } of overlaps(view.outline.levels(areRows)[1], span)) {
         const show = showing(model, areRows, start, end)
         changeOutlineLines(model, { areRows, first: start, last: end }, line => {
@@ -151,7 +164,10 @@ function overlaps(
   })
 }
 
-/** No selected line lies in a group any more; with a single cell selected, no line of the sheet does. */
+/**
+ * Removes the selected rows and columns from all groups. If a single cell is selected, all groups of the sheet are
+ * removed.
+ */
 export function clearOutline(view: SheetGridView): void {
   const { model, outline } = view
   const { ranges, activeRange } = model.selection
@@ -170,7 +186,7 @@ export function clearOutline(view: SheetGridView): void {
   changeOutline(view, changed[0]!.areRows, () => {
     for (const { areRows, groups } of changed) {
       if (type === RangeMax || type === (areRows ? RangeRow : RangeCol)) {
-        // What holds for lines without a record of their own.
+        // This changes the level of rows or columns that have no record of their own.
         const last = areRows ? lastSheetRow : lastSheetColumn
         changeOutlineLines(model, { areRows, first: 0, last }, line => {
           if (line.index < 0) line.outlineLevel = 0
@@ -189,7 +205,7 @@ export function clearOutline(view: SheetGridView): void {
   })
 }
 
-/** The buttons stand behind the groups, or in front of them, and the marks of closed groups go along. */
+/** Places the group buttons after or before their groups, and moves the "collapsed" marks with them. */
 export function setSummaryPosition(view: SheetGridView, isBehind: boolean, areRows: boolean): void {
   const { model, outline } = view
   if (isSummaryBehind(model, areRows) === isBehind) return
@@ -208,7 +224,10 @@ export function setSummaryPosition(view: SheetGridView, isBehind: boolean, areRo
   })
 }
 
-/** Who may only look at the workbook folds it for himself: nothing is recorded. */
+/**
+ * Runs a change of the outline as one undo step, if it is allowed. In read-only mode it isn't recorded, so it only
+ * affects this user.
+ */
 function changeOutline({ model, bookView }: SheetGridView, areRows: boolean, change: () => void): void {
   const { bus, coEditing } = bookView
   const { history } = model.workbook

@@ -1,4 +1,4 @@
-/** The bands beside the headers: a line along each group, its button, and a button for each level. */
+/** Draws the outline beside the headers: a line along each group, its button, and a button for each level. */
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from '../../model/cells/cell-access'
 import { sidePanes, topPanes } from '../sheet-drawing/header-painter'
@@ -12,19 +12,20 @@ import { drawText } from '../text/text-painter'
 import { isGroupClosed, summaryLine } from './outline-changes'
 import { groupsAround, type LineGroup } from './outline-structure'
 
-// Places. In a sheet from right to left, x counts from the right edge of the canvas, as everywhere in the view.
+// Positions. In a right-to-left sheet, x is measured from the right edge of the canvas, as everywhere in the view.
 
 interface OutlineButtonRect {
   readonly x: number
   readonly y: number
   readonly w: number
   readonly h: number
-  /** Of the line on which the button stands. */
+  /** Width of the button's column, or height of its row. */
   readonly size: number
+  /** Left edge of the button's column, or upper edge of its row. */
   readonly start: number
 }
 
-/** The button at a line, as if the sheet were not scrolled. */
+/** Returns the position of a group button at a row or column, as if the sheet weren't scrolled. */
 function outlineButtonRect(view: SheetGridView, index: number, level: number, forColumns: boolean): OutlineButtonRect {
   const size = groupButtonPixels(view, !forColumns)
   const pixel = view.cellCanvas.lineWidth(1)
@@ -44,7 +45,10 @@ interface ButtonBox {
   readonly height: number
 }
 
-/** The button that shows all lines in less groups than its place says, beside the headers' corner. */
+/**
+ * Returns the position of a level button beside the headers' corner. The first button, with `levelIndex` 0, closes all
+ * groups.
+ */
 export function levelButtonBox(view: SheetGridView, levelIndex: number, forColumns: boolean): ButtonBox {
   const { rowGroupsWidth, columnGroupsHeight, headersWidth, headersHeight } = view
   const size = groupButtonPixels(view, !forColumns)
@@ -58,7 +62,7 @@ export function levelButtonBox(view: SheetGridView, levelIndex: number, forColum
     : { x: along, y: columnGroupsHeight + middle, width: length, height: across }
 }
 
-/** The group's button in one part of the sheet; `left` and `top` as those of panes count. */
+/** A visible group button in one pane of the sheet. `left`, `top` and `size` are in canvas pixels. */
 export interface ShownGroup {
   readonly group: LineGroup
   readonly level: number
@@ -68,7 +72,10 @@ export interface ShownGroup {
   readonly size: number
 }
 
-/** The groups that have a line or their button in the pane. Those without a button there are left out unless a line of them shows. */
+/**
+ * Calls `visit` for each group that has a line or its button in the pane. `button` is undefined if the button isn't
+ * visible there.
+ */
 function visitGroups(
   view: SheetGridView,
   forColumns: boolean,
@@ -93,7 +100,7 @@ function visitGroups(
   })
 }
 
-/** All buttons of groups that show. */
+/** Returns all visible group buttons. */
 export function shownGroups(view: SheetGridView, forColumns: boolean): readonly ShownGroup[] {
   const shown: ShownGroup[] = []
   for (const pane of forColumns ? topPanes(view) : sidePanes(view)) {
@@ -146,7 +153,7 @@ function drawGroups(view: SheetGridView, forColumns: boolean, pane: SheetPane): 
     const middle = Math.round((forColumns ? rect.y : rect.x) + rect.w / 2)
     cellCanvas.setFillColor(text)
     if (to > from) {
-      // Up to the button, with a short foot at the other end.
+      // The line reaches to the button and has a short foot at its other end.
       const isBehind = button === undefined || (forColumns ? button.left : button.top) >= from
       const foot = Math.round(rect.w / 4)
       const footAt = isBehind ? from + pixel : to - 2 * pixel
@@ -169,7 +176,7 @@ function drawGroups(view: SheetGridView, forColumns: boolean, pane: SheetPane): 
   cellCanvas.restore()
 }
 
-/** A plus on closed groups, a minus on open ones. */
+/** Draws a plus for a closed group or a minus for an open one. */
 function drawGroupButton(view: SheetGridView, button: ShownGroup, color: number, background: number): void {
   const { cellCanvas } = view
   const pixel = cellCanvas.lineWidth(1)
@@ -187,7 +194,7 @@ function drawGroupButton(view: SheetGridView, button: ShownGroup, color: number,
   if (button.isClosed) fill(view, left + middle, top + arm, pixel, size - 2 * arm)
 }
 
-/** The buttons of the levels, with the corner between the two bands. */
+/** Draws the buttons of the levels and the corner between the two bands. */
 function drawOutlineLevelBar(view: SheetGridView, forColumns: boolean): void {
   const { rowGroupsWidth, columnGroupsHeight, headersWidth, headersHeight, cellCanvas } = view
   const levels = view.outline.levels(!forColumns)
@@ -211,7 +218,7 @@ function drawOutlineLevelBar(view: SheetGridView, forColumns: boolean): void {
   levels.forEach((_groups, index) => drawOutlineLevelButton(view, cellCanvas, index, { forColumns }))
 }
 
-/** So much room is left beside the number, in pixels. */
+/** Horizontal space that must remain beside the number of a level, in pixels. */
 const labelMargin = 3
 
 export function drawOutlineLevelButton(
@@ -237,7 +244,7 @@ export function drawOutlineLevelButton(
   context.fillRect(x, y + height - pixel, width, pixel)
   context.fillRect(x, y, pixel, height - pixel)
 
-  // Labels don't grow with the cells.
+  // The labels keep their size at every zoom.
   const font = DefaultStyles.font.copy()
   font.size = (font.size ?? 11) / view.zoom
   font.color = undefined
@@ -248,7 +255,7 @@ export function drawOutlineLevelButton(
   drawText(layout, x + shift, y + (height - metrics.height * view.zoom) / 2 + shift, width, text)
 }
 
-/** While something else takes the sheet: a preview, a dialog that asks for cells, a formula that refers to some. */
+/** Whether the outline can't be used: in a print preview, or while a dialog or a formula picks cells. */
 export function isOutlineInactive({ bookView }: SheetGridView): boolean {
   return bookView.isPrintPreview || bookView.isPickingReferences || bookView.bus.trigger('getWizard') === true
 }

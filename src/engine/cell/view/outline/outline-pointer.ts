@@ -1,4 +1,4 @@
-/** Buttons of groups and levels under a finger or a mouse. Points are pixels of the canvas. */
+/** Finds the outline buttons under a finger or mouse pointer. Points are in canvas pixels. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { showOutlineLevel, toggleGroup } from './outline-changes'
@@ -10,7 +10,10 @@ import {
   shownGroups,
 } from './outline-painter'
 
-/** In layout pixels: the nearest button within it is meant. */
+/**
+ * Largest distance from the centre of a group button at which a press hits it, in layout pixels. The nearest button
+ * wins.
+ */
 const reach = 22
 
 interface LevelButton {
@@ -18,12 +21,14 @@ interface LevelButton {
   readonly forColumns: boolean
 }
 
-/** Whether the point lies in the bands beside the headers. */
+/** Whether the point is in the bands for groups beside the headers. */
 export function isOnOutline(view: SheetGridView, { x, y }: Point): boolean {
   return y < view.headersTop || view.toCanvasX(x) < view.headersLeft
 }
 
-/** What happens when the pointer leaves the screen; undefined where there is no button. */
+/**
+ * Presses the button at a point. Returns what to do when the pointer is released, or undefined if there is no button.
+ */
 export function pressOutline(view: SheetGridView, point: Point): (() => void) | undefined {
   if (!mayFold(view)) return undefined
   const level = levelButtonAt(view, point)
@@ -36,7 +41,10 @@ export function pressOutline(view: SheetGridView, point: Point): (() => void) | 
   return found && (() => toggleGroup(view, !found.forColumns, found.button.level, found.button.group))
 }
 
-/** Who may only look folds for himself, whatever others do. */
+/**
+ * Whether the user may open and close groups. In read-only mode this is always possible, because it doesn't affect
+ * other users.
+ */
 function mayFold(view: SheetGridView): boolean {
   const { bus, coEditing } = view.bookView
   if (isOutlineInactive(view)) return false
@@ -44,7 +52,7 @@ function mayFold(view: SheetGridView): boolean {
   return !coEditing.isGloballyLocked && !coEditing.isLockedByOthers({ sheetId: view.model.id })
 }
 
-/** The level buttons lie between the bands and the headers' corner; there the nearest one counts. */
+/** Returns the nearest level button if the point is beside the headers' corner, where these buttons are. */
 function levelButtonAt(view: SheetGridView, { x, y }: Point): LevelButton | undefined {
   const place = view.toCanvasX(x)
   const { headersLeft, headersTop, cellsLeft, cellsTop } = view

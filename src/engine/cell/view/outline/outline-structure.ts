@@ -1,21 +1,21 @@
-/** Which rows and columns of a sheet lie in groups, and how deep. */
+/** Finds the groups of rows and columns in a sheet and their levels. */
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { deepestOutlineLevel } from '../../model/lines/sheet-outline'
 import type { Worksheet } from '../../model/worksheet'
 
-/** Lines that follow each other, from the first to the last one. */
+/** A run of adjacent rows or columns, from `start` to `end` inclusive. */
 export interface LineGroup {
   readonly start: number
   readonly end: number
 }
 
 /**
- * By level: the entry n has the runs of lines that lie in n groups or more, in their order; the entry 0 is empty. Without groups
- * there is no entry at all.
+ * Groups by level. Entry n has the runs of lines that are in at least n groups, in order. Entry 0 is empty. Without
+ * groups the whole list is empty.
  */
 export type OutlineLevels = readonly (readonly LineGroup[])[]
 
-/** The groups of one sheet, which are looked for when they are asked for after a change. */
+/** The groups of one sheet. They are found again when they are first needed after a change. */
 export class SheetOutline {
   private readonly sheet: Worksheet
   private rows: OutlineLevels | undefined
@@ -33,7 +33,10 @@ export class SheetOutline {
     return areRows ? (this.rows ??= rowLevels(this.sheet)) : (this.columns ??= columnLevels(this.sheet))
   }
 
-  /** False when the range lies inside of a group that is as deep as groups can be. */
+  /**
+   * Whether the rows or columns can be put into one more group. False if they are inside a group of the deepest
+   * possible level.
+   */
   canGroupFurther(areRows: boolean, { start, end }: LineGroup): boolean {
     const deepest = this.levels(areRows)[deepestOutlineLevel] ?? []
     return !deepest.some(group => group.start <= start && end <= group.end)
@@ -54,7 +57,7 @@ function columnLevels({ columns, allColumns }: Worksheet): OutlineLevels {
   return builder.finish(columns.length, lastSheetColumn, allColumns.outlineLevel)
 }
 
-/** Gets the level of each line in turn. */
+/** Builds the groups from the level of each row or column, given in order. */
 class LevelBuilder {
   private readonly levels: LineGroup[][] = []
   private readonly starts: number[] = []
@@ -70,7 +73,9 @@ class LevelBuilder {
     }
   }
 
-  /** The lines from `next` to the last one of the sheet are all alike. */
+  /**
+   * Returns the groups. The rows or columns from `next` to `last`, the last one of the sheet, all have the same level.
+   */
   finish(next: number, last: number, level: number): OutlineLevels {
     if (next <= last) this.add(next, level)
     this.add(last + 1, 0)
@@ -79,7 +84,7 @@ class LevelBuilder {
   }
 }
 
-/** Of groups in their order, those that have a line or a neighbour of it between the two. */
+/** Returns those of the sorted groups that contain or touch a line from `first` to `last`. */
 export function groupsAround(groups: readonly LineGroup[], first: number, last: number): readonly LineGroup[] {
   let low = 0
   let high = groups.length

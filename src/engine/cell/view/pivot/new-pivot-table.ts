@@ -11,7 +11,10 @@ import { withDefaults } from '../../pivot/table/own-kinds'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { runPivotStep } from './pivot-controller'
 
-/** A table without fields stands from the active cell on. */
+/**
+ * Adds a pivot table without fields at the active cell. `source` is the reference or name of its data, as the user
+ * typed it.
+ */
 export function addPivotTable(view: SheetGridView, source: string): void {
   const { model } = view
   const { row, column } = model.selection.activeCell

@@ -1,11 +1,17 @@
-/** Users change pivot tables: with their rights, in one step of undo, and after a question where other cells would go. */
+/**
+ * Changes to pivot tables by the user. They respect locks and protection, are one undo step, and ask before other cells
+ * are replaced.
+ */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { type PivotChangeResult, type PivotEdit, runPivotChange } from '../../pivot/edits/pivot-change'
 import { allPivotTables } from '../../pivot/pivot-store'
 import { showDetails } from '../../pivot/sheet/show-details'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** `done` hears whether the table has changed, perhaps later, when others or the user have been asked. */
+/**
+ * Changes a pivot table. `done` is called with the result, which can be later if other users or the user have to be
+ * asked.
+ */
 export function changePivot(
   view: SheetGridView,
   tableId: string,
@@ -16,7 +22,7 @@ export function changePivot(
   runPivotStep(view, tableId, isConfirmed => runPivotChange(model, tableId, change, { isConfirmed }), done)
 }
 
-/** The records behind the active cell come to a sheet of their own, which is shown. */
+/** Copies the records behind the active cell to a new sheet and shows it. */
 export function showPivotDetails(view: SheetGridView, tableId: string): void {
   const { model } = view
   runPivotStep(view, tableId, () => {
@@ -25,7 +31,10 @@ export function showPivotDetails(view: SheetGridView, tableId: string): void {
   })
 }
 
-/** `step` changes the table with this id, or makes a new one. */
+/**
+ * Runs a step that changes the pivot table `tableId`, or creates one if `tableId` is undefined. The step runs again,
+ * with `isConfirmed`, after the user has agreed to replace other cells.
+ */
 export function runPivotStep(
   view: SheetGridView,
   tableId: string | undefined,
@@ -35,7 +44,7 @@ export function runPivotStep(
   const { model, bookView } = view
   const { workbook } = model
   const { cache } = model.pivotTables.find(({ id }) => id === tableId) ?? {}
-  // The other tables on the cache may follow.
+  // Other tables with the same cache can change as well, so their sheets are locked too.
   const sheets = new Set([
     model,
     ...allPivotTables(workbook).flatMap(({ sheet, table }) =>

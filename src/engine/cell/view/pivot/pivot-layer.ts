@@ -1,4 +1,7 @@
-/** The buttons on pivot tables: those of fields open their menu, plus and minus show and hide what lies inside of a label. */
+/**
+ * The buttons on pivot tables. Those of fields open a menu; a plus or minus sign shows or hides the items inside a
+ * label.
+ */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { isFieldFiltered } from '../../pivot/edits/field-filters'
 import { findPivotCache, findPivotTable } from '../../pivot/pivot-store'
@@ -20,14 +23,15 @@ import { openFieldMenu } from './pivot-menu'
 
 type Table = Readonly<PivotTable>
 
-/** In pixels at zoom 1. */
+/** Width and height of a plus or minus sign, in pixels at zoom 1. */
 const signSize = 12
+/** Space on each side of a plus or minus sign, in pixels at zoom 1. */
 const signGap = 2
 const signRoom = signSize + 2 * signGap
-/** A finger hits the signs so far beside them too. */
+/** Largest distance beside a plus or minus sign at which a finger still hits it, in layout pixels. */
 const signReach = 8
 
-/** Whose cells lie in the range. Tables that nobody sees are not read. */
+/** Returns the pivot tables that have cells in the range. Other tables aren't parsed. */
 function tablesIn({ model }: SheetGridView, range: CellRectangle): readonly Table[] {
   return model.pivotTables.flatMap(table => {
     const isShown = cellsOfPivotTable(table)?.intersects(range)
@@ -47,7 +51,10 @@ function markOf({ model }: SheetGridView, table: Table, { row, column, fields }:
   }
 }
 
-/** Of a plus or minus, as edges of columns count: beside the first line of the text, behind the cell's own indent. */
+/**
+ * Returns the area of a plus or minus sign: beside the first line of the text, after the cell's own indent. In a
+ * right-to-left sheet, x is measured from the right.
+ */
 function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: SheetPane): PixelArea {
   const { left, top, right, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
   const { columnZoom, zoom, bookView, isRightToLeft } = view
@@ -55,7 +62,7 @@ function signArea(view: SheetGridView, { row, column }: CollapseButton, pane: Sh
   const indent = Math.max(0, (text?.indent ?? 0) - signRoom)
   const inset = (bookView.cellPadding + indent + signGap) * columnZoom
   const size = Math.min(signSize * columnZoom, bottom - top)
-  // The side at which the text is aligned; columns begin on the right in sheets from right to left.
+  // The sign is on the side to which the text is aligned. In a right-to-left sheet, columns begin on the right.
   const isAtStart = (text?.align === 'right') === isRightToLeft
   const start = isAtStart ? left + inset : right - inset - size
   const height = (text?.metrics.height ?? signSize) * zoom
@@ -130,7 +137,7 @@ registerSheetLayer({
     ),
 
   draw(view: SheetGridView, pane: SheetPane, context: DrawingContext) {
-    // Paper has no use for buttons.
+    // Printed pages don't need buttons.
     const tables = view.bookView.isPrintPreview ? [] : tablesIn(view, pane.range)
     if (tables.length === 0) return
     const area = new GridArea(view)
@@ -149,7 +156,9 @@ registerSheetLayer({
     }
   },
 
-  /** Where the user may not change the table, a touch means the cell. */
+  /**
+   * Returns the button at a point. If the user may not change the table, there is none, and a touch selects the cell.
+   */
   hitTest(view, pane, x, y) {
     if (view.model.pivotTables.length === 0 || !mayChange(view)) return undefined
     const target = buttonAt(view, pane, view.toCanvasX(x), y)

@@ -1,4 +1,4 @@
-/** The menu of a field's button, and what becomes of the answer. */
+/** The menu of a field button in a pivot table, and the changes that the user chooses there. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import {
   applyFieldFilter,
@@ -16,7 +16,10 @@ import { registerPivotFilters } from '../filters/pivot-filters'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { changePivot } from './pivot-controller'
 
-/** Of several fields with one button, the one at the active label is meant, or else the last. */
+/**
+ * Returns the field that a button's menu is for. If several fields share the button, it is the one of the active label
+ * cell, or else the last.
+ */
 function chosenField({ model }: SheetGridView, table: Readonly<PivotTable>, { fields }: FieldButton): number {
   const atLabel = fieldAtLabelCell(table, model.selection.activeCell)
   return atLabel !== undefined && fields.includes(atLabel) ? atLabel : fields.at(-1)!
