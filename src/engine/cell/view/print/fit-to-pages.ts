@@ -7,8 +7,8 @@ import { PaperSheet } from './print-measure'
 import { printRangesOf } from './print-ranges'
 
 /**
- * The sheet comes on so many pages across and down; 0 stands for as many as it takes. Without a scale, the one that does it is found.
- * One step of undo, and none when all is so already.
+ * Fits the sheet to a number of pages across and down, where 0 means as many as necessary. If `scale` is missing, a
+ * suitable one is calculated. This is one undo step, or none if nothing changes.
  */
 export function setFitToPages(sheet: Worksheet, width = 0, height = 0, scale?: number): void {
   const wasFitted = sheet.properties.pageSetUpPr.fitToPage ?? false

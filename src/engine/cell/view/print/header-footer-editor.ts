@@ -1,4 +1,4 @@
-/** Edits what stands above and below the pages of a sheet: six sections, for one kind of page at a time. */
+/** Editor for the headers and footers of a sheet. It has six sections and shows one kind of page at a time. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { platform, sizeCanvas } from '../../../common/base/platform'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
@@ -43,12 +43,12 @@ const bands: readonly Band[] = ['Header', 'Footer']
 
 const headerFooterFlags = ['alignWithMargins', 'differentFirst', 'differentOddEven', 'scaleWithDoc'] as const
 
-/** A text with more signs is refused by files. */
+/** Largest number of characters in a header or footer. Files don't allow more. */
 const longestText = 255
-/** In layout pixels. */
+/** Smallest height of a section, in layout pixels. */
 const lowestSection = 90
 
-/** One of the six places on the page of the editor. */
+/** One of the six sections on the editor's page. */
 interface SectionPlaceOnPage {
   readonly element: HTMLElement
   readonly canvas: HTMLCanvasElement
@@ -60,19 +60,22 @@ interface SectionPlaceOnPage {
 
 export class PageHeaderFooterEditor {
   readonly sheet: Worksheet
-  /** How the header is laid out; written when the editor closes. */
+  /** Layout options of headers and footers. They are saved when the editor closes. */
   readonly flags: Pick<HeaderFooterRecord, (typeof headerFooterFlags)[number]>
   pageKind: PageKind = 'odd'
   private readonly view: BookView
   private readonly sections: readonly SectionPlaceOnPage[]
   private readonly cellEditor: CellTextEditor
-  /** By the names of the record, as far as they were shown. */
+  /** The texts that have been shown so far, by their names in the record, such as "oddHeader". */
   private readonly texts = new Map<`${PageKind}${Band}`, HeaderFooterSections>()
-  /** Chosen while the editor is open: ids of pictures, by their sections. */
+  /** Ids of the pictures chosen while the editor is open, by section, such as "oddHeader left". */
   private readonly pictures = new Map<string, string>()
   private current: SectionPlaceOnPage | undefined
 
-  /** The elements of the left, middle and right section of the header, then those of the footer. They have to be positioned. */
+  /**
+   * `elements` are those of the left, middle and right section of the header, then those of the footer. Each must be
+   * positioned by CSS.
+   */
   constructor(view: BookView, elements: readonly HTMLElement[]) {
     this.view = view
     this.sheet = view.activeSheetView.model
@@ -91,7 +94,7 @@ export class PageHeaderFooterEditor {
     this.showPage('odd')
   }
 
-  /** The header and footer of other pages. */
+  /** Shows the header and footer of another kind of page. */
   showPage(kind: PageKind): void {
     this.takeText()
     this.pageKind = kind
@@ -131,7 +134,10 @@ export class PageHeaderFooterEditor {
 
   // Editing
 
-  /** By the place in the list of elements. The point is one of the element, in layout pixels: the caret goes there. */
+  /**
+   * Starts to edit a section, given by its index in the list of elements. The caret goes to `point`, in layout pixels
+   * of the element.
+   */
   editSection(index: number, point?: { readonly x: number; readonly y: number }): void {
     const section = this.sections[index]
     if (!section || !this.view.editor.permits('edit')) return
@@ -173,19 +179,19 @@ export class PageHeaderFooterEditor {
     })
   }
 
-  /** The section keeps what was typed. */
+  /** Closes the section's text editor and keeps what was typed. */
   private takeText(): void {
     if (this.current) closeCellEditor(this.view)
   }
 
-  /** Into the section that is edited. */
+  /** Inserts a field into the section that is being edited. */
   insertField(kind: PortionKind): void {
     if (this.current) insertText(this.current.editor, fieldCode(kind))
   }
 
   /**
-   * A section has one picture: another one takes its place, after a question. To be called inside the user's tap, since he chooses a
-   * file.
+   * Lets the user choose a picture for the edited section. A section has one picture, which is replaced only after a
+   * question. Must be called in the handler of a tap, because the user chooses a file.
    */
   insertPicture(): void {
     const { current, view, sheet, pictures } = this
@@ -212,7 +218,7 @@ export class PageHeaderFooterEditor {
 
   // Closing
 
-  /** Answers why the texts can't be kept: then the editor stays open. */
+  /** Closes the editor. Returns an error, and leaves the editor open, if a text is too long to be saved. */
   close(saves: boolean): ErrorId | undefined {
     const { view, sheet } = this
     this.takeText()
@@ -235,7 +241,7 @@ export class PageHeaderFooterEditor {
     return undefined
   }
 
-  /** Those that no text has any more go. */
+  /** Saves the chosen pictures and removes those that no text contains any more. */
   private savePictures(): void {
     const { sheet, texts, pictures } = this
     for (const [name, sections] of texts) {
@@ -250,12 +256,12 @@ export class PageHeaderFooterEditor {
   }
 }
 
-/** In its own size, as far as its third of the page has room. */
+/** Creates a picture in its natural size, or smaller if it doesn't fit into a third of the page. */
 function pictureOf({ pageOptions }: Worksheet, section: string, image: string): HeaderFooterPicture {
   const { width, height } = imageLoader.getNaturalSize(image) ?? { width: unknownSize, height: unknownSize }
   const scale = Math.min(1, paperRoom(pageOptions).roomWidth / places.length / width)
   return new HeaderFooterPicture({ section, image, width: width * scale, height: height * scale })
 }
 
-/** In millimetres, of a drawing that does not say how large it is. */
+/** Width and height of a picture that has no size of its own, in millimetres. */
 const unknownSize = 15

@@ -1,4 +1,4 @@
-/** What the fields above and below a page say, and the codes that stand for them in the editor. */
+/** Values of the fields in headers and footers, and the codes that the editor shows for them. */
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { textOfRuns } from '../../format/numbers/format-runs'
@@ -8,26 +8,26 @@ import { localSerial, SerialDate } from '../../format/numbers/serial-date'
 import type { HeaderFooterPortion, PortionKind } from '../../model/page/header-footer-text'
 import type { Worksheet } from '../../model/worksheet'
 
-/** Where a page is. */
+/** What the fields on a page need to know about it. */
 export interface PageFacts {
-  /** Among all printed pages, from 0. */
+  /** Index among all printed pages, from 0. */
   readonly pageIndex: number
-  /** Among the pages of its sheet, from 0. */
+  /** Index among the pages of its sheet, from 0. */
   readonly sheetPageIndex: number
   readonly pageCount: number | string
   readonly sheet: Worksheet
-  /** Of the document; empty when it has none. */
+  /** Title of the document, or "" if it has none. */
   readonly title: string
 }
 
-/** Words of the interface, in its language. */
+/** Words in headers and footers, in the language of the interface. */
 interface HeaderFooterWords {
-  /** In codes, by the field. */
+  /** Names of the fields in codes such as "&[Page]". */
   readonly codes: Readonly<Partial<Record<PortionKind, string>>>
   readonly confidential: string
   readonly preparedBy: string
   readonly page: string
-  /** "%1" and "%2" stand for the numbers. */
+  /** Text with "%1" for the page number and "%2" for the number of pages. */
   readonly pageOf: string
   readonly none: string
 }
@@ -49,12 +49,12 @@ onResetEngine(() => (words = englishWords))
 
 export const headerFooterWords = (): HeaderFooterWords => words
 
-/** Those that are not given stay as they are. */
+/** Replaces the given words and keeps the others. */
 export function setHeaderFooterWords(given: Partial<HeaderFooterWords>): void {
   words = { ...words, ...given, codes: { ...words.codes, ...given.codes } }
 }
 
-/** As the editor shows it; `text` is that of a portion which is no field. */
+/** Returns the text that the editor shows for a portion. `text` is the text of a portion that isn't a field. */
 export function fieldCode(kind: PortionKind, text = ''): string {
   if (kind === 'text') return text
   return kind === 'lineBreak' ? '\n' : `&[${words.codes[kind] ?? ''}]`
@@ -83,7 +83,10 @@ export function fieldValue({ kind, text = '', offset = 0 }: HeaderFooterPortion,
   }
 }
 
-/** A sheet with a first number of its own is counted from there; all others run on. */
+/**
+ * Returns the number of a page. If the sheet has a first page number, its pages are counted from there, otherwise
+ * through all printed pages.
+ */
 function numberOfPage({ sheet, pageIndex, sheetPageIndex }: PageFacts): number {
   const { useFirstPageNumber, firstPageNumber } = sheet.pageOptions.pageSetup
   return useFirstPageNumber && firstPageNumber !== undefined ? sheetPageIndex + firstPageNumber : pageIndex + 1

@@ -1,14 +1,14 @@
-/** Ready-made texts for headers and footers, in the codes that the editor shows. */
+/** Ready-made texts for headers and footers, with the field codes that the editor shows. */
 import type { HeaderFooterPortion } from '../../model/page/header-footer-text'
 import { fieldCode, fieldValue, headerFooterWords, type PageFacts } from './header-footer-fields'
 import { portionsOfText } from './shown-header-text'
 
-/** The left, the middle and the right section; an empty text leaves one empty. */
+/** Texts of the left, middle and right section. "" leaves a section empty. */
 export type HeaderFooterPreset = readonly [left: string, center: string, right: string]
 
 interface PresetNames {
   readonly user: string
-  /** Of the document; empty when it has none. */
+  /** Title of the document, or "" if it has none. */
   readonly title: string
 }
 
@@ -19,7 +19,7 @@ export function headerFooterPresets(
   const { confidential, preparedBy, page, pageOf } = headerFooterWords()
   const [tab, date, file] = [fieldCode('tabName'), fieldCode('date'), fieldCode('fileName')]
   const pageText = `${page} ${fieldCode('pageNumber')}`
-  // In the list nobody knows how many pages there will be.
+  // The number of pages isn't known while the list is shown.
   const count = isList ? '?' : fieldCode('pageCount')
   return [
     ['', '', ''],
@@ -39,7 +39,7 @@ export function headerFooterPresets(
   ]
 }
 
-/** What the list of presets says. */
+/** Returns the texts for the list of presets. */
 export function presetDisplayTexts(names: PresetNames, facts: Pick<PageFacts, 'sheet' | 'title'>): readonly string[] {
   const place: PageFacts = { ...facts, pageIndex: 0, sheetPageIndex: 0, pageCount: 1 }
   const valueOf = (portion: HeaderFooterPortion): string => fieldValue(portion, place)

@@ -21,7 +21,7 @@ const names = { user: 'Ines', title: 'R&D' }
 const facts = { sheet, title: names.title, pageIndex: 2, sheetPageIndex: 2, pageCount: 9 }
 
 test.each(['Page &P of &N', '&"-,Bold"R&&D&"-,Regular" &A', 'one\ntwo&K01-025 three', '&P+4 and &14&G', '&Kff0010red'])(
-  '%s is stored again as it was when it has been edited',
+  'the header text %s is the same after it was edited and saved',
   text => {
     const written = `&L${text}`
     const sections = parseHeaderFooter(written)
@@ -36,7 +36,7 @@ test.each(['Page &P of &N', '&"-,Bold"R&&D&"-,Regular" &A', 'one\ntwo&K01-025 th
   },
 )
 
-test('numbers of pages begin where the sheet says', () => {
+test('page numbers begin with the first page number of the sheet', () => {
   const [page] = portionsOfText('&[Page]')
   expect(fieldValue(page!, facts)).toBe('3')
   const options = sheet.pageOptions.copy()
@@ -45,7 +45,7 @@ test('numbers of pages begin where the sheet says', () => {
   expect(fieldValue(page!, { ...facts, pageIndex: 8 })).toBe('7')
 })
 
-test('presets have the words of the interface, and the list does not know the number of pages', () => {
+test('presets use the words of the interface language, and their list shows "?" as number of pages', () => {
   installTestFonts()
   setHeaderFooterWords({ page: 'Seite', pageOf: 'Seite %1 von %2', codes: { pageCount: 'Anzahl' } })
   expect(headerFooterPresets(names)[2]).toEqual(['', 'Seite &[Page] von &[Anzahl]', ''])
@@ -54,7 +54,7 @@ test('presets have the words of the interface, and the list does not know the nu
   expect(texts).toHaveLength(14)
 })
 
-test('pictures stay in the file with their data, and come back with undo', () => {
+test('header pictures are saved with their data and can be undone and redone', () => {
   const { workbook } = sheet
   const image = keepPictureData('data:image/png;base64,AAAA')!
   setHeaderFooterPicture(

@@ -6,27 +6,31 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { ContextUnit, DrawingContext, type HatchColors, layoutResolution } from '../text/drawing-context'
 
-/** Of the context's pixels, which are 1/96 inch before the scale of the page. */
+/** Number of context pixels in a millimetre. A context pixel is 1/96 inch before the scale of the page is applied. */
 export const pixelsPerMillimetre = layoutResolution / millimetresPerInch
 
 const black = 0
 
 /**
- * What the passes of the grid draw a page through. They see paper of 96 pixels an inch at zoom 1, so that a page is the same at every
- * zoom and on every screen; the renderer gets it at the scale of the page, and may be a canvas or anything else.
+ * Drawing context for printed pages. The grid draws as on paper with 96 pixels per inch at zoom 1, so that a page is
+ * the same at every zoom and on every screen. The renderer, which can be a canvas or something else, gets everything in
+ * the scale of the page.
  */
 export class PageContext extends DrawingContext {
-  /** Everything that is drawn is black. */
+  /** Whether everything is drawn in black. */
   isBlackAndWhite = false
   private scale = 1
-  /** Of a canvas, for each pixel of the context; infinite elsewhere. */
+  /** Canvas pixels in each pixel of the context. Infinite if the renderer isn't a canvas. */
   private dotsPerPixel = Infinity
 
   constructor(font: Readonly<FontRecord>) {
     super({ units: ContextUnit.Pixels, font })
   }
 
-  /** The size of the paper is in millimetres. `dotsPerMillimetre`: of a canvas. Without it lines may be as thin as they like. */
+  /**
+   * Starts a page. The paper size is in millimetres. `dotsPerMillimetre` is the resolution of a canvas; without it,
+   * lines can be of any thinness.
+   */
   setPaper(
     renderer: RendererBase,
     { width, height }: { readonly width: number; readonly height: number },
@@ -40,7 +44,7 @@ export class PageContext extends DrawingContext {
     this.resetTransform()
   }
 
-  /** Lines and texts may stand between two dots. */
+  /** False, because lines and texts on paper can be between two dots. */
   override get hasWholePixels(): boolean {
     return false
   }
@@ -50,7 +54,7 @@ export class PageContext extends DrawingContext {
   }
 
   override fillRect(x: number, y: number, width: number, height: number): void {
-    // The thinnest lines show, too.
+    // Even the thinnest line is as wide as a dot, so that it is visible.
     const least = 1 / this.dotsPerPixel
     if (width > 0 && height > 0) super.fillRect(x, y, Math.max(width, least), Math.max(height, least))
   }
@@ -72,13 +76,13 @@ export class PageContext extends DrawingContext {
     renderer.endPath()
   }
 
-  /** By the id of the picture; nothing is drawn before that has come. */
+  /** Draws the picture with the given id, or nothing if it hasn't been loaded yet. */
   drawPicture(image: string, x: number, y: number, width: number, height: number): void {
     const unit = this.millimetresPerPixelX
     this.renderer?.drawImage(image, x * unit, y * unit, width * unit, height * unit)
   }
 
-  /** Works on what is drawn on the page, below its scale. */
+  /** Sets the transform of what is drawn on the page. The scale of the page is applied in addition. */
   override setTransform({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
     const { scale, renderer, millimetresPerPixelX: unit } = this
     renderer?.transform(a * scale, b * scale, c * scale, d * scale, e * unit * scale, f * unit * scale)
@@ -93,7 +97,7 @@ export class PageContext extends DrawingContext {
     return super.matrixFrom(x, y).scale(this.scale, this.scale)
   }
 
-  /** A canvas cuts off letters at far less cost than by a clip for each cell. */
+  /** Clips text to a rectangle. A canvas does this per glyph, which costs far less than a clip for each cell. */
   override beginTextClip(left: number, top: number, right: number, bottom: number): void {
     const { renderer, dotsPerPixel: dots } = this
     if (renderer instanceof CanvasGraphics && Number.isFinite(dots)) {

@@ -1,4 +1,4 @@
-/** Edges of pages and print ranges are dragged in the page break preview. */
+/** Dragging the edges of pages and print ranges in the page break preview. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { changePageBreak } from '../../model/page/page-breaks'
@@ -12,7 +12,7 @@ import { changePrintRange } from './page-options'
 
 const dragColor = 0x0000d0
 
-/** `tap`: a pointer that does not move means the cell. */
+/** Starts to drag an edge of a page or print range. `tap` is called if the pointer is released without having moved. */
 export function pageEdgeDrag(view: BookView, hit: PageEdgeHit, tap: () => void): GridDrag | undefined {
   const { activeSheetView: sheetView } = view
   const { range: start, kind } = hit
@@ -60,7 +60,10 @@ function resized(
   return new CellRectangle(left, top, right, bottom)
 }
 
-/** The page ends in front of the line where it is dropped; at an edge of the print range there is no break. */
+/**
+ * Moves a page break in front of the row or column where it is dropped. On an edge of the print range the break is
+ * removed.
+ */
 function moveBreak(
   view: BookView,
   range: CellRectangle,

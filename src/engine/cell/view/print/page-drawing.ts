@@ -1,4 +1,4 @@
-/** One page, on whatever renderer the context has. */
+/** Draws one page of a sheet on any renderer. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { drawCells } from '../sheet-drawing/sheet-painter'
 import { SheetLayerLevel, sheetLayers } from '../sheet-drawing/sheet-layer'
@@ -10,16 +10,19 @@ import type { LineSpan } from './page-lines'
 import { headingSizes, type PrintPage } from './print-layout'
 import type { PaperSheet } from './print-measure'
 
-/** Lines on the page, and the pixels between which they stand there. */
+/** Rows or columns on a page, and their position from `start` to `end` in pixels. */
 interface PlacedLines {
   readonly span: LineSpan
-  /** Of the first line, so much is left out. */
+  /** Number of pixels that are left out at the beginning of the first line. */
   readonly skipped: number
   readonly start: number
   readonly end: number
 }
 
-/** The cells with titles, headings and drawings. The context has the paper and the scale of the page. */
+/**
+ * Draws the cells of a page with titles, headings and drawings. The context must already have the paper and scale of
+ * the page.
+ */
 export function drawPageCells(paper: PaperSheet, page: PrintPage): void {
   const { context, model } = paper
   const columns = placedLines(paper, page, false)
@@ -33,7 +36,7 @@ export function drawPageCells(paper: PaperSheet, page: PrintPage): void {
   }
 }
 
-/** The titles, then the page's own lines. */
+/** Returns the position of the repeated titles, if there are any, and that of the page's own rows or columns. */
 function placedLines(paper: PaperSheet, page: PrintPage, areRows: boolean): readonly PlacedLines[] {
   const { clip, place, scale } = page
   const pixels = pixelsPerMillimetre / scale

@@ -1,4 +1,4 @@
-/** The texts above and below the cells of a page. */
+/** Draws the header and footer of a page. */
 import type { CellFont } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from '../../model/cells/cell-access'
@@ -18,7 +18,7 @@ import { paperRoom, type PrintPage } from './print-layout'
 
 type TextName = 'oddHeader' | 'evenHeader' | 'firstHeader' | 'oddFooter' | 'evenFooter' | 'firstFooter'
 
-/** Each text is parsed once. */
+/** Sections of texts that were parsed before, by text. */
 const parsed = new Map<string, HeaderFooterSections>()
 const mostTexts = 100
 
@@ -31,7 +31,10 @@ export function sectionsOf(text: string): HeaderFooterSections {
   return sections
 }
 
-/** The first page is that of the sheet; odd and even ones are counted through all that is printed. */
+/**
+ * Returns the name of the text for a page. "First" is the first page of the sheet, but odd and even pages are counted
+ * through everything that is printed.
+ */
 function nameOfPage(
   record: Readonly<HeaderFooterRecord>,
   kind: 'Header' | 'Footer',
@@ -47,7 +50,7 @@ export function textOfPage(...[record, kind, place]: Parameters<typeof nameOfPag
   return record[nameOfPage(record, kind, place)] ?? ''
 }
 
-/** From the side of the paper when the text does not keep to the margins, in millimetres. */
+/** Distance from the side of the paper if the text isn't aligned with the page margins, in millimetres. */
 const sideMargin = 17.78
 
 export function drawPageHeaderFooter(
@@ -87,7 +90,7 @@ export function drawPageHeaderFooter(
   }
 }
 
-/** A text or a picture, which stands on the bottom of its line. */
+/** A text or picture, aligned with the bottom of its line. */
 interface Piece {
   readonly width: number
   readonly height: number
@@ -105,7 +108,7 @@ interface SectionLook {
   readonly scale: number
 }
 
-/** Lines break where the text says so, and nowhere else. */
+/** Returns the lines of a section. They break only where the text has a line break. */
 function linesOf(
   context: PageContext,
   portions: readonly HeaderFooterPortion[],
@@ -129,7 +132,7 @@ function linesOf(
   for (const portion of portions) {
     const font = fontOf(portion.font, scale)
     if (portion.kind === 'lineBreak') {
-      // A line without a text is as high as one with it.
+      // An empty line is as high as one with text.
       if (runs.length + pieces.length === 0) runs.push(new TextRun(' ', font))
       endLine()
     } else if (portion.kind === 'picture') {

@@ -1,22 +1,25 @@
-/** Where pages of a printed sheet begin and end, in one direction at a time. Lengths are pixels of 1/96 inch before the scale. */
+/**
+ * Calculates where the pages of a printed sheet begin and end, in one direction at a time. Lengths are in pixels of
+ * 1/96 inch before the page's scale is applied.
+ */
 
-/** A part of the lines of a range that comes on one page. */
+/** The rows or columns of a range that are on one page. */
 export interface PageLines {
   readonly first: number
   readonly last: number
-  /** What stands on earlier pages of the first line, when that is larger than a page. */
+  /** Length of the first line's part that is on earlier pages. Only lines larger than a page have one. */
   readonly skipped: number
-  /** What the lines take of the page, without titles. */
+  /** Length of the lines on the page, without titles. */
   readonly size: number
-  /** The titles stand in front of them. */
+  /** Whether the repeated titles are in front of the lines. */
   readonly hasTitles: boolean
 }
 
-/** Lines in one direction. */
+/** Positions of the rows or columns of a sheet. */
 interface PaperLines {
-  /** Where the line begins. */
+  /** Returns where a line begins. */
   offset(line: number): number
-  /** The first line, up to `last`, that ends behind the place; the one behind `last` when there is none. */
+  /** Returns the first line that ends after `place`, or `last` + 1 if no line up to `last` does. */
   lineAt(place: number, last: number): number
 }
 
@@ -25,24 +28,31 @@ export interface LineSpan {
   readonly last: number
 }
 
+/** What decides how many rows or columns are on a page. */
 interface PageRoom {
   readonly room: number
-  /** Repeated on pages that begin behind them. */
+  /** Rows or columns that are repeated on each page that begins after them. */
   readonly titles?: LineSpan | undefined
-  /** Lines that begin a page, in their order. */
+  /** Rows or columns that begin a new page, in ascending order. */
   readonly breaks?: readonly number[]
-  /** No more pages than so many are looked for. */
+  /** Largest number of pages to calculate. */
   readonly limit?: number
-  /** The page with this line is the last one that is looked for. */
+  /** Row or column on the last page to calculate. */
   readonly until?: number
 }
 
-/** Sums of sizes have errors that are far smaller than any dot. */
+/** Allowance for rounding errors in sums of sizes. It is far smaller than any printed dot. */
 const tolerance = 0.01
-/** Titles that take more of a page than this leave no room for what they are the titles of. */
+/**
+ * Largest part of a page that titles can take. Larger titles aren't repeated, because they leave no room for their
+ * cells.
+ */
 const largestTitleShare = 0.75
 
-/** Each visible line comes on one page, or goes on on the next ones when it is larger. There is at least one page. */
+/**
+ * Divides the rows or columns into pages. A line that is larger than a page continues on the next ones. There is always
+ * at least one page.
+ */
 export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options: PageRoom): readonly PageLines[] {
   const { room, titles, breaks = [], limit = Infinity, until = Infinity } = options
   const titleSize = titles ? lines.offset(titles.last + 1) - lines.offset(titles.first) : 0
@@ -61,7 +71,7 @@ export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options
     let size = lines.offset(next) - start
     let rest = 0
     if (next <= line) {
-      // The line alone is larger than the page.
+      // This single line is larger than the page.
       next = line
       size = free
       rest = skipped + free
@@ -74,11 +84,11 @@ export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options
   }
   const end = pages.at(-1)
   if (!end) return [{ first, last, skipped: 0, size: 0, hasTitles: false }]
-  // What is hidden at the end belongs to the last page.
+  // Hidden lines at the end belong to the last page.
   return pages.length < limit && line <= until && end.last < last ? pages.with(-1, { ...end, last }) : pages
 }
 
-/** The largest whole percentage, from 10 to 100, at which the pages are no more than wanted; 10 when there is none. */
+/** Returns the largest whole percentage from 10 to 100 for which `fits` returns true, or 10 if there is none. */
 export function fittedScale(fits: (percent: number) => boolean): number {
   let [low, high] = [smallestScale, 100]
   if (fits(high)) return high

@@ -1,4 +1,4 @@
-/** Where pages end, on the grid. */
+/** Shows on the grid where pages end. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { PageBreakList } from '../../model/page/page-break-list'
 import type { CellPosition } from '../../model/sheet-selection'
@@ -15,9 +15,9 @@ import { printAreaOf } from './print-ranges'
 const previewColor = 0x0000d0
 const normalColor = 0
 
-/** Sheets whose pages the user has asked for: they show from then on. */
+/** Sheets whose page breaks are shown, because the user has used a command about pages. */
 const shown = new WeakSet<SheetGridView>()
-/** For which state of the workbook the pages of a view were laid out, and as far as which cell. */
+/** What the page layout of each view was calculated for: the state of the workbook, and the last cell. */
 const states = new WeakMap<
   SheetGridView,
   { readonly state: object | undefined; readonly marks: unknown; readonly until: CellPosition }
@@ -27,16 +27,22 @@ function isPageBreakPreview({ model }: SheetGridView): boolean {
   return model.view.view === SheetViewKind.pageBreakPreview
 }
 
-/** After a command about pages, which are laid out again: the history knows nothing of what a reader chooses. */
+/**
+ * Shows the sheet's page breaks from now on and has them calculated again. Called after commands about pages, because
+ * the history doesn't record them in read-only mode.
+ */
 export function showPageMarks(view: SheetGridView): void {
   shown.add(view)
   view.pageLayout = undefined
 }
 
-/** So many rows and columns are looked at behind those that show, at least: scrolling needs no other pages at once. */
+/**
+ * Smallest number of rows and columns below and beside the visible cells whose pages are calculated in advance, for
+ * scrolling.
+ */
 const furtherLines = 100
 
-/** Lays the pages out again when something has changed since they were shown, or when the sheet was scrolled past them. */
+/** Calculates the pages again if the workbook has changed or the sheet was scrolled past the known ones. */
 function refreshPages(view: SheetGridView): void {
   const { model, visibleCellRange } = view
   const { r2, c2 } = visibleCellRange
@@ -64,7 +70,7 @@ registerSheetLayer({
   },
 })
 
-/** Where the counts of pages are given, nobody has to see where they end. */
+/** Whether the sheet is fitted to a number of pages in both directions. Its page breaks aren't shown then. */
 function isFitted({ model }: SheetGridView): boolean {
   const { width, height } = fittedCounts(model)
   return width > 0 && height > 0
@@ -95,7 +101,7 @@ function drawPageBreakPreview(view: SheetGridView, pane: SheetPane, overlay: Dra
 
 const breakWidth = 3
 
-/** With a print area, only breaks whose extent covers a range of it. */
+/** Draws the manual breaks. If there is a print area, only breaks that span one of its ranges are drawn. */
 function drawManualBreaks(
   view: SheetGridView,
   pane: SheetPane,
@@ -119,13 +125,13 @@ function drawManualBreaks(
 interface BreakLine {
   readonly line: number
   readonly areRows: boolean
-  /** The line ends with these cells. */
+  /** The cells where the line ends. */
   readonly clip: CellRectangle
-  /** In layout pixels. */
+  /** Thickness of the line, in layout pixels. */
   readonly width: number
 }
 
-/** A line in front of a row or column, as far as it lies in the pane. */
+/** Draws the part of a break that is inside the pane, in front of a row or column. */
 function drawBreakLine(
   view: SheetGridView,
   { range, offsetX, offsetY }: SheetPane,

@@ -1,4 +1,4 @@
-/** Which cells of a sheet are printed, and how: what the user chooses. Each change is one step of undo. */
+/** The user's choice of which cells of a sheet are printed, and how. Each change is one undo step. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { ReferenceParser } from '../../formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
@@ -13,15 +13,18 @@ import { setFitToPages } from './fit-to-pages'
 import { fittedCounts } from './print-layout'
 import { printAreaOf } from './print-ranges'
 
-/** What is left out stays as it is. */
+/** Changes to the print options of a sheet. Missing fields leave the sheet as it is. */
 export interface PageOptionsChange {
   readonly options: Readonly<PageOptions>
-  /** As the user writes references. */
+  /** References to the titles, in the reference style that the user has chosen. */
   readonly titles?: PrintTitles
   readonly headerFooter?: Readonly<HeaderFooterRecord>
 }
 
-/** What the user sees and changes: pages are counted only where the sheet is fitted to them. */
+/**
+ * Returns the print options as the user sees and changes them. The page counts are 0 if the sheet isn't fitted to
+ * pages.
+ */
 export function shownPageOptions(sheet: Worksheet): Readonly<PageOptions> {
   const { width, height } = fittedCounts(sheet)
   const options = sheet.pageOptions.copy()
@@ -29,7 +32,7 @@ export function shownPageOptions(sheet: Worksheet): Readonly<PageOptions> {
   return options.share()
 }
 
-/** `noHistory`: for who may only look at the workbook. */
+/** Applies changed print options as one undo step. With `noHistory`, for read-only mode, the change isn't recorded. */
 export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, noHistory = false): void {
   const { history } = sheet.workbook
   const { options, titles, headerFooter } = change
@@ -40,7 +43,8 @@ export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, no
     if (fitToWidth !== before.width || fitToHeight !== before.height) setFitToPages(sheet, fitToWidth, fitToHeight)
     const next = options.copy()
     const { pageSetup: now } = sheet.pageOptions
-    // Where pages are counted, the scale follows from them. Where they aren't, files can have counts all the same.
+    // In a fitted sheet the scale follows from the page counts. Files can have page counts even if the sheet isn't
+    // fitted.
     const own = { fitToWidth: now.fitToWidth, fitToHeight: now.fitToHeight, scale: isFitted ? now.scale : scale }
     next.pageSetup = Object.assign(next.pageSetup.copy(), own)
     setPageOptions(sheet, next)
@@ -52,7 +56,7 @@ export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, no
   else run()
 }
 
-// Names that stand for what is printed
+// Names of printed ranges
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 const allAbsolute = C1 + R1 + C2 + R2
@@ -61,7 +65,7 @@ function absolute({ c1, r1, c2, r2 }: CellRectangle): CellRectangle {
   return new CellRectangle(c1, r1, c2, r2, allAbsolute)
 }
 
-/** An empty list takes the name away. */
+/** Sets the ranges that a defined name of the sheet refers to. An empty list removes the name. */
 function setSheetName(sheet: Worksheet, name: string, ranges: readonly CellRectangle[]): void {
   const { names } = sheet.workbook.dependencyGraph
   const old = names.findIn(name, sheet.id)
@@ -77,7 +81,9 @@ function setSheetName(sheet: Worksheet, name: string, ranges: readonly CellRecta
   names.edit(old, record, { skipsChecks: true })
 }
 
-/** In the user's style, or in that of the titles which the sheet has. */
+/**
+ * Parses a reference to titles in the user's reference style or else in A1 style, which the sheet's own titles have.
+ */
 function parseTitle(text: string | undefined): CellRectangle | undefined {
   const written = text?.trim()
   if (!written) return undefined
@@ -85,7 +91,7 @@ function parseTitle(text: string | undefined): CellRectangle | undefined {
   return parse() ?? ReferenceParser.runWithStyle('A1', parse)
 }
 
-/** A text that is no reference changes nothing. */
+/** Sets the rows and columns that are repeated on each page. Nothing changes if one of the texts isn't a reference. */
 function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void {
   const [columnRange, rowRange] = [parseTitle(columns), parseTitle(rows)]
   if ((columns?.trim() && !columnRange) || (rows?.trim() && !rowRange)) return
@@ -95,18 +101,18 @@ function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void 
   ])
 }
 
-/** Only these cells are printed; without any, all that the sheet shows. */
+/** Sets the ranges that are printed. Without any range, everything on the sheet is printed. */
 export function setPrintArea(sheet: Worksheet, ranges: readonly CellRectangle[]): void {
   setSheetName(sheet, 'Print_Area', ranges)
 }
 
-/** Puts one range of the print area in the place of another; without an area, all others are left out from now on. */
+/** Replaces one range of the print area. If there is no print area, `to` becomes the only range of a new one. */
 export function changePrintRange(sheet: Worksheet, from: CellRectangle, to: CellRectangle): void {
   const area = printAreaOf(sheet)
   setPrintArea(sheet, area.length > 0 ? area.map(range => (range.isEqual(from) ? to : range)) : [to])
 }
 
-/** False without a print area. */
+/** Whether none of the selected cells is printed. False if the sheet has no print area. */
 export function isSelectionOutsidePrintArea(sheet: Worksheet): boolean {
   const area = printAreaOf(sheet)
   return area.length > 0 && !sheet.selection.ranges.some(range => area.some(printed => printed.intersects(range)))
@@ -114,7 +120,7 @@ export function isSelectionOutsidePrintArea(sheet: Worksheet): boolean {
 
 type PrintTitlesPreset = 'first' | 'frozen' | 'current'
 
-/** The lines that the preset stands for, as a reference such as "$A:$B"; undefined when there are none. */
+/** Returns the rows or columns of a preset as a reference such as "$A:$B", or undefined if there are none. */
 export function printTitlesPresetRange(
   view: SheetGridView,
   preset: PrintTitlesPreset,

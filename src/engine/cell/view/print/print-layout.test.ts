@@ -49,27 +49,27 @@ const sheetOf = (...rows: string[]): Worksheet => testWorkbook({ Sheet1: rows })
 const rangesOf = (sheet: Worksheet): string[] =>
   layOutPages(new PaperSheet(sheet)).pages.map(({ range }) => range.toA1())
 
-test('50 rows of 15 points take two pages of A4, and a screen has no say in it', () => {
+test('50 rows of 15 points take two A4 pages, independently of the screen', () => {
   const sheet = sheetOf(...Array.from({ length: 50 }, (_, row) => String(row)))
   setRowHeight(sheet, 15, 0, 49)
   expect(rangesOf(sheet)).toEqual(['A1:A48', 'A49:A50'])
 })
 
-test('an empty sheet has one page, and formats of whole columns none', () => {
+test('an empty sheet has one page, even with invalid paper settings', () => {
   const sheet = sheetOf()
   expect(rangesOf(sheet)).toEqual(['A1'])
   setUp(sheet, { width: 0, height: -5, scale: 4000 }, {})
   expect(rangesOf(sheet)).toEqual(['A1'])
 })
 
-test('texts that run over empty columns are printed to their end', () => {
+test('texts that overflow into empty columns are printed to their end', () => {
   expect(rangesOf(sheetOf('1', 'a text that is much longer than its column', '2'))).toEqual(['A1:D3'])
 })
 
-test('drawings are printed to their end, also where rows are lower on paper than on the screen', () => {
+test('drawings are printed to their end, even if rows are lower on paper than on the screen', () => {
   const sheet = sheetOf('1')
   setRowHeight(sheet, 15, 0, 49)
-  // 10 mm high.
+  // On the screen, each of these rows is 15 mm high.
   showPlaces(sheet)
   const place = { x: 0, y: 100, width: 10, height: 20 }
   const drawing = createShape('rect', place)
@@ -79,7 +79,7 @@ test('drawings are printed to their end, also where rows are lower on paper than
   expect(rangesOf(sheet)).toEqual(['A1:A23'])
 })
 
-test('print areas begin pages, breaks end them, and titles repeat behind themselves', () => {
+test('each range of the print area and each page break begins a page, and titles are repeated on later pages', () => {
   const sheet = sheetOf('a | b', ...Array.from({ length: 99 }, () => '1 | 2'))
   setRowHeight(sheet, 15, 0, 99)
   setName(sheet, 'Print_Area', 'Sheet1!$A$1:$B$60,Sheet1!$A$90:$A$95')
@@ -96,7 +96,7 @@ test('print areas begin pages, breaks end them, and titles repeat behind themsel
   setName(sheet, 'Print_Area', 'no area')
 })
 
-test('pages follow each other down first, or across', () => {
+test('pages are ordered down first or across first', () => {
   const sheet = sheetOf('1 | 2')
   setColumnWidth(sheet, 90, 0, 1)
   setRowHeight(sheet, 400, 0, 2)
@@ -108,8 +108,8 @@ test('pages follow each other down first, or across', () => {
   expect(rangesOf(sheet)).toHaveLength(4)
 })
 
-describe('of random sheets', () => {
-  test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))('%i, the pages have each cell once', seed => {
+describe('pages of random sheets', () => {
+  test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))('contain each cell once (seed %i)', seed => {
     let state = seed * 7919
     const random = (end: number): number => (state = (state * 48271) % 2147483647) % end
     const sheet = sheetOf()
@@ -158,7 +158,7 @@ function checkPages(paper: PaperSheet, isFitted: boolean): void {
   if (counts.width) expect(across).toBeLessThanOrEqual(counts.width)
   if (counts.height) expect(down).toBeLessThanOrEqual(counts.height)
   if (scale === 100) return
-  // One percent more would not have done.
+  // At a scale one percent larger, the sheet wouldn't fit.
   const { model } = paper
   model.rowBreaks.set([])
   model.columnBreaks.set([])
@@ -168,7 +168,7 @@ function checkPages(paper: PaperSheet, isFitted: boolean): void {
   expect((counts.width > 0 && more > counts.width) || (counts.height > 0 && deeper > counts.height)).toBe(true)
 }
 
-/** How many pages there are across and down. */
+/** Returns the number of pages across and down. */
 function countsOf(paper: PaperSheet): [across: number, down: number] {
   const { pages } = layOutPages(paper)
   const countOf = (lines: readonly PageLines[]): number =>

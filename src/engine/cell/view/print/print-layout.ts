@@ -1,4 +1,4 @@
-/** The pages of a sheet. */
+/** Divides a sheet into printed pages. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { PageBreakList } from '../../model/page/page-break-list'
 import type { PageOptions } from '../../model/page/page-options'
@@ -11,7 +11,10 @@ import { fittedScale, largestScale, type LineSpan, type PageLines, pagesAlong, s
 import type { PaperSheet } from './print-measure'
 import { printRangesOf } from './print-ranges'
 
-/** In millimetres from the upper corner of the paper at which the sheet begins: the right one in sheets from right to left. */
+/**
+ * A rectangle on a page, in millimetres from the upper left corner of the paper. In a right-to-left sheet, x is
+ * measured from the right.
+ */
 export interface PageBox {
   readonly x: number
   readonly y: number
@@ -20,27 +23,28 @@ export interface PageBox {
 }
 
 export interface PrintPage {
-  /** The place of the sheet in the workbook. */
+  /** Index of the sheet in the workbook. */
   readonly sheetIndex: number
   readonly range: CellRectangle
   readonly rows: PageLines
   readonly columns: PageLines
-  /** Repeated above and in front of the cells. */
+  /** Rows that are repeated above the cells of the page. */
   readonly titleRows: LineSpan | undefined
+  /** Columns that are repeated in front of the cells of the page. */
   readonly titleColumns: LineSpan | undefined
-  /** A factor: 1 is the natural size. */
+  /** Scale of the page as a factor, where 1 is the natural size. */
   readonly scale: number
-  /** In millimetres, as it lies before the reader. */
+  /** Size of the paper in millimetres, already turned for landscape pages. */
   readonly paper: { readonly width: number; readonly height: number }
-  /** All cells lie in it, titles too. */
+  /** The area of all cells on the page, including repeated titles. */
   readonly clip: PageBox
-  /** Where the first cell that is no title begins, in millimetres like the clip. */
+  /** Position of the first cell after the titles, in millimetres like `clip`. */
   readonly place: { readonly x: number; readonly y: number }
 }
 
+/** A printed range and the indexes of its first and last page among those of the sheet. */
 export interface PrintRange {
   readonly range: CellRectangle
-  /** Of the pages of the sheet. */
   readonly firstPage: number
   readonly lastPage: number
 }
@@ -50,7 +54,7 @@ interface SheetPages {
   readonly printRanges: readonly PrintRange[]
 }
 
-/** The counts that the pages are fitted to; 0 for as many as it takes. */
+/** Returns the numbers of pages that the sheet is fitted to. 0 means as many as necessary. */
 export function fittedCounts({ properties, pageOptions }: Worksheet): {
   readonly width: number
   readonly height: number
@@ -72,10 +76,13 @@ interface PaperRoom {
 }
 
 const smallestPaper = 20
-/** Margins leave so much of the paper at least. */
+/** Smallest part of the paper that margins leave free. */
 const smallestRoom = 0.1
 
-/** In millimetres. What makes no sense is replaced by the nearest that does. */
+/**
+ * Returns the size of the paper and of the area inside its margins, in millimetres. Invalid sizes are replaced by the
+ * nearest valid ones.
+ */
 export function paperRoom({ pageMargins, pageSetup }: Readonly<PageOptions>): PaperRoom {
   const sizeOf = (given: number | undefined, usual: number): number =>
     given !== undefined && given > 0 && Number.isFinite(given) ? Math.max(given, smallestPaper) : usual
@@ -94,7 +101,10 @@ export function paperRoom({ pageMargins, pageSetup }: Readonly<PageOptions>): Pa
 
 // Headings
 
-/** The bands with the names of columns and rows, in pixels before the scale; 0 when they are not printed. */
+/**
+ * Returns the sizes of the printed row and column headings, in pixels before scaling. They are 0 if headings aren't
+ * printed.
+ */
 export function headingSizes({ view, model }: PaperSheet): { readonly width: number; readonly height: number } {
   if (!model.pageOptions.headings) return { width: 0, height: 0 }
   const digits = Math.max(String(model.cellRowCount).length, 3)
@@ -105,11 +115,11 @@ export function headingSizes({ view, model }: PaperSheet): { readonly width: num
 // Pages
 
 export interface LayoutOptions {
-  /** Instead of the print area. */
+  /** Ranges to print instead of the print area. */
   readonly ranges?: readonly CellRectangle[] | undefined
-  /** No more pages than so many are laid out. */
+  /** Largest number of pages to lay out. */
   readonly limit?: number
-  /** Pages that begin below this cell or behind it are left out. */
+  /** Pages that begin below this cell or to the right of it are left out. */
   readonly until?: CellPosition
 }
 
@@ -140,7 +150,10 @@ export function layOutPages(
   return { pages, printRanges }
 }
 
-/** In percent of the natural size: what the sheet says, or what gives no more pages than it wants. */
+/**
+ * Returns the scale in per cent: that of the sheet's options, or the largest at which the sheet fits on the wanted
+ * number of pages.
+ */
 export function scaleOf(
   paper: PaperSheet,
   ranges: readonly CellRectangle[],
@@ -184,7 +197,7 @@ function pagesOf(
   })
 }
 
-/** Those whose extent covers the range. */
+/** Returns the page breaks that span the whole range. */
 function breaksFor({ all }: PageBreakList, [first, last]: readonly [number, number]): readonly number[] {
   return all.flatMap(({ id = 0, min = 0, max = Infinity }) => (min <= first && (max >= last || max === 0) ? id : []))
 }

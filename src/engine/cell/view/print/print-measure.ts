@@ -1,4 +1,7 @@
-/** How large a sheet is on paper: columns as wide as in the file, rows as high as their points say, whatever the screen shows. */
+/**
+ * Measures a sheet on paper. Column widths are those of the file and row heights those in points, whatever the screen
+ * shows.
+ */
 import { EventBus } from '../../../common/base/event-bus'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
@@ -17,7 +20,7 @@ import { shownFont } from '../text/shown-font'
 import type { SheetViewOwner, ViewBus } from '../view-events'
 import { PageContext } from './page-context'
 
-/** Holds sheets that are only printed. */
+/** Owner of the views of sheets that are only printed. */
 class PaperOwner implements SheetViewOwner {
   readonly workbook: Workbook
   readonly bus: ViewBus = new EventBus()
@@ -46,12 +49,16 @@ const errorTexts: Readonly<Record<PrintedErrors, string | undefined>> = {
   [PrintedErrors.NA]: '#N/A',
 }
 
-/** Rows are laid out as far as somebody asks, so many at once at least. */
+/** Smallest number of rows to lay out at once. */
 const fewestRows = 4096
-/** Each time by so much more, since records are copied then. */
+/**
+ * Factor by which the number of laid-out rows grows at least each time. It limits how often their records are copied.
+ */
 const rowGrowth = 1.25
 
-/** A sheet on paper without an end, as it is now. Places are pixels of 1/96 inch from its first line. */
+/**
+ * A sheet laid out on endless paper, for printing. Positions are in pixels of 1/96 inch from the first row or column.
+ */
 export class PaperSheet {
   readonly model: Worksheet
   readonly view: SheetGridView
@@ -64,7 +71,7 @@ export class PaperSheet {
     const view = new SheetGridView(model, owner)
     this.view = view
     initMetrics(view)
-    // Headers and groups have their own places on a page.
+    // Headings and groups have no place in front of the cells, because pages position headings separately.
     Object.assign(view, { cellsLeft: 0, cellsTop: 0, headersLeft: 0, headersTop: 0, headersWidth: 0, headersHeight: 0 })
     Object.assign(view, { rowGroupsWidth: 0, columnGroupsHeight: 0 })
     view.outdatedColumn = view.outdatedRow = Infinity
@@ -73,13 +80,13 @@ export class PaperSheet {
     view.columnRecords.layOut(0, columns, column => buildColumnRecord(view, column))
   }
 
-  /** Where the line begins. */
+  /** Returns where a row or column begins. */
   offset(areRows: boolean, line: number): number {
     if (areRows) this.layOutRows(line)
     return areRows ? this.view.rowTop(line) : this.view.columnLeft(line)
   }
 
-  /** The first line, up to `last`, that ends behind the place; the one behind the last when there is none. */
+  /** Returns the first row or column that ends after `place`, or `last` + 1 if none up to `last` does. */
   lineAt(areRows: boolean, place: number, last: number): number {
     const { view } = this
     const records = areRows ? view.rowRecords : view.columnRecords
@@ -88,13 +95,13 @@ export class PaperSheet {
       this.layOutRows(Math.min(last + 1, count + 1))
     }
     if (records.count > 0 && records.offset(records.count) > place) return Math.min(records.lineAt(place), last + 1)
-    // All that follow are alike.
+    // All following rows or columns have the same size.
     const size = areRows ? view.defaultRowSize : view.defaultColumnSize
     if (size <= 0) return last + 1
     return Math.min(last + 1, records.count + Math.floor((place - records.offset(records.count)) / size))
   }
 
-  /** The lines of the range can be drawn from now on. */
+  /** Lays out the rows and columns of a range so that they can be drawn. */
   cover({ r2, c2 }: CellRectangle): void {
     const { columnRecords } = this.view
     this.layOutRows(r2 + 1)
@@ -103,7 +110,7 @@ export class PaperSheet {
     if (count <= c2) columnRecords.layOut(count, c2 + 1, column => buildColumnRecord(this.view, column))
   }
 
-  /** Lines in front of this one have their places from now on. Those behind the last record are all alike, and need none. */
+  /** Lays out the rows in front of `end`. Rows after the last record all have the same height and need no layout. */
   private layOutRows(end: number): void {
     const { view, model } = this
     const first = view.rowRecords.count
@@ -127,7 +134,10 @@ export class PaperSheet {
     for (const [row, { descent }] of needed) rowRecords.setMeasured(row, descent)
   }
 
-  /** The rows that their contents may make higher, in pixels. The heights that the sheet has do not change. */
+  /**
+   * Returns the height and text descent, in pixels, of rows that are higher because of their contents. The heights
+   * stored in the sheet don't change.
+   */
   private measureRows(first: number, last: number): ReadonlyMap<number, { height: number; descent: number }> {
     const { view, model } = this
     const { pendingHeights } = view
@@ -146,7 +156,10 @@ export class PaperSheet {
     return needed
   }
 
-  /** Those with a cell that has a font or an alignment of its own; a sheet can have a million others. */
+  /**
+   * Returns the rows with a cell that has its own font, alignment or text styles. Only these are measured, because a
+   * sheet can have a million others.
+   */
   private rowsToMeasure(first: number, last: number): ReadonlySet<number> {
     const { model } = this
     const { sharedStrings } = model.workbook
@@ -154,7 +167,8 @@ export class PaperSheet {
     const isPlain: (boolean | undefined)[] = [true]
     for (const store of model.cellColumns) {
       if (!store) continue
-      // Cells below each other are mostly alike: the head of a record says all but which text there is.
+      // Adjacent cells are mostly alike. The head of a record contains everything except which text the cell has, so
+      // equal heads are checked once.
       let plainHead = 0
       for (let row = Math.max(first, store.firstRow); row <= Math.min(last, store.lastRow); row++) {
         const head = store.getInt(row, RecordPart.Head)

@@ -1,4 +1,4 @@
-/** What is printed of a workbook, as pages and as pictures of them. */
+/** Lays out and draws the printed pages of a workbook. */
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { platform } from '../../../common/base/platform'
@@ -13,29 +13,30 @@ type PrintKind = 'activeSheets' | 'workbook' | 'selection'
 
 export interface PrintOptions {
   readonly kind?: PrintKind
-  /** Of the printed sheets; without them all of the workbook, or else the active one. */
+  /** Indexes of the printed sheets. If missing, `kind` decides: all sheets of the workbook or only the active one. */
   readonly sheetIndexes?: readonly number[]
   readonly firstPageOnly?: boolean
 }
 
-/** Nobody wants to print more. */
+/** Largest number of pages that are printed at once. */
 export const printLimit = 1500
 
-/** A page with what a header can say of it. */
+/** A page with the position that its header can show. */
 export interface PlacedPage extends PrintPage {
-  /** Among the pages of its sheet, from 0. */
+  /** Index among the pages of its sheet, from 0. */
   readonly sheetPageIndex: number
 }
 
-/** The pages are those of the workbook as it was when they were laid out. */
+/** The printed pages of a workbook, as it was when they were laid out. */
 export interface PrintPages {
   readonly pages: readonly PlacedPage[]
-  /** Further pages were left out. */
+  /** Whether further pages were left out because of the page limit. */
   readonly isCut: boolean
+  /** The laid-out sheets, by their index in the workbook. */
   readonly papers: ReadonlyMap<number, PaperSheet>
-  /** Of the document, for headers. */
+  /** Title of the document, which headers can show. */
   readonly title: string
-  /** The paper of a page without cells, in millimetres. */
+  /** Paper size in millimetres of the empty page that is used if there is nothing to print. */
   readonly emptyPaper: PrintPage['paper']
 }
 
@@ -68,7 +69,10 @@ export function calcPrintPages(
   }
 }
 
-/** Nothing is drawn for a page that there is not. `dotsPerMillimetre`: of a renderer that has whole dots. */
+/**
+ * Draws a page, or nothing if there is no page with this index. `dotsPerMillimetre` is the resolution of a renderer
+ * that draws whole dots.
+ */
 export function drawPage(print: PrintPages, index: number, renderer: RendererBase, dotsPerMillimetre?: number): void {
   const page = print.pages[index]
   const paper = page && print.papers.get(page.sheetIndex)
@@ -84,7 +88,7 @@ export function drawPage(print: PrintPages, index: number, renderer: RendererBas
 
 const white = [255, 255, 255, 255] as const
 
-/** The page on a new canvas. Undefined where there is no such page. */
+/** Draws a page on a new canvas. Returns undefined if there is no page with this index. */
 export function drawPagePicture(
   print: PrintPages,
   index: number,

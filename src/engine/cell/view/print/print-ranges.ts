@@ -1,4 +1,4 @@
-/** Which cells of a sheet are printed. */
+/** Finds the printed cells of a sheet. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { styleCache } from '../../format/style-cache'
 import { getRangesOfReference } from '../../formula/text/reference-text'
@@ -12,7 +12,10 @@ import { sheetLayers } from '../sheet-drawing/sheet-layer'
 import { overflowWidth } from '../sheet/text-overflow'
 import type { PaperSheet } from './print-measure'
 
-/** The ranges of the print area, each of which begins a page; without one, all that the sheet shows from A1 on. */
+/**
+ * Returns the ranges of the print area, each of which begins a page. Without a print area, it is one range from A1 to
+ * the last visible content.
+ */
 export function printRangesOf(paper: PaperSheet): readonly CellRectangle[] {
   const area = printAreaOf(paper.model)
   if (area.length > 0) return endWithContents(paper, area)
@@ -20,14 +23,17 @@ export function printRangesOf(paper: PaperSheet): readonly CellRectangle[] {
   return [new CellRectangle(0, 0, column, row)]
 }
 
-/** Whole columns and rows end with what the sheet shows. */
+/** Shortens whole columns and rows so that they end with the last visible content of the sheet. */
 export function endWithContents(paper: PaperSheet, ranges: readonly CellRectangle[]): readonly CellRectangle[] {
   if (!ranges.some(isWholeLines)) return ranges
   const { row, column } = lastPrintedCell(paper)
   return ranges.map(range => cutLines(range, row, column))
 }
 
-/** None when the name is missing, or says something else than cells of the sheet. */
+/**
+ * Returns the ranges of the print area. The list is empty if there is none or if its name doesn't refer to cells of the
+ * sheet.
+ */
 export function printAreaOf(sheet: Worksheet): readonly CellRectangle[] {
   const name = sheet.workbook.dependencyGraph.names.findIn('Print_Area', sheet.id)
   if (!name) return []
@@ -51,7 +57,10 @@ function cutLines(range: CellRectangle, lastRow: number, lastColumn: number): Ce
   )
 }
 
-/** Values, fills and borders of cells count, and as far as texts and drawings reach. Formats of whole rows and columns don't. */
+/**
+ * Returns the last row and column with something to print: values, fills, borders, overflowing texts and drawings.
+ * Formats of whole rows and columns don't count.
+ */
 function lastPrintedCell(paper: PaperSheet): CellPosition {
   const { model, view } = paper
   const { cellColumns, workbook } = model
@@ -65,7 +74,7 @@ function lastPrintedCell(paper: PaperSheet): CellPosition {
   let [row, column] = [0, 0]
   for (let at = cellColumns.length - 1; at >= 0; at--) {
     const store = cellColumns[at]
-    // Until one is found, a column's every cell matters; then only those below the last row.
+    // Until a cell is found, all cells of a column are checked. After that, only those below the last row so far are.
     for (let line = store?.lastRow ?? -1; store && line >= (column > 0 ? row + 1 : 0); line--) {
       const format = formatIdAt(store, line)
       if (!hasContentAt(store, line) && !(isVisible[format] ??= isFormatVisible(format))) continue
@@ -80,7 +89,7 @@ function lastPrintedCell(paper: PaperSheet): CellPosition {
     column = Math.max(column, range.c2)
   }
   column = Math.max(column, lastColumnOfTexts(paper, row, column))
-  // What lies on cells asks where they are.
+  // Layers need the positions of the rows for their last cell.
   paper.offset(true, row + 1)
   for (const layer of sheetLayers) {
     const last = layer.lastCell?.(view)
@@ -90,13 +99,14 @@ function lastPrintedCell(paper: PaperSheet): CellPosition {
   return { row, column }
 }
 
-/** So many of the longest texts are laid out, in so many rows. */
+/** Largest number of long texts that are measured to find out how far they overflow. */
 const mostTexts = 50
+/** Largest number of rows in which overflowing texts are looked for. */
 const mostRows = 65_536
-/** No letter of a usual font is wider, in digits. */
+/** Largest width of a letter in a usual font, in digits. */
 const widestLetter = 2
 
-/** Texts at the end of their rows run over the empty columns behind. */
+/** Returns the last column into which a text at the end of its row overflows. */
 function lastColumnOfTexts({ model, view }: PaperSheet, lastRow: number, lastColumn: number): number {
   const { cellColumns, workbook } = model
   const isPassed = new Uint8Array(Math.min(lastRow + 1, mostRows))

@@ -4,13 +4,16 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Workbook } from '../../model/workbook'
 import { calcPrintPages, drawPage, type PrintPages } from './print-pages'
 
-/** Counted from 0; all pages when nothing is said. */
+/** Indexes of the first and last page to write, from 0. Without them, all pages are written. */
 interface PageSpan {
   readonly first?: number
   readonly last?: number
 }
 
-/** Writes the active sheet for paper, and what the document says of itself. `fileName`: for headers. Answers the pages. */
+/**
+ * Writes the active sheet and the document's properties to a file for printing. `fileName` can appear in headers.
+ * Returns the pages.
+ */
 export function printActiveSheet(workbook: Workbook, renderer: DocumentRenderer, fileName: string): PrintPages {
   const { title, creator, subject, keywords } = workbook.coreProps.props
   renderer.writeStrings({ title, author: creator, subject, keywords })
@@ -19,7 +22,7 @@ export function printActiveSheet(workbook: Workbook, renderer: DocumentRenderer,
   return print
 }
 
-/** Writes pages for paper. Where there are none to print, an empty one comes. */
+/** Writes pages to a file for printing. If there are none, it writes an empty page. */
 export function printPages(
   print: PrintPages,
   renderer: DocumentRenderer,

@@ -1,4 +1,7 @@
-/** A section of a header as the user edits it: fields are codes such as "&[Page]". */
+/**
+ * Converts a section of a header to the text that the user edits and back. In that text, fields are codes such as
+ * "&[Page]".
+ */
 import type { CellFont } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 import type { HeaderFooterPortion, HeaderFooterSection, PortionKind } from '../../model/page/header-footer-text'
@@ -9,7 +12,7 @@ const fields: readonly PortionKind[] = [
   ...(['pageNumber', 'pageCount', 'date', 'time', 'picture', 'fileName', 'filePath', 'tabName'] as const),
 ]
 
-/** There is always a run, so that what is typed has a font. */
+/** Returns the text of a section. There is always at least one run, so that typed text has a font. */
 export function runsOfSection({ portions }: HeaderFooterSection): readonly StyledRun[] {
   const runs = portions.map(({ kind, text, offset = 0, font }) =>
     styledRun(fieldCode(kind, text) + signed(offset), font.over(DefaultStyles.font).share()),
@@ -50,7 +53,7 @@ export function portionsOfText(text: string, font: Readonly<CellFont> = noFont):
     }
     endText()
     at += field.code.length
-    // As in files, a number right behind is added to that of the page.
+    // A signed number directly after the page number is added to it, as in files.
     const [offset] = (field.kind === 'pageNumber' && /^[+-]\d{1,9}/.exec(text.slice(at))) || []
     at += offset?.length ?? 0
     portions.push({ kind: field.kind, font, ...(offset ? { offset: Number(offset) } : {}) })
