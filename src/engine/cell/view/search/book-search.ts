@@ -1,4 +1,4 @@
-/** The places that a search over the workbook has found. */
+/** Searches a workbook and keeps the results. */
 import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { ReferenceParser } from '../../formula/text/reference-parser'
@@ -16,13 +16,13 @@ import { compareInSearch, matchesIn, searchBounds } from '../../model/search/she
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** So many cells were found so far; `isComplete`: there are no more. */
+    /** Called with the number of cells found so far. `isComplete` is true if the search has finished. */
     zyl_onSearchCount: [count: number, isComplete: boolean]
-    /** Rows for a list of results, some at a time. */
+    /** Called with some of the rows for a list of search results. */
     zyl_onSearchResults: [rows: readonly SearchResultRow[]]
-    /** All of them were sent. */
+    /** Called when all rows for the list of search results were sent. */
     zyl_onSearchResultsEnd: []
-    /** What was found is out of date: somebody has changed the sheets. */
+    /** Called when the search results are out of date because a sheet was added. */
     zyl_onModifiedDocument: []
   }
 }
@@ -41,35 +41,35 @@ export interface SearchResult extends CellPosition {
 }
 
 interface StartOptions {
-  /** The first place becomes the selection: perhaps the active cell itself, or the next one behind it. */
+  /** Which result is selected: "first" can be the active cell itself, "next" is always after it. */
   readonly select?: 'first' | 'next' | 'nothing'
-  /** Called once: when all places were found, or with false when the search has ended before. */
+  /** Called once, with true when all results were found, or with false if the search was stopped before. */
   readonly done?: (isComplete: boolean) => void
 }
 
-/** A step that waits for its result. The first one of a search may stay on the active cell. */
+/** A step to a result that wasn't found yet. The first step of a search can stay on the active cell. */
 interface WaitingStep {
   readonly isForward: boolean
   readonly isFirst?: boolean
 }
 
-/** Milliseconds of work between two chances to do something else. */
+/** Longest time, in milliseconds, that the search works before it lets the page respond. */
 const sliceTime = 20
 
-/** Where more cells change at once, the search begins anew. */
+/** Largest number of changed cells that are checked one by one. After larger changes the whole search starts again. */
 const mostChangedCells = 10_000
 
-/** Results have numbers that rise in the order of the search. One that is gone leaves a gap. */
+/** A search over a workbook. Results are numbered in the order of the search. A removed result leaves a gap. */
 class BookSearch {
   readonly view: BookView
-  /** Undefined while nothing is searched. */
+  /** Undefined if there is no search. */
   pattern: SearchPattern | undefined
   isHighlighted = false
-  /** The number of the result that is selected. */
+  /** Number of the selected result. Undefined if none is selected. */
   current: number | undefined
-  /** While a result is being selected: what is selected then does not begin another search. */
+  /** Whether a result is being selected. */
   isSelecting = false
-  /** While cells are replaced, changes don't look for others, and the results stay. */
+  /** Whether cells are being replaced. Until that is finished, changed cells don't affect the results. */
   isReplacing = false
   private readonly results = new Map<number, SearchResult>()
   private readonly ids = new Map<string, number>()
@@ -79,7 +79,9 @@ class BookSearch {
   private streamedTo = -1
   private isComplete = true
   private done: StartOptions['done']
-  /** The one that was shown when the search began: all that it looks at unless it goes through the workbook. */
+  /**
+   * The sheet that was active when the search began. Only this one is searched, unless the search covers the workbook.
+   */
   private sheet: Worksheet | undefined
   private waiting: WaitingStep | undefined
 
@@ -96,7 +98,7 @@ class BookSearch {
     return this.current === undefined ? undefined : this.results.get(this.current)
   }
 
-  /** In the order in which they were found. */
+  /** Returns the results on a sheet in the order in which they were found. */
   resultsOf(sheet: Worksheet): readonly SearchResult[] {
     return [...this.results.values()].filter(result => result.sheet === sheet)
   }
@@ -107,7 +109,7 @@ class BookSearch {
 
   // Searching
 
-  /** Looks for the text anew, from the active cell on. */
+  /** Starts a new search from the active cell. */
   start(options: SearchOptions, { select = 'nothing', done }: StartOptions = {}): void {
     this.stop()
     this.done = done
@@ -126,14 +128,14 @@ class BookSearch {
     this.run(this.search(pattern))
   }
 
-  /** Results that come later are marked too. */
+  /** Turns the marking of results on or off, also for results that are found later. */
   highlight(isOn: boolean): void {
     if (this.isHighlighted === isOn) return
     this.isHighlighted = isOn
     this.view.requestMarks()
   }
 
-  /** Ends the search: nothing is marked any more. */
+  /** Ends the search and removes its marks. */
   stop(): void {
     this.clearResults()
     this.pattern = undefined
@@ -163,7 +165,10 @@ class BookSearch {
     work()
   }
 
-  /** Begins behind the active cell and comes round to it, so that the numbers go on from there. */
+  /**
+   * Searches from the active cell to the end and then from the beginning to the active cell, so that result numbers
+   * begin at the active cell.
+   */
   private *search(pattern: SearchPattern): Generator<undefined, void> {
     const { sheets, activeSheet } = this.view.workbook
     if (!activeSheet) return
@@ -194,7 +199,7 @@ class BookSearch {
     for (const found of early) this.addResult({ sheet: activeSheet, ...found })
   }
 
-  /** Answers the number of the result; a cell that was found before keeps its own. */
+  /** Adds a result and returns its number. A cell that was already found keeps its number. */
   addResult(result: SearchResult): number {
     const key = keyOf(result.sheet.id, result.row, result.column)
     const known = this.ids.get(key)
@@ -212,7 +217,7 @@ class BookSearch {
     this.ids.delete(keyOf(result.sheet.id, result.row, result.column))
   }
 
-  /** Of one sheet, or all. Numbers are not dealt again while others are left. */
+  /** Removes the results of one sheet, or all of them. Numbers are only reused after all results were removed. */
   clearResults(sheet?: Worksheet): void {
     if (this.isReplacing) return
     if (sheet) {
@@ -239,7 +244,7 @@ class BookSearch {
 
   // Stepping
 
-  /** Selects the next result, or the one before; one that is still looked for is selected when it is found. */
+  /** Selects the next or previous result. If it wasn't found yet, it is selected as soon as it is. */
   step(isForward: boolean): void {
     const { pattern } = this
     if (!pattern || this.isReplacing) return
@@ -257,7 +262,7 @@ class BookSearch {
       if (this.isComplete) this.waiting = undefined
       return
     }
-    // Round the end there may be others that were not found yet.
+    // Before the search continues at the other end, all results must be known, because there could be nearer ones.
     const goesRound = this.current !== undefined && (waiting.isForward ? id <= this.current : id >= this.current)
     if (goesRound && !this.isComplete) return
     this.waiting = undefined
@@ -268,7 +273,7 @@ class BookSearch {
     return this.pattern?.options.scope === 'workbook' || sheet === this.sheet
   }
 
-  /** The user has selected another cell since: the next step begins there. */
+  /** Forgets the selected result if the user has selected another cell since, so that the next step starts there. */
   private forgetLeftResult(): void {
     const result = this.currentResult
     const { activeSheet } = this.view.workbook
@@ -276,7 +281,10 @@ class BookSearch {
     if (result?.sheet !== activeSheet || result?.row !== row || result?.column !== column) this.current = undefined
   }
 
-  /** Goes round at both ends; undefined without results. Whatever does not hold the text any more is dropped on the way. */
+  /**
+   * Returns the number of the next or previous result, continuing at the other end. Undefined if there are no results.
+   * Removes results that no longer contain the text.
+   */
   nextResultId(isForward = true): number | undefined {
     for (;;) {
       const id =
@@ -299,7 +307,10 @@ class BookSearch {
     return undefined
   }
 
-  /** Seen from the active cell, over the sheets in their order and round to it. */
+  /**
+   * Returns the result nearest to the active cell in the given direction, through the sheets in order and back to the
+   * active one.
+   */
   private nearestResultId(isForward: boolean): number | undefined {
     const { activeSheet, sheets } = this.view.workbook
     if (!activeSheet) return undefined
@@ -320,7 +331,7 @@ class BookSearch {
     return nearest?.id
   }
 
-  /** Shows the sheet of the result. When its cell is selected already, only the active cell moves there. */
+  /** Selects a result and shows its sheet. If the cell is already part of the selection, only the active cell moves. */
   selectResult(id: number): void {
     const result = this.results.get(id)
     if (!result) return
@@ -344,7 +355,7 @@ class BookSearch {
     this.current = id
   }
 
-  // While the workbook changes
+  // Changes to the workbook
 
   onDocumentChanged(...[kind]: DocumentChange): void {
     const { pattern, view } = this
@@ -361,13 +372,13 @@ class BookSearch {
         }
         return this.tellCount()
       case ChangeDocumentKind.CellValueChanged:
-      // `cellsChanged` hears of it, and of formulas with other results.
+      // `cellsChanged` handles these changes, as well as formulas with new results.
       case ChangeDocumentKind.SheetRenamed:
-      // Results know their sheets, not their names.
+      // Results refer to sheets by object, not by name.
     }
   }
 
-  /** These cells have other contents, or show something else. */
+  /** Updates the results after the contents or the displayed text of cells have changed. */
   cellsChanged(sheetId: string, ranges: readonly CellRectangle[]): void {
     const { pattern } = this
     const sheet = this.view.workbook.sheetsById.get(sheetId)
@@ -389,16 +400,16 @@ class BookSearch {
     else this.removeResult(this.ids.get(keyOf(sheet.id, row, column)))
   }
 
-  /** Cells have other places. The change goes on: what it leads to is searched afterwards. */
+  /** Starts the search again because cells have moved. It waits until the current change is finished. */
   private searchAgain(pattern: SearchPattern): void {
     const { waiting } = this
     this.clearResults()
     this.timer = setTimeout(() => this.begin(pattern, waiting))
   }
 
-  // For a list of results
+  // List of results
 
-  /** Sends the results to the interface, as many at a time as leave the page answering. */
+  /** Sends the results to the interface, a few at a time so that the page stays responsive. */
   streamResults(): void {
     this.streamedTo = Math.max(this.streamedTo, 0)
     const end = platform.elapsed() + sliceTime
@@ -436,7 +447,7 @@ const keyOf = (sheetId: string, row: number, column: number): string => `${sheet
 let searches = new WeakMap<object, BookSearch>()
 onResetEngine(() => (searches = new WeakMap()))
 
-/** The search of a workbook's view; created when it is asked for the first time. */
+/** Returns the search of a workbook's view. It is created on the first call. */
 export function searchOf(view: BookView): BookSearch {
   const known = searches.get(view)
   if (known) return known
@@ -445,7 +456,7 @@ export function searchOf(view: BookView): BookSearch {
   return search
 }
 
-/** Undefined when nobody has searched yet. */
+/** Returns the search of a workbook's view, or undefined if nobody has searched yet. */
 export function findSearchOf(view: SheetViewOwner): BookSearch | undefined {
   return searches.get(view)
 }

@@ -1,4 +1,4 @@
-/** Replacing in one cell, or in all that a search has found, as one step of undo. */
+/** Replaces text in one cell, or in all cells that a search has found, as one undo step. */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../common/base/constants/async-actions'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -10,7 +10,7 @@ import { matchAtActiveCell, ReplacePass, replaceInSheet } from './sheet-replace'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** So many matches were found, and so many of them replaced. */
+    /** Called after replacing, with the number of matches found and the number of those replaced. */
     zyl_onRenameCellTextEnd: [found: number, replaced: number]
   }
 }
@@ -19,7 +19,7 @@ const longAction = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Re
 
 interface ReplaceOptions {
   readonly replacesAll?: boolean
-  /** Called when all is over. */
+  /** Called when everything is finished. */
   readonly done?: () => void
 }
 
@@ -50,7 +50,8 @@ export function startReplace(
     end()
   }
   const end = (): void => {
-    // The user could change cells between two slices of the work: they would belong to its step of undo.
+    // The interface stays blocked until here. Otherwise changes by the user during the work would become part of its
+    // undo step.
     if (replacesAll) editor.raise('zyl_onEndAction', ...longAction)
     done?.()
   }
@@ -65,16 +66,18 @@ export function startReplace(
   else begin()
 }
 
-/** Whatever has happened, the step of undo is closed: later changes get their own. */
+/**
+ * Ends the undo step, even after a failure, so that later changes get their own. Then it updates the search results.
+ */
 function finishReplacePass(view: BookView, pass: ReplacePass): void {
   const { found, replaced, replacesAll, hasFailed } = pass
   const search = searchOf(view)
   view.workbook.history.endTransaction()
   search.isReplacing = false
   if (!hasFailed) view.editor.raise('zyl_onRenameCellTextEnd', found, replaced)
-  // The user has ended the search meanwhile.
+  // The user has ended the search in the meantime.
   if (!search.pattern) return search.clearResults()
-  // What still has the text is found anew, and stays selected when it could not be replaced.
+  // The search starts again for what still contains the text. A match that couldn't be replaced stays selected.
   const isLeft = found > 0 && replaced === 0
   search.start(search.pattern.options, { select: replacesAll || hasFailed ? 'nothing' : isLeft ? 'first' : 'next' })
 }

@@ -4,10 +4,10 @@ import { rangeArea } from '../sheet/cell-geometry'
 import { findSearchOf } from './book-search'
 
 const tint = { rgb: 0xffc83d, alpha: 90 } as const
-/** Of the one that was selected last. */
+/** Colour of the result that was selected last. */
 const currentTint = { rgb: 0xff8c1a, alpha: 120 } as const
 
-/** The cells that a search has found are tinted while the user wants it. They never come on paper. */
+/** Colours the cells that a search has found, if the user wants that. They are never coloured in print. */
 registerSheetLayer({
   level: SheetLayerLevel.Marks,
   drawOverlay(view, pane, overlay) {

@@ -1,4 +1,4 @@
-/** Replaces a text in cells, a few at a time, so that the page goes on answering. */
+/** Replaces text in cells, a few at a time so that the page stays responsive. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
@@ -12,15 +12,16 @@ import { searchOf } from './book-search'
 import { replacedText, typeReplacedText } from '../../model/search/replaced-text'
 import type { SearchPattern } from '../../model/search/search-options'
 
-/** One replacing, from the first sheet to the last. */
+/** One run of "Replace" or "Replace all", from the first sheet to the last. */
 export class ReplacePass {
   readonly pattern: SearchPattern
   readonly replacement: string
   readonly replacesAll: boolean
-  /** Matches in all cells that were come to, and those that were replaced. */
+  /** Number of matches in all cells that were processed so far. */
   found = 0
+  /** Number of matches that were replaced. */
   replaced = 0
-  /** It ended before its time; the user knows why. */
+  /** Whether the run has ended early because of an error. */
   hasFailed = false
 
   constructor(pattern: SearchPattern, replacement: string, replacesAll: boolean) {
@@ -30,10 +31,10 @@ export class ReplacePass {
   }
 }
 
-/** Milliseconds of work between two chances to do something else. */
+/** Longest time, in milliseconds, that replacing works before it lets the page respond. */
 const sliceTime = 20
 
-/** Only the active cell when it has the text, unless all are replaced. `done` is called once. */
+/** Replaces text in all results on a sheet, or only in the active cell. `done` is called once. */
 export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, done: () => void): void {
   const cells = cellsToReplace(view, sheet, pass)
   for (const { row, column } of cells) {
@@ -43,7 +44,7 @@ export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePa
     view.editor.reportError(error)
     return done()
   }
-  // Others keep the cells that they are editing.
+  // During co-editing, cells are locked one by one, so that other users keep those that they are editing.
   if (!pass.replacesAll || !coEditing.isSingleUser()) return replaceStep(view, sheet, pass, cells.values(), false, done)
   view.coEditing.lock([{ sheetId: sheet.id }], isGranted => {
     if (isGranted) return replaceStep(view, sheet, pass, cells.values(), true, done)
@@ -94,7 +95,10 @@ function replaceStep(
   setTimeout(goOn)
 }
 
-/** Whatever happens in a cell, the pass has to come to its end: until then, the user can do nothing. */
+/**
+ * Replaces text in a cell. Errors are reported instead of thrown, because the user can't do anything until the run has
+ * finished.
+ */
 function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
   const [view, , pass] = place
   try {
@@ -105,7 +109,7 @@ function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
   }
 }
 
-/** A locked cell is passed over. */
+/** Replaces text in a cell, or skips it if it is locked. */
 function replaceInCell(
   view: BookView,
   sheet: Worksheet,
@@ -119,7 +123,8 @@ function replaceInCell(
     return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   }
   const { text, count } = sheet.visitCell(row, column, cell => replacedText(cell, pass.pattern, pass.replacement))
-  // One cell is one match; where it shows a result, that stays.
+  // When only one cell is replaced, it counts as one match. If the cell shows a formula's result, the text stays
+  // unchanged.
   pass.found += pass.replacesAll ? Math.max(count, 1) : 1
   const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
   if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return

@@ -1,4 +1,4 @@
-/** What the app reads out when something has happened on a sheet. */
+/** Describes what happened on a sheet, for the app to read out. */
 import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
 import { displayedText } from '../../model/cells/displayed-text'
 import { workbookSeams } from '../../model/book/workbook-seams'
@@ -8,8 +8,9 @@ export const ActionKind = { Sheet: 0, Key: 1, Selection: 2 } as const
 export type ActionKind = (typeof ActionKind)[keyof typeof ActionKind]
 
 interface SheetSummary {
+  /** Name of the sheet. */
   readonly name: string
-  /** Of the last used row and column. */
+  /** Address of the cell in the last used row and column. */
   readonly lastCell: string
   readonly filledCells: number
   readonly drawings: number
@@ -17,7 +18,7 @@ interface SheetSummary {
 
 interface CellDescription {
   readonly address: string
-  /** As the cell shows it. */
+  /** The text that the cell shows. */
   readonly text: string
 }
 
@@ -26,10 +27,10 @@ interface RangeDescription {
   readonly cells: number
 }
 
-/** End, Home, the arrows, Tab and Enter. */
+/** Codes of the keys that move the active cell: End, Home, arrows, Tab and Enter. */
 const readKeys: ReadonlySet<number> = new Set([35, 36, 37, 38, 39, 40, 9, 13])
 
-/** Null for keys that do not move the selection, and for other kinds. */
+/** Returns a description of an action, or null for a key that doesn't move the active cell. */
 export function describeViewAction(
   sheet: Worksheet,
   { kind, keyCode = 0 }: { readonly kind: ActionKind; readonly keyCode?: number },

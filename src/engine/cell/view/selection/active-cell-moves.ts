@@ -1,4 +1,4 @@
-/** Where Enter, Tab and arrows take the active cell. */
+/** Moves the active cell with Enter, Tab and the arrow keys. */
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { startSelection, tellSelection } from './change-selection'
 import { nextSelectedCell } from './selection-from-keys'
@@ -8,7 +8,7 @@ import { scrollToShowActiveCell } from './selection-scroll'
 export interface CellMove {
   readonly columns: number
   readonly rows: number
-  /** Inside of a selection of several cells, round through all of them. */
+  /** Whether the active cell stays inside a selection of several cells and goes through all of them. */
   readonly isRound?: boolean
 }
 

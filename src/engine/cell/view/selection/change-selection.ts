@@ -1,4 +1,4 @@
-/** Steps that change what is selected, by pointer, by keys and by commands. */
+/** Changes the selection of a sheet by pointer, keys and commands. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
@@ -15,26 +15,28 @@ import { autoScrollDirection, scrollAlong, type ScrollDelta, scrollToShowActiveC
 
 declare module '../view-events' {
   interface ViewEvents {
-    /** Marks have to be drawn anew; the grid, too, when it has scrolled. */
+    /** Called when the selection marks have to be repainted. If `hasScrolled`, the grid has to be repainted too. */
     selectionMoved(hasScrolled: boolean): void
-    /** What is selected has settled: not while a pointer drags. */
+    /** Called when the selection has changed, but not while a pointer is still dragging it. */
     selectionChanged(): void
-    /** What is picked for a formula or a dialog, as a reference text. */
+    /** Called with the reference text when cells are picked for a formula or a dialog. */
     selectionRangeChanged(text: string): void
     selectionNameChanged(text: string): void
   }
 }
 
 interface SelectionStep {
-  /** The numbers are a point of the canvas; otherwise columns to the right and rows down. */
+  /**
+   * Whether x and y are a point on the canvas. Otherwise they are a number of columns to the right and of rows down.
+   */
   readonly isPointer: boolean
-  /** What is picked for a formula or a dialog, in place of the sheet's own selection. */
+  /** The cells that are picked for a formula or a dialog, if these change instead of the sheet's own selection. */
   readonly selection?: SheetSelection
 }
 
 const noScroll: ScrollDelta = { rows: 0, columns: 0 }
 
-/** Selects anew, or a further range beside those that are selected. False when nothing could be selected. */
+/** Selects other cells, or with `addRange` another range in addition. Returns false if nothing could be selected. */
 export function startSelection(
   view: SheetGridView,
   x: number,
@@ -65,8 +67,8 @@ function stepActiveCell(view: SheetGridView, columns: number, rows: number, sele
 }
 
 /**
- * Drags the end of the active range to a point, or moves it by keys. `fromActiveRange`: a drag goes on. Answers where the sheet has
- * to scroll while the pointer stays there.
+ * Moves the end of the active range to a point or by keys. With `fromActiveRange`, whole columns stay whole columns,
+ * wherever the pointer is. Returns where the sheet has to scroll while the pointer stays there.
  */
 export function extendSelection(
   view: SheetGridView,
@@ -94,7 +96,10 @@ export function extendSelection(
   return isPointer ? autoScrollDirection(view, x, y, selection) : noScroll
 }
 
-/** What stands behind the headers at the point. At the edge behind a hidden column or row, that one. */
+/**
+ * Selects the column or row whose header is at the point. At an edge next to a hidden column or row, the hidden one is
+ * selected.
+ */
 export function selectHeaderRange(view: SheetGridView, x: number, y: number, target?: HitTarget): void {
   const { model } = view
   hideComments(view)
@@ -112,7 +117,7 @@ export function selectHeaderRange(view: SheetGridView, x: number, y: number, tar
 const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number =>
   line > 0 && isHidden(line - 1) ? line - 1 : line
 
-/** Selects these ranges, the last of them active, and shows the active cell. */
+/** Selects the given ranges and shows the active cell. The last range becomes the active one. */
 export function setSelection(
   view: SheetGridView,
   ranges: CellRectangle | readonly CellRectangle[],
@@ -129,7 +134,10 @@ export function setSelection(
   tellSelection(view, selection, { hasScrolled, hasSettled: true })
 }
 
-/** The cells around the active range; of a table first its data. Given again, the next larger part, up to the whole sheet. */
+/**
+ * Selects the cells around the active range, or the data of its table. If called again, it selects the next larger
+ * part, up to the whole sheet.
+ */
 export function selectCurrentRegion(view: SheetGridView): void {
   const { model } = view
   const { selection } = model
@@ -159,7 +167,7 @@ interface SelectionNews {
   readonly sizeText?: boolean
 }
 
-/** The marks are drawn, and whoever shows what is selected hears of it. */
+/** Has the selection marks repainted and reports the new selection to the interface. */
 export function tellSelection(
   view: SheetGridView,
   selection: SheetSelection,
@@ -175,7 +183,7 @@ export function tellSelection(
   }
 }
 
-/** The merged area of a single cell is written as that cell. */
+/** Returns the selection as a reference. A merged area is written as its first cell. */
 function selectionText({ model }: SheetGridView, { ranges }: SheetSelection): string {
   return ranges
     .map(range => {

@@ -1,12 +1,13 @@
-/** Blocks of data beside a cell, and ranges that cut tables in two. */
+/** Finds blocks of data next to a cell, and ranges that contain only a part of a table. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 
 /**
- * The filled rows right below the cell (1) or above it (-1), at most so many. They begin with the cell's column and take in what
- * stands beside it without a gap. Null when the next row is empty.
+ * Returns the block of filled rows directly below the cell (direction 1) or above it (-1), with at most `maximumRows`
+ * rows. It contains the cell's column and all columns that are connected with it without a gap. Null if the next row is
+ * empty.
  */
 export function dataBlockNextTo(
   sheet: Worksheet,
@@ -34,7 +35,10 @@ export function dataBlockNextTo(
   return new CellRectangle(first, Math.min(row + direction, end), last, Math.max(row + direction, end))
 }
 
-/** Whether a table lies partly inside of the range, the selected one without another. A text is one in A1 style. */
+/**
+ * Whether a range contains only a part of a table and extends beyond it. The range can be a text in A1 style; if it is
+ * missing, the active range is used.
+ */
 export function rangeCutsTableEdge(
   { tables, selection }: Worksheet,
   given?: CellRectangle | string,
@@ -46,8 +50,8 @@ export function rangeCutsTableEdge(
 }
 
 /**
- * What others have of the range: without rows and columns at its edges that came here and were not sent yet. Undefined when nothing
- * of it is left.
+ * Returns the part of a range that other users know, without rows and columns at its edges that were inserted here but
+ * not sent yet. Undefined if nothing is left.
  */
 export function trimOwnInsertions({ autoFilters }: Worksheet, range: CellRectangle): CellRectangle | undefined {
   const { rowShifts, columnShifts } = autoFilters

@@ -1,4 +1,4 @@
-/** In which columns and rows of the selection something stands. */
+/** Finds the columns and rows of the selection that show something. */
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { wholeSheet } from '../../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
@@ -6,7 +6,7 @@ import { displayedText } from '../../model/cells/displayed-text'
 import { codeOf } from '../../model/cells/typed-value'
 import type { Worksheet } from '../../model/worksheet'
 
-/** In their order. */
+/** Indexes of columns and rows in ascending order. */
 export interface LineList {
   readonly columns: readonly number[]
   readonly rows: readonly number[]
@@ -31,7 +31,10 @@ class LineCollector {
   }
 }
 
-/** Null when nothing is filled; also for a merged cell and for the whole sheet, of which nobody asks it. */
+/**
+ * Returns the columns and rows of the active range that show something. Null if none does, and also for a merged cell
+ * or the whole sheet.
+ */
 export function filledLinesOfSelection(sheet: Worksheet): LineList | null {
   const lines = new LineCollector()
   visitShownCells(sheet, cell => lines.add(cell))
@@ -40,11 +43,14 @@ export function filledLinesOfSelection(sheet: Worksheet): LineList | null {
 
 interface NumericLines {
   readonly all: LineList
-  /** Those with something else than text. */
+  /** Columns and rows that contain something other than text. */
   readonly nonText: LineList
 }
 
-/** Null when there is no number that could be added up, as in dates and times. */
+/**
+ * Returns the filled columns and rows of the active range, or null if it has no number to add up. Dates and times don't
+ * count as numbers.
+ */
 export function numericLinesOfSelection(sheet: Worksheet): NumericLines | null {
   if (sheet.selection.activeRange.isOneCell()) return null
   const all = new LineCollector()

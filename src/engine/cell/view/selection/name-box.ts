@@ -1,4 +1,4 @@
-/** The field that names what is selected, and selects what is typed there. */
+/** The name box, which shows the name of the selection and selects what is typed there. */
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { referenceStyle } from '../../formula/text/formula-language'
@@ -11,23 +11,23 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 declare module '../view-events' {
   interface ViewEvents {
-    /** Whether defined names may be changed: false while another user does that. */
+    /** Returns false while another user is changing defined names, so that this user can't. */
     getLockDefNameManagerStatus(): boolean
-    /** Something in the data itself refuses what the user asked for. */
+    /** Called when the data of the workbook doesn't allow what the user wants to do. */
     onErrorEvent(id: ErrorId, level: ErrorLevel): void
   }
 }
 
 /**
- * The name of the active range, or the address of the active cell. `sizeText`: how many rows and columns are selected, as it shows
- * while they are.
+ * Returns the name of the active range, or else the address of the active cell. With `sizeText` it returns the size of
+ * the active range instead, such as "3R x 2C", which is shown while the user is selecting.
  */
 export function selectionNameText(
   { model, bookView }: SheetGridView,
   sizeText = false,
   selection: SheetSelection = model.selection,
 ): string {
-  // Who has the drawings knows their names.
+  // The names of drawings aren't known here.
   if (bookView.isDrawingSelected) return ' '
   const { activeRange, activeCell } = selection
   const merge = model.getMergedArea(activeCell.row, activeCell.column)
@@ -44,7 +44,7 @@ function sizeOf(range: CellRectangle): string {
   return `${range.height}R x ${range.width}C`
 }
 
-/** A defined name that means exactly these cells. */
+/** Returns the defined name that refers to exactly these cells, or undefined if there is none. */
 export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
   const { names } = sheet.workbook.dependencyGraph
   const isMeant = (reference: string): boolean => {
@@ -57,8 +57,9 @@ export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | un
 }
 
 /**
- * The cells that the text names on this sheet. Any other text becomes a name for what is selected; the answer is empty then, for a
- * name that stands for something else already, and when the text can be neither, which is reported.
+ * Returns the cells on this sheet that a typed text refers to. Any other text becomes a defined name for the selected
+ * cells. In that case the result is empty, also if the name already refers to something else. A text that can't be a
+ * name is reported as an error.
  */
 export function goToNameBoxText(view: SheetGridView, text: string): readonly CellRectangle[] {
   const { model, bookView } = view

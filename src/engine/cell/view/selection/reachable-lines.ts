@@ -1,10 +1,10 @@
-/** The columns and rows that the selection can go to: those that are not hidden. */
+/** Finds the columns and rows that the selection can move to, which are those that aren't hidden. */
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 
 export type Direction = 1 | -1
 
-/** The nearest shown column from this one on, itself included; undefined when there is none in the direction. */
+/** Returns the nearest visible column in a direction, beginning with `column` itself. Undefined if there is none. */
 export function shownColumn(sheet: Worksheet, column: number, direction: Direction): number | undefined {
   for (let at = column; at >= 0 && at <= lastSheetColumn; at += direction) if (!sheet.isColumnHidden(at)) return at
   return undefined
@@ -13,13 +13,16 @@ export function shownColumn(sheet: Worksheet, column: number, direction: Directi
 export function shownRow(sheet: Worksheet, row: number, direction: Direction): number | undefined {
   for (let at = row; at >= 0 && at <= lastSheetRow; at += direction) {
     if (!sheet.isRowHidden(at)) return at
-    // Behind the last record all rows are alike.
+    // All rows after the last record are alike.
     if (direction > 0 && at > sheet.rows.lastRow) return undefined
   }
   return undefined
 }
 
-/** So many columns away, or the next shown one behind; the last one that can be reached when the sheet ends before. */
+/**
+ * Returns the column that is `step` columns away, or the next visible one after it. If the sheet ends before, it
+ * returns the last visible column in that direction, or undefined if there is none.
+ */
 export function columnAway(sheet: Worksheet, column: number, step: number): number | undefined {
   if (step === 0) return column
   const target = Math.max(0, Math.min(column + step, lastSheetColumn))
@@ -36,7 +39,7 @@ export function rowAway(sheet: Worksheet, row: number, step: number): number | u
 
 const back = (direction: Direction): Direction => (direction > 0 ? -1 : 1)
 
-/** A step never leads the other way. */
+/** Drops a column or row that was found in the opposite direction, because a step must never go back. */
 function nearer(from: number, direction: Direction, found: number | undefined): number | undefined {
   return found !== undefined && (found - from) * direction > 0 ? found : undefined
 }

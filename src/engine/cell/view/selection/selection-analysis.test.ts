@@ -12,19 +12,19 @@ let user: TestUser
 beforeEach(() => void (user = new TestUser(rows)))
 
 test.each([
-  // Over the blank cell, up to the heading.
+  // The range reaches over the blank cell up to the heading.
   ['B5', 'SUM', '=SUM(B2:B4)'],
   ['D2', 'MAX', '=MAX(B2:C2)'],
   ['A6', 'SUM', '=SUM()'],
   ['B5', 'LEN', '=LEN()'],
-])('in %s, %s begins as %s', (cell, name, expected) => {
+])('inserting a function in %s: %s begins as %s', (cell, name, expected) => {
   user.select(cell)
   insertFormulaItem(user.view, name, 'function', true)
   const { cellEditor } = user.view
   expect([cellEditor.text, cellEditor.caret]).toEqual([expected, expected.length - 1])
 })
 
-test('a tap on the grid takes the place of the arguments that were found', () => {
+test('a tap on the grid replaces the arguments that were found', () => {
   user.select('B5')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(user.view.isPickingReferences).toBe(true)
@@ -38,9 +38,9 @@ test.each([
   ['B2:C5', { B5: '=SUM(B2:B4)', C5: '=SUM(C2:C4)' }],
   ['B2:C2', { D2: '=SUM(B2:C2)' }],
   ['B:B', { B5: '=SUM(B1:B4)' }],
-  // The cell behind is filled.
+  // The cell after the selection is filled.
   ['A2:B2', { C2: '10', D2: '=SUM(A2:B2)' }],
-])('over %s, sums come in one step and overwrite nothing', (range, expected) => {
+])('inserting SUM for %s adds all sums in one undo step and overwrites nothing', (range, expected) => {
   user.select(range)
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(user.view.cellEditor.isOpen).toBe(false)
@@ -49,7 +49,7 @@ test.each([
   expect([user.textOf('B5'), user.workbook.history.canUndo()]).toEqual(['', false])
 })
 
-test('below filled cells, sums come into the next row that has room', () => {
+test('sums of filled cells go into the next row that has room', () => {
   user = new TestUser(['1 | 5', '2 | 6', '3 | 7', '| 8'])
   user.select('A1:B2')
   insertFormulaItem(user.view, 'SUM', 'function', true)
@@ -59,7 +59,7 @@ test('below filled cells, sums come into the next row that has room', () => {
   expect(user.textOf('A5')).toBe('=SUM(A1:A4)')
 })
 
-test('filled lines come from the model, wherever the sheet is scrolled', () => {
+test('filled rows and columns are found wherever the sheet is scrolled', () => {
   const { sheet } = user
   user.select('A3:C900')
   expect(filledLinesOfSelection(sheet)).toEqual({ columns: [0, 1, 2], rows: [2, 3] })
@@ -73,7 +73,7 @@ test('filled lines come from the model, wherever the sheet is scrolled', () => {
   expect(numericLinesOfSelection(sheet)).toBeNull()
 })
 
-test('blocks of data, table edges and what is read out', () => {
+test('finds blocks of data and cut tables, and describes actions for reading out', () => {
   const { sheet } = user
   expect(dataBlockNextTo(sheet, { row: 0, column: 0 }, 1)?.toA1()).toBe('A2:C4')
   expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')

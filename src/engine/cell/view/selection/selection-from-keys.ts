@@ -1,4 +1,4 @@
-/** Where keys take the active cell, or an edge of the selection. */
+/** Calculates where keys move the active cell or an edge of the selection. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
@@ -6,7 +6,10 @@ import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { columnAway, type Direction, rowAway } from './reachable-lines'
 
-/** The next cell that can be reached; undefined when the sheet ends. A merged area is left as a whole. */
+/**
+ * Returns the next cell that isn't hidden, or undefined at the end of the sheet. A step from a merged area leaves the
+ * whole area.
+ */
 export function cellAway(
   { model }: SheetGridView,
   { row, column }: CellPosition,
@@ -19,13 +22,16 @@ export function cellAway(
   return toColumn === undefined || toRow === undefined ? undefined : { row: toRow, column: toColumn }
 }
 
-/** A step that would end inside of the merged lines goes on to the first one behind them. */
+/** Lengthens a step that would end inside a merged area, so that it reaches the first column or row after it. */
 function stepOut(step: number, from: number, first: number, last: number): number {
   if (step > 0) return Math.max(step, last + 1 - from)
   return step < 0 ? Math.min(step, first - 1 - from) : 0
 }
 
-/** The active range as it is when its end moves by so many columns and rows; the selection stays. */
+/**
+ * Returns the active range after its moving end has gone a number of columns and rows. The selection itself doesn't
+ * change.
+ */
 export function extendByKeys(
   view: SheetGridView,
   columns: number,
@@ -38,7 +44,7 @@ export function extendByKeys(
   const [fixedColumn, startColumn] = edges(active.c1, active.c2, anchor.c1, anchor.c2, columns)
   const [fixedRow, startRow] = edges(active.r1, active.r2, anchor.r1, anchor.r2, rows)
   let [column, row] = [startColumn, startRow]
-  // Out of the active cell alone, jumps count from its first line, also when it is merged.
+  // If only the active cell is selected, the step is counted from its first column and row, even if the cell is merged.
   const isOneColumn = active.c1 === anchor.c1 && active.c2 === anchor.c2
   const isOneRow = active.r1 === anchor.r1 && active.r2 === anchor.r2
   let columnStep = columns > 0 && isOneColumn ? Math.max(1, columns - anchor.width + 1) : columns
@@ -57,16 +63,22 @@ export function extendByKeys(
   }
 }
 
-/** The edge on the side of the active cell stays, the other one moves; of that cell alone, the one that the step leads to. */
+/**
+ * Returns the edge of the range that stays, next to the active cell, and the one that moves. If only that cell is
+ * selected, the edge in the direction of the step moves.
+ */
 function edges(first: number, last: number, low: number, high: number, step: number): [fixed: number, moving: number] {
   if (last > high && (first === low || step >= 0)) return [first, last]
   if (first < low) return [last, first]
   return step < 0 ? [last, first] : [first, last]
 }
 
-// Far jumps
+// Long jumps
 
-/** Where the filled block ends in a direction, or the next one begins; the edge of the sheet when there is none. */
+/**
+ * Returns the end of the block of filled cells in a direction, or the beginning of the next block. If there is none, it
+ * returns the edge of the sheet.
+ */
 export function blockEdge(
   sheet: Worksheet,
   { row, column }: CellPosition,
@@ -88,7 +100,7 @@ export function blockEdge(
     return at >= 0 && at <= lastFilled ? at : undefined
   }
   const start = isVertical ? row : column
-  // In front of the first cell with contents there is nothing to walk through.
+  // The empty cells after the last filled column or row can be skipped.
   let line: number | undefined = step < 0 && start > lastFilled + 1 ? lastFilled + 1 : start
   const first = next(line)
   const isInBlock = line === start && isFilled(start) && first !== undefined && isFilled(first)
@@ -102,14 +114,14 @@ export function blockEdge(
   return isVertical ? { row: reached, column } : { row, column: reached }
 }
 
-/** The last row and column with a cell; A1 in an empty sheet. */
+/** Returns the last row and column that have a cell, or A1 in an empty sheet. */
 export function lastUsedCell({ cellRowCount, cellColumnCount }: Worksheet): CellPosition {
   return { row: Math.max(0, cellRowCount - 1), column: Math.max(0, cellColumnCount - 1) }
 }
 
 /**
- * The cell that Enter and Tab lead to inside of a selection of several cells: round through all of them. Undefined when only one
- * cell is selected.
+ * Returns the next cell for Enter or Tab inside a selection of several cells, which are visited in turn. Undefined if
+ * only one cell is selected.
  */
 export function nextSelectedCell(
   { model }: SheetGridView,
@@ -128,7 +140,7 @@ export function nextSelectedCell(
     const isInside = area !== undefined && (area.r1 !== row || area.c1 !== column)
     return isInside || model.isRowHidden(row) || model.isColumnHidden(column)
   }
-  // One round at most, over lines that may be hidden or merged.
+  // Hidden and merged cells are skipped. The number of steps is limited, because all cells could be hidden.
   for (let steps = 0; steps < mostSteps; steps++) {
     const range = ranges[rangeIndex]!
     const step = isBack ? -1 : 1

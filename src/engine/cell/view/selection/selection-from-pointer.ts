@@ -1,4 +1,4 @@
-/** What a point of the canvas selects. */
+/** Calculates what a pointer selects at a point of the canvas. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
 import { isRangeLocked } from '../../model/protection/sheet-protection'
@@ -8,7 +8,10 @@ import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
 import { expandOverMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** A cell, or what stands behind a header: a column, a row, or all. Undefined in a sheet that shows no cells. */
+/**
+ * Returns the cell at a point, or the column, row or whole sheet whose header is there. Undefined if the sheet has no
+ * visible cells.
+ */
 export function rangeAtPoint(view: SheetGridView, x: number, y: number): CellRectangle | undefined {
   const isInRowHeaders = view.toCanvasX(x) < view.cellsLeft
   const isInColumnHeaders = y < view.cellsTop
@@ -26,7 +29,7 @@ export function maySelect(sheet: Worksheet, { row, column }: CellPosition): bool
   return !sheet.isForbidden('selectLockedCells') || !isRangeLocked(sheet, new CellRectangle(column, row))
 }
 
-/** The active range becomes what is under the point. False when nothing is there that may be selected. */
+/** Makes what is under the point the active range. Returns false if nothing there can be selected. */
 export function selectAtPoint(
   view: SheetGridView,
   x: number,
@@ -40,7 +43,7 @@ export function selectAtPoint(
   return true
 }
 
-/** Whole lines have their active cell where the user sees it. */
+/** Returns the first cell of a range. For whole columns or rows, it is the first one that is visible. */
 export function firstShownCell({ visibleCellRange }: SheetGridView, range: CellRectangle): CellPosition {
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const type = range.getType()
@@ -56,8 +59,8 @@ export function putActiveRange(selection: SheetSelection, range: CellRectangle, 
 }
 
 /**
- * The active range as it is when its end is dragged to the point; the selection stays. `fromActiveRange`: a drag that began with
- * whole lines goes on with them, wherever the pointer is.
+ * Returns the active range after its end was dragged to the point. The selection itself doesn't change. With
+ * `fromActiveRange`, a drag that began with whole columns or rows continues with them, wherever the pointer is.
  */
 export function extendToPoint(
   view: SheetGridView,

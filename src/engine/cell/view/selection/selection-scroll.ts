@@ -1,19 +1,22 @@
-/** How the sheet scrolls with its selection. */
+/** Scrolls the sheet along with its selection. */
 import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
 import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { scrollCellIntoView } from '../sheet/visible-range'
 
-/** Rows down and columns to the right, each -1, 0 or 1. */
+/** Direction in which a sheet scrolls: rows down and columns to the right, each -1, 0 or 1. */
 export interface ScrollDelta {
   readonly rows: number
   readonly columns: number
 }
 
-/** In pixels from the edge of the cells, or of the canvas. */
+/** Distance from the edge of the cells or of the canvas within which a drag scrolls the sheet, in pixels. */
 const edgeBand = 2
 
-/** Where the sheet scrolls while the pointer drags at this point. Whole rows don't scroll sideways, whole columns not down. */
+/**
+ * Returns where the sheet scrolls while a pointer drags at this point. Selected rows don't scroll it sideways, and
+ * selected columns don't scroll it up or down.
+ */
 export function autoScrollDirection(
   view: SheetGridView,
   x: number,
@@ -35,14 +38,17 @@ function alongRange(type: SelectionType, { rows, columns }: ScrollDelta): Scroll
   }
 }
 
-/** Scrolls as little as is needed to show the active cell. True when the sheet has to be drawn. */
+/** Scrolls no further than necessary to show the active cell. Returns true if the sheet must be repainted. */
 export function scrollToShowActiveCell(view: SheetGridView, selection: SheetSelection = view.model.selection): boolean {
   const { row, column } = selection.activeCell
   const merge = view.model.getMergedArea(row, column)
   return scrollAlong(view, selection, { row: merge?.r1 ?? row, column: merge?.c1 ?? column })
 }
 
-/** The same for another cell of the selection, such as the end that moves. */
+/**
+ * Scrolls no further than necessary to show a cell of the selection, such as its moving end. Returns true if the sheet
+ * must be repainted.
+ */
 export function scrollAlong(view: SheetGridView, selection: SheetSelection, cell: CellPosition): boolean {
   const { rows, columns } = alongRange(selection.activeRange.getType(), { rows: 1, columns: 1 })
   if (!rows && !columns) return false

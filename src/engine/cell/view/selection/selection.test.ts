@@ -14,7 +14,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { goToNameBoxText, selectionNameText } from './name-box'
 import { splitSelectionToVisibleRows } from './visible-rows'
 
-/** B2:C3 is merged; column F and rows 7 to 8 are hidden. */
+/** Creates a user whose sheet has the merged area B2:C3. Column F and rows 7 to 8 are hidden. */
 function user(): TestUser {
   const given = new TestUser(['1|2|3', '4| 5 ||6', '', '7', '', '', '', '', '', '8'])
   mergeCells(given.sheet.getRangeByAddress('B2:C3')!)
@@ -59,14 +59,14 @@ test.each([
   ['A1', 'Control+a Control+a', '1:1048576 at A1'],
   ['D4', 'Control+ ', 'D:D at D4'],
   ['D4', 'Shift+ ', '4:4 at D4'],
-])('from %s, %s leads to %s', (start, keys, expected) => {
+])('from %s, the keys %s select %s', (start, keys, expected) => {
   const given = user()
   given.select(start)
   given.press(...keys.split(/(?<!\+) /))
   expect(given.selected).toBe(expected)
 })
 
-test('Enter and Tab go round through a selection, and pass over what is merged or hidden', () => {
+test('Enter and Tab go through a selection in turn and skip merged and hidden cells', () => {
   const given = user()
   given.select('A1:C4')
   const seen = Array.from({ length: 10 }, () => {
@@ -78,15 +78,15 @@ test('Enter and Tab go round through a selection, and pass over what is merged o
   expect(given.selected).toBe('A1:C4 at C4')
 })
 
-test('in a sheet from right to left, left and right change places', () => {
+test('the left and right arrow keys are swapped in a right-to-left sheet', () => {
   const given = new TestUser()
   setViewSetting(given.sheet, 'rightToLeft', true)
   given.press('ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Shift+ArrowLeft')
   expect(given.selected).toBe('B1:C1 at B1')
 })
 
-describe('the pointer', () => {
-  /** Presses in the middle of a cell, or of what stands at the edge of the sheet. */
+describe('selecting with the pointer', () => {
+  /** Presses in the middle of a cell, or on a header if the column or row is -1. */
   function press(given: TestUser, [column, row]: readonly [number, number], isStart = true): void {
     const { activeSheetView: sheet } = given.view
     const x = column < 0 ? sheet.cellsLeft / 2 : sheet.columnLeft(column) + 5
@@ -103,7 +103,7 @@ describe('the pointer', () => {
     [[0, 0], [3, 3], 'A1:D4 at A1'],
     [[3, 3], [2, 2], 'B2:D4 at D4'],
     [[1, -1], [3, 2], 'B:D at B1'],
-  ] as const)('selects from %o to %o', (start, end, expected) => {
+  ] as const)('a press at %o and a drag to %o select %s', (start, end, expected) => {
     const given = user()
     press(given, start)
     if (end) press(given, end, false)
@@ -114,7 +114,7 @@ describe('the pointer', () => {
     [{ selectLockedCells: true }, 'A1', 'B4'],
     [{ selectLockedCells: true, selectUnlockedCells: true }, 'A1', 'A1'],
     [{}, 'D1', 'B4'],
-  ])('a protection with %o lets select what it allows', (forbidden, afterLocked, afterFree) => {
+  ])('a protection with %o lets the user select only what it allows', (forbidden, afterLocked, afterFree) => {
     const given = user()
     setFormat(given.sheet.getRangeByAddress('B4')!, formatProperties.locked, false)
     given.sheet.protection = new SheetProtectionInfo({ sheet: true, ...forbidden }).share()
@@ -122,13 +122,13 @@ describe('the pointer', () => {
     expect(given.selected).toBe(afterLocked)
     press(given, [1, 3])
     expect(given.selected).toBe(afterFree)
-    // Neither does a drag from there come to locked cells above, where those can't be selected.
+    // If locked cells can't be selected, a drag to one of them changes nothing either.
     press(given, [1, 2], false)
     expect(given.selected).toBe('selectLockedCells' in forbidden ? afterFree : 'B2:C4 at B4')
   })
 })
 
-test('a sheet without shown columns keeps its selection', () => {
+test('a sheet whose columns are all hidden keeps its selection', () => {
   const given = new TestUser()
   setColumnsHidden(given.sheet, true, 0, 16_383)
   given.press('ArrowRight', 'Shift+ArrowRight', 'End', 'Control+ArrowRight')
@@ -136,14 +136,14 @@ test('a sheet without shown columns keeps its selection', () => {
   expect(given.sheet.selection.ranges).toHaveLength(1)
 })
 
-test('a far cell shows whole, although the numbers of its rows take more room', () => {
+test('the last cell of a sheet is completely visible, although its long row numbers need more room', () => {
   const given = new TestUser([], { width: 600 })
   given.select('XFD1048576')
   const { x, width } = given.view.activeSheetView.cellRect(16_383, 1_048_575)
   expect(x + width).toBeLessThanOrEqual(600)
 })
 
-test('the name box names what is selected, and selects what it is told', () => {
+test('the name box shows the name of the selection, defines names and finds cells', () => {
   const given = user()
   const sheet = given.view.activeSheetView
   const name = (sizeText = false): string => selectionNameText(sheet, sizeText)
@@ -165,7 +165,7 @@ test('the name box names what is selected, and selects what it is told', () => {
   expect(errors).toHaveLength(2)
 })
 
-test('only rows that the filter shows stay selected', () => {
+test('after splitting the selection, only rows that the filter shows are selected', () => {
   const given = new TestUser(Array.from({ length: 10 }, (_, row) => String(row)))
   const { sheet } = given
   const split = (): string => {

@@ -1,4 +1,4 @@
-/** The numbers that a function is meant for when it is inserted without arguments. */
+/** Finds the numbers that a function is meant for when it is inserted without arguments. */
 import { ReferenceParser } from '../../formula/text/reference-parser'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { FunctionRegistry } from '../../formula/function-registry'
@@ -12,12 +12,15 @@ import { sumFormulaText } from './sum-formula-text'
 
 const functionsOfLists: ReadonlySet<string> = new Set(['SUM', 'AVERAGE', 'COUNT', 'MIN', 'MAX'])
 
-/** Whether the function, in the user's language, is one that takes a list of numbers. */
+/** Whether a function takes a list of numbers. The name is in the user's language. */
 function takesList(functionName: string): boolean {
   return functionsOfLists.has(FunctionRegistry.findLocal(functionName)?.name ?? '')
 }
 
-/** The numbers above the cell, over blank cells and sums and up to the first text; else those in front of it. */
+/**
+ * Returns the numbers above the cell, up to the first text, or else those in front of it. Blank cells and sums don't
+ * end the list.
+ */
 function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
   return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
 }
@@ -37,7 +40,7 @@ function numbersAlong(
     if (type === CellValueType.String) break
     if (type !== CellValueType.Number) continue
     if (!nearest && step.rows < 0) {
-      // What counts up the numbers above is none of them.
+      // Results that are calculated from the numbers above don't belong to the list.
       const { r2: lastRow } = withoutFoot(sheet, new CellRectangle(column, 0, column, at.row))
       if (lastRow < at.row) {
         at = { row: lastRow + 1, column }
@@ -52,11 +55,11 @@ function numbersAlong(
 
 interface FormulaStart {
   readonly text: string
-  /** The reference in it, which the user may replace; undefined without one. */
+  /** Position of the reference in the text, which the user can replace. Undefined if the text has none. */
   readonly reference: { readonly start: number; readonly end: number } | undefined
 }
 
-/** What the editor of the cell begins with when the function is chosen. */
+/** Returns the text that the cell editor begins with after the user has chosen a function. */
 export function formulaForCell(sheet: Worksheet, cell: CellPosition, functionName: string): FormulaStart {
   const numbers = takesList(functionName) ? numbersBefore(sheet, cell) : undefined
   if (!numbers) return { text: `=${functionName}()`, reference: undefined }
@@ -72,8 +75,10 @@ export interface CellFormulaText {
 }
 
 /**
- * Results for several selected cells with numbers: one for each column in the last selected row or, where that is filled, in the row
- * below; for a single row one behind it. Filled cells get none; where all are, the next row or column takes the results. Undefined when the selection has no numbers, or the function takes none.
+ * Returns formulas that apply a function to the selected numbers. Each column gets its result in the last selected row
+ * or, if that is filled, in the row below. For a single row, the only result comes after it. Filled cells get no
+ * result; if all of them are filled, the next row or column is used. Returns undefined if the selection has no numbers
+ * or the function doesn't take a list of numbers.
  */
 export function formulasForSelection(sheet: Worksheet, functionName: string): readonly CellFormulaText[] | undefined {
   const { selection } = sheet
@@ -104,7 +109,7 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
   return []
 }
 
-/** Whole columns end with their last filled cell, and whole rows too. */
+/** Shortens whole columns or rows so that they end with their last filled cell. */
 function withoutEmptyEnd(sheet: Worksheet, range: CellRectangle): CellRectangle {
   const { RangeCol, RangeRow } = c_oZylSelectionType
   const type = range.getType()

@@ -2,10 +2,10 @@ import { formulaNotation, localWords } from '../../formula/text/formula-language
 import { FunctionRegistry } from '../../formula/function-registry'
 import type { Worksheet } from '../../model/worksheet'
 
-/** A subtotal of this number adds up what a filter leaves. */
+/** First argument of SUBTOTAL for a sum of the rows that a filter shows. */
 const sumOfShownRows = 9
 
-/** The formula for a function that was chosen for these arguments; the name is one in the user's language. */
+/** Returns the formula that applies a function, named in the user's language, to the given arguments. */
 export function sumFormulaText(sheet: Worksheet, functionName: string, argumentText: string): string {
   const name = functionName.toUpperCase()
   const isSum = FunctionRegistry.findLocal(name)?.name === 'SUM'
@@ -14,7 +14,7 @@ export function sumFormulaText(sheet: Worksheet, functionName: string, argumentT
   return `=${localWords().functionName('SUBTOTAL')}(${sumOfShownRows}${argument}${argumentText})`
 }
 
-/** The sheet's own filter hides rows, or that of the table with the active cell does. */
+/** Whether a filter hides rows of the sheet, or of the table that contains the active cell. */
 function isFilteredAt({ autoFilters, selection }: Worksheet): boolean {
   const { row, column } = selection.activeCell
   return autoFilters.owners.some(

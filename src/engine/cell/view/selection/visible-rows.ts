@@ -3,7 +3,9 @@ import { shownParts } from '../../model/lines/filtered-rows'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** Leaves only rows selected that the filter shows. True when that changes the selection. */
+/**
+ * Splits the selection so that it contains only rows that the filter shows. Returns true if the selection has changed.
+ */
 export function splitSelectionToVisibleRows({ model }: SheetGridView): boolean {
   const filtered = filteredRange(model)
   if (!filtered) return false
