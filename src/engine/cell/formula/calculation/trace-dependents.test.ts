@@ -19,7 +19,7 @@ function traced(rows: readonly string[]) {
     getActiveCell: () => place(active),
     getCellPoint: (row, column) => ({ x: column, y: row }),
   })
-  /** "A1:A2>B1" for an arrow out of an area, "B1>[Book]Sheet!A1" for one to the sign for cells elsewhere. */
+  /** Returns each arrow as text: "A1:A2>B1" between cells, "1,0>[Book]Sheet!A1" for one to cells outside the sheet. */
   const arrows = () =>
     trace.arrows
       .map(arrow => {
@@ -46,7 +46,7 @@ function traced(rows: readonly string[]) {
   }
 }
 
-test('arrows lead from all that a formula reads, and name what stands elsewhere', () => {
+test('Tracing precedents adds arrows from all cells that a formula reads, and lists the ones outside the sheet', () => {
   const { precedents, arrows, errors } = traced(['1 | =SWITCH(A1,A1:A2,Data!B2,[1]Sheet2!A1:B2) | text'])
   precedents('B1')
   expect(arrows()).toEqual(['1,0>[Budget]Data!B2,[]Sheet2!A1:B2', 'A1:A2>B1'])
@@ -54,7 +54,7 @@ test('arrows lead from all that a formula reads, and name what stands elsewhere'
   expect([errors, arrows().length]).toEqual([[320], 2])
 })
 
-test('arrows lead to all that reads a cell, and follow changes until cells move', () => {
+test('Tracing dependents adds arrows to all readers of a cell, which follow edits and disappear when cells move', () => {
   const { dependents, type, arrows, trace, errors } = traced(['1 | =A1+1 | =B1', '2'])
   dependents('A1')
   expect(arrows()).toEqual(['0,0>[Budget]Data!A1', 'A1>B1'])

@@ -5,30 +5,29 @@ import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
 import type { Worksheet } from '../../model/worksheet'
 import { dependentsOf, precedentsOf, type TracedCells } from './trace-collection'
 
-/** What the traces of a sheet ask of its view. */
+/** The parts of a sheet's view that tracing needs. */
 interface TraceView {
-  /** The title of the document, which stands for the workbook in paths. */
+  /** Title of the document, used as the name of this workbook in paths such as "[Budget]Sheet1!A1". */
   readonly documentTitle: string
-  /** Of a merged area, the first cell. */
+  /** Returns the active cell, or the first cell of an active merged area. */
   getActiveCell(): { readonly row: number; readonly column: number }
-  /** Where arrows begin and end, in the view's own measure. */
+  /** Returns the point at which arrows to and from the cell end, in the view's own unit. */
   getCellPoint(row: number, column: number): { readonly x: number; readonly y: number }
 }
 
 interface ArrowEnd {
   readonly x: number
   readonly y: number
-  /** The cell. */
   readonly cell: CellRectangle
-  /** The area that the cell is the first one of, when the arrow stands for all of it. */
+  /** The area that the arrow refers to, if `cell` is the first cell of one. */
   readonly area?: CellRectangle
 }
 
-/** Cells on another sheet, or in another workbook. */
+/** Cells on another sheet or in another workbook. */
 interface ExternalEntry {
   readonly range: CellRectangle
   readonly sheet: string
-  /** "[Book]Sheet!A1:B2" */
+  /** Address with its workbook and sheet, such as "[Book]Sheet!A1:B2". */
   readonly path: string
   readonly isInThisWorkbook: boolean
 }
@@ -38,7 +37,7 @@ interface CellArrow {
   readonly to: ArrowEnd
 }
 
-/** An arrow to or from the sign for cells that stand elsewhere. */
+/** An arrow to or from the icon that represents cells outside the sheet. */
 interface ExternalArrow {
   readonly from: { readonly x: number; readonly y: number }
   readonly to: { readonly x: number; readonly y: number }
@@ -46,18 +45,20 @@ interface ExternalArrow {
 }
 
 interface TraceOptions {
-  /** The cell is reached through an area that contains it. */
+  /** Whether the cell was reached through an area that contains it. */
   readonly isFromArea?: boolean
-  /** The formulas of an area are gone through. */
+  /** Whether the call is part of tracing all formulas of an area. */
   readonly isRecursive?: boolean
 }
 
-/** What happened on the sheet. */
+/** A change on the sheet that can affect its arrows. */
 type TracedChange =
   | { readonly kind: 'cell'; readonly row: number; readonly column: number }
   /** Cells were inserted or deleted. */
   | { readonly kind: 'cellsMoved' }
-  /** Many cells change between the beginning and the end. `cell` is one that needs no new look, by default the first. */
+  /**
+   * Beginning or end of a change of many cells. `cell` is a packed cell that needs no update, by default the first one.
+   */
   | {
       readonly kind: 'manyCells'
       readonly isBeginning: boolean
@@ -67,36 +68,38 @@ type TracedChange =
 
 interface AreaEntry {
   readonly range: CellRectangle
-  /** The formulas of its cells have been traced too. */
+  /** Whether the formulas in the area have been traced too. */
   isProcessed: boolean
 }
 
-/** A link from cell to cell; otherwise it is the key of the area at its one end. */
+/** Marks a link between two single cells. Any other link is the key of the area at one of its ends. */
 const cellLink = 1
 type Link = typeof cellLink | string
 
-/** Where the sign for cells elsewhere stands, from the cell. */
+/** Position of the icon for cells outside the sheet, relative to the point of the cell. */
 const externalOffset = { x: -20, y: -20 }
 
 /**
- * The arrows of a sheet that show which cells a formula reads and which formulas read a cell. The view owns one for each
- * sheet, and draws its arrows.
+ * The arrows of a sheet that show which cells a formula reads and which formulas read a cell. There is one object for
+ * each sheet, and the sheet's view draws the arrows.
  */
 export class TraceDependents {
   arrows: (CellArrow | ExternalArrow)[] = []
   private readonly sheet: Worksheet
   private readonly view: TraceView
-  /** From cell to cell, as values flow. Cells are packed. */
+  /** Links from a cell to the cells that read it. Cells are packed numbers. */
   private readonly links = new Map<number, Map<number, Link>>()
   private readonly areas = new Map<string, AreaEntry>()
-  /** What the cell's formula reads elsewhere, and who reads the cell from there. */
+  /** Cells outside the sheet that a formula reads, by the packed cell of the formula. */
   private readonly externals = new Map<number, Map<string, ExternalEntry>>()
+  /** Cells outside the sheet whose formulas read a cell, by that packed cell. */
   private readonly externalReaders = new Map<number, Map<string, ExternalEntry>>()
-  /** Cells that the user has traced, in either direction. */
+  /** Packed cells whose precedents have been traced. */
   private readonly tracedBack = new Set<number>()
+  /** Packed cells whose dependents have been traced. */
   private readonly tracedForth = new Set<number>()
   private readonly visitedAreas = new Set<string>()
-  /** A change of many cells is under way. */
+  /** Whether a change of many cells is in progress. */
   private isSuspended = false
 
   constructor(sheet: Worksheet, view: TraceView) {
@@ -108,7 +111,7 @@ export class TraceDependents {
     return this.tracedBack.size === 0 && this.tracedForth.size === 0
   }
 
-  /** Shows what the formula of the cell reads; without a cell, of the active one. */
+  /** Adds arrows from all cells that the formula in `place` reads. The default is the active cell. */
   tracePrecedents(place?: { readonly row: number; readonly column: number }, options: TraceOptions = {}): void {
     const { isFromArea = false, isRecursive = false } = options
     if (!place) this.visitedAreas.clear()
@@ -124,7 +127,7 @@ export class TraceDependents {
     }
   }
 
-  /** Shows who reads the cell. */
+  /** Adds arrows to all cells whose formulas read the cell. */
   traceDependents(place = this.view.getActiveCell()): void {
     const cell = packCell(place.row, place.column)
     if (this.collectDependents(cell)) this.draw()
@@ -141,7 +144,7 @@ export class TraceDependents {
     return undefined
   }
 
-  /** Goes on with the formulas in the area; each area is gone through once. */
+  /** Traces the precedents of all formulas in the area. Each area is traced only once per command. */
   private traceArea(key: string): void {
     const area = this.areas.get(key)!
     area.isProcessed = true
@@ -194,7 +197,9 @@ export class TraceDependents {
     this.addExternalReference(cell, `${link ?? ''}${sheetName}!${range.toA1()}`, range, sheetName, link, entries)
   }
 
-  /** Records that the formula of the cell reads another sheet; `link` is the number of the other workbook, from 1. */
+  /**
+   * Records that the formula of a packed cell reads another sheet. `link` is the number of the other workbook, from 1.
+   */
   addExternalReference(
     cell: number,
     key: string,
@@ -216,7 +221,7 @@ export class TraceDependents {
 
   // Arrows
 
-  /** Builds the arrows anew; the view draws them. */
+  /** Rebuilds the list of arrows, which the view then draws. */
   draw(): void {
     this.arrows = []
     for (const [from, links] of this.links) {
@@ -292,7 +297,7 @@ export class TraceDependents {
     )
   }
 
-  /** One of these cells may be traced: then all traces are collected anew. */
+  /** Traces everything again if one of the packed cells has been traced. */
   private refresh(cells: readonly number[]): void {
     if (!cells.some(cell => this.tracedBack.has(cell) || this.tracedForth.has(cell))) return
     for (const all of [this.links, this.areas, this.externals, this.externalReaders]) all.clear()

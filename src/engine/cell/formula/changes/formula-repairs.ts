@@ -1,5 +1,5 @@
-// What undo needs to give a formula back exactly: the way back alone does not restore a reference that was cut or lost, or a
-// shared formula that was taken off some of its cells.
+// Saved states of formulas, from which undo restores them exactly. Reversing a change is not enough if a reference was
+// cut or lost, or if a shared formula was removed from some of its cells.
 
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { KeptHere, registerDataClass } from '../../model/history/data-classes'
@@ -17,16 +17,16 @@ export interface FormulaState {
 }
 
 interface FormulaTarget {
-  /** A cell that has the formula; undefined for that of a defined name. */
+  /** A cell that has the formula, or undefined for the formula of a defined name. */
   readonly cell?: CellRectangle
   readonly name?: NameRecord
-  /** A shared formula, which may have lost that cell. */
+  /** The shared formula, if it is one. `cell` may have lost it. */
   readonly shared?: ParsedFormula
-  /** Cells that the shared formula gets back. */
+  /** Cells that get the shared formula back. */
   readonly lostCells?: readonly CellRectangle[]
 }
 
-/** The state of a formula before a change. Only this page's own undo uses it. */
+/** The state of a formula before a change. It is used only by undo on this page and not sent to other users. */
 export class FormulaRepair {
   readonly target: FormulaTarget
   readonly state: FormulaState
@@ -46,11 +46,14 @@ export function stateOf({ stack, shared, array }: ParsedFormula): FormulaState {
 interface RepairOptions {
   readonly state?: FormulaState
   readonly lostCells?: readonly CellRectangle[]
-  /** Has the formula, where its first cell has not. */
+  /** A cell that has the formula, if the first cell of its range doesn't have it. */
   readonly holder?: CellRectangle
 }
 
-/** To be called before the formula changes, in front of the record of the change that it follows. */
+/**
+ * Saves the state of a formula for undo. Must be called before the formula changes, and before the change that it
+ * adapts to is recorded.
+ */
 export function recordFormula(
   { workbook }: DependencyGraph,
   formula: ParsedFormula,
@@ -61,7 +64,7 @@ export function recordFormula(
   const { owner, sheet } = formula
   const name = workbook.dependencyGraph.names.ownerRecord(owner)
   const cell = holder ?? (state.shared ?? state.array)?.base ?? owner?.getCell()
-  // Whoever else owns formulas records their texts by himself.
+  // Other owners of formulas record the texts themselves.
   if (!name && !cell) return
   const target: FormulaTarget = name ? { name } : { cell, ...(state.shared && { shared: formula, lostCells }) }
   history.addChange(
@@ -72,7 +75,7 @@ export function recordFormula(
   )
 }
 
-/** The cell is about to lose its shared formula, which keeps its other cells. */
+/** Records that the cell is about to lose its shared formula, which stays in the other cells. */
 export function recordSharedLink({ workbook }: DependencyGraph, shared: ParsedFormula, cell: CellRectangle): void {
   const repair = new FormulaRepair({ cell, shared, lostCells: [cell] }, stateOf(shared))
   if (workbook.history.canAdd()) workbook.history.addChange(ZylCH.Cell.SharedLinkRemoved, shared.sheet.id, cell, repair)

@@ -41,7 +41,7 @@ const union = (ranges: readonly CellRectangle[]) =>
   ranges.length === 0 ? undefined : ranges.reduce((all, next) => all.union(next))
 const text = (range: CellRectangle | undefined) => range && [range.c1, range.r1, range.c2, range.r2].join()
 
-test('what a group reads, and which cells read a change, agree with every cell asked by itself', () => {
+test('spreadReference() and groupCellsReading() agree with a check of every single cell', () => {
   for (let round = 0; round < 1000; round++) {
     const range = randomRange(6)
     const base = random.pick(...cellsOf(range))
@@ -55,7 +55,7 @@ test('what a group reads, and which cells read a change, agree with every cell a
   }
 })
 
-test('after any movement each cell of a group reads what its own reference followed to', () => {
+test('after any movement, each cell of a group reads the cells that its own reference followed', () => {
   for (let round = 0; round < 800; round++) {
     const range = randomRange(6)
     const base = random.pick(...cellsOf(range))
@@ -86,7 +86,7 @@ test.each([
   ['B1:B100', '$A$80', '50:50', 1, ['B1:B101 $A$81']],
   ['B1:B9', 'A1', '4:5', -2, ['B1:B7 A1']],
   ['B1:B9', 'A1', 'A4:A5', 2, ['B4:B9 A6', 'B1:B3 A1']],
-])('%s with %s, rows %s by %i', (range, reference, block, rows, expected) => {
+])('group %s with reference %s adapts when %s is shifted by %i rows', (range, reference, block, rows, expected) => {
   const group = { range: CellRectangle.fromA1(range)!, base: CellRectangle.fromA1(range.split(':')[0]!)! }
   const movement = shiftMovement('here', CellRectangle.fromA1(block)!, { rows, columns: 0 })
   const parts = followGroup('here', group, [{ sheetId: 'here', range: CellRectangle.fromA1(reference)! }], movement)

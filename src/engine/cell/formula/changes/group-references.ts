@@ -1,5 +1,5 @@
-// The references of shared formulas: written for one cell of a group, and read from every other cell as a copy of the
-// formula there would read them.
+// References of shared formulas. They are written for the base cell of a group, and every other cell reads them as if
+// it had a copy of the formula.
 
 import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { FormulaRange } from '../formula-owner'
@@ -7,7 +7,7 @@ import type { Movement, SheetRange } from './reference-shift'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-/** The reference as the cell reads it that lies so many rows and columns from the base; undefined outside the sheet. */
+/** Returns the reference as the cell in `row` and `column` reads it, or undefined if it leaves the sheet. */
 export function referenceFrom(
   reference: CellRectangle,
   base: CellRectangle,
@@ -17,14 +17,15 @@ export function referenceFrom(
   return reference.move({ rows: row - base.r1, columns: column - base.c1 })?.normalise()
 }
 
-/** One direction of a reference: its edges, seen from cells along that direction. */
+/** The rows or the columns of a reference. An edge that is not fixed moves with the cell that reads it. */
 interface Span {
   readonly first: number
   readonly last: number
   readonly isFirstFixed: boolean
   readonly isLastFixed: boolean
-  /** The base cell's place. */
+  /** Row or column of the base cell. */
   readonly base: number
+  /** Last row or column of the sheet. */
   readonly end: number
 }
 
@@ -52,14 +53,17 @@ function columnSpan({ c1, c2, absolute }: CellRectangle, base: CellRectangle): S
   }
 }
 
-/** Everything that the cells of the group read through the reference. */
+/** Returns all cells that the group reads through the reference, or undefined if there are none. */
 export function spreadReference(reference: CellRectangle, { range, base }: FormulaRange): CellRectangle | undefined {
   const rows = spread(rowSpan(reference, base), range.r1, range.r2)
   const columns = spread(columnSpan(reference, base), range.c1, range.c2)
   return rows && columns && new CellRectangle(columns[0], rows[0], columns[1], rows[1])
 }
 
-/** From the first to the last cell of the group that has the whole span on the sheet. */
+/**
+ * Returns the first and last line that cells from `from` to `to` read. Cells whose reference leaves the sheet are
+ * ignored.
+ */
 function spread(span: Span, from: number, to: number): [number, number] | undefined {
   const cells = cellsOnSheet(span, from, to)
   if (!cells) return undefined
@@ -71,7 +75,7 @@ function edgesFrom({ first, last, isFirstFixed, isLastFixed, base }: Span, cell:
   return [isFirstFixed ? first : first + cell - base, isLastFixed ? last : last + cell - base]
 }
 
-/** The cells between `from` and `to` from which no relative edge leaves the sheet. */
+/** Returns the first and last cell between `from` and `to` for which no relative edge leaves the sheet. */
 function cellsOnSheet(span: Span, from: number, to: number): [number, number] | undefined {
   const { first, last, isFirstFixed, isLastFixed, base, end } = span
   const moving = [...(isFirstFixed ? [] : [first]), ...(isLastFixed ? [] : [last])]
@@ -80,7 +84,7 @@ function cellsOnSheet(span: Span, from: number, to: number): [number, number] | 
   return start <= stop ? [start, stop] : undefined
 }
 
-/** The cells of the group that read something of `changed` through the reference. */
+/** Returns the cells of the group that read part of `changed` through the reference, or undefined if there are none. */
 export function groupCellsReading(
   reference: CellRectangle,
   { range, base }: FormulaRange,
@@ -101,7 +105,7 @@ function readers(span: Span, from: number, to: number, first: number, last: numb
   } else if (isFirstFixed || isLastFixed) {
     const fixed = isFirstFixed ? span.first : span.last
     const moving = isFirstFixed ? span.last : span.first
-    // From the fixed edge the span reaches in the one or the other direction.
+    // The relative edge can be on either side of the fixed edge.
     if (fixed < first) start = Math.max(start, first - moving + base)
     else if (fixed > last) stop = Math.min(stop, last - moving + base)
   } else {
@@ -111,22 +115,24 @@ function readers(span: Span, from: number, to: number, first: number, last: numb
   return start <= stop ? [start, stop] : undefined
 }
 
-/** Cells of a group whose references are one formula after a movement too. */
+/** Cells of a group that can still share one formula after a movement. */
 export interface GroupPart {
-  /** Where they stood; the pieces don't overlap. */
+  /** Cells before the movement, in pieces that don't overlap. */
   readonly cells: readonly CellRectangle[]
-  /** Where they stand now. */
+  /** Sheet of the cells after the movement. */
   readonly sheetId: string
+  /** Smallest range that contains all cells after the movement. */
   readonly range: CellRectangle
-  /** The first cell of the first piece, where it stands now. */
+  /** Place of the first cell of the first piece after the movement. */
   readonly base: CellRectangle
-  /** In the order of the given ones, as the base reads them; undefined for what is lost. */
+  /** References as the base cell reads them, in the given order. Lost references are undefined. */
   readonly references: readonly (SheetRange | undefined)[]
 }
 
 /**
- * How a shared formula on the sheet follows a movement: one part when its references follow alike for all cells. The
- * part with the most cells comes first; cells that are deleted belong to none.
+ * Divides the cells of a shared formula into parts that can share one formula after a movement. There is one part if
+ * the references move alike for all cells. The part with the most cells comes first, and deleted cells belong to no
+ * part.
  */
 export function followGroup(
   sheetId: string,
@@ -155,7 +161,7 @@ export function followGroup(
     const first = follow(piece.r1, piece.c1)
     if (!first) return
     if (piece.isOneCell() || follow(piece.r2, piece.c2)?.key === first.key) add(piece, first)
-    // An edge that was cut stands still while the cells go on: each has a formula of its own.
+    // If a reference was cut, its edge stays while the cells continue, so each cell needs its own formula.
     else if (piece.height > 1) {
       for (let row = piece.r1; row <= piece.r2; row++) divide(new CellRectangle(piece.c1, row, piece.c2, row))
     } else {
@@ -179,7 +185,7 @@ export function followGroup(
 }
 
 interface FollowedCell {
-  /** Equal for cells that can have one formula. */
+  /** Equal for cells that can share one formula. */
   readonly key: string
   readonly place: SheetRange
   readonly references: readonly (SheetRange | undefined)[]
@@ -204,7 +210,7 @@ function followCell(
   return { key: `${place.sheetId}|${relative.join('|')}`, place, references: followed }
 }
 
-/** The same for all cells that would read the reference as copies of one formula. */
+/** Returns a key that is equal for all cells in which copies of one formula would contain the reference. */
 function relativeKey({ sheetId, range }: SheetRange, row: number, column: number): string {
   const rows = rowSpan(range, range)
   const columns = columnSpan(range, range)
@@ -217,14 +223,14 @@ function relativeKey({ sheetId, range }: SheetRange, row: number, column: number
   return `${sheetId}!${range.absolute},${edges.join()}`
 }
 
-/** Cuts the cells between `from` and `to` where they, or the edges of their references, cross one of the lines. */
+/** Divides the cells from `from` to `to` wherever they, or the edges of their references, cross one of `lines`. */
 function sections(spans: readonly Span[], from: number, to: number, lines: readonly number[]): [number, number][] {
   const cuts = new Set(lines)
   for (const { first, last, isFirstFixed, isLastFixed, base, end } of spans) {
     for (const edge of [...(isFirstFixed ? [] : [first]), ...(isLastFixed ? [] : [last])]) {
       for (const line of [...lines, 0, end + 1]) cuts.add(line - edge + base)
     }
-    // Where a relative edge passes an absolute one, the two change places.
+    // Where a relative edge passes an absolute one, the two edges swap.
     if (isFirstFixed !== isLastFixed) {
       const cell = isFirstFixed ? first - last + base : last - first + base
       cuts.add(cell).add(cell + 1)

@@ -5,7 +5,7 @@ import { isCellReference, replaceCells } from './reference-shift'
 
 type Stack = readonly StackEntry[]
 
-/** The entries with other cells of the sheet in place of those that they name; the same list when all of them stay. */
+/** Replaces the cells in all references to the sheet. Returns the same list if nothing changes. */
 export function replaceReferences(
   stack: Stack,
   sheet: Worksheet,
@@ -17,7 +17,7 @@ export function replaceReferences(
   return replaced.some((entry, i) => entry !== stack[i]) ? replaced : stack
 }
 
-/** The rows of a table, without header and totals, as others join them at the end. */
+/** New rows at the end of a table. Both ranges exclude the header and the totals. */
 export interface RowGrowth {
   readonly sheet: Worksheet
   readonly before: CellRectangle
@@ -25,8 +25,9 @@ export interface RowGrowth {
 }
 
 /**
- * References to all rows of some columns name the new ones, too; the same list when there are none. `areRelative`: so do those whose last
- * row is written without "$". Beside the table, those end in the row of their formula, as in a running total.
+ * Extends references to all rows of some table columns to the new rows. Returns the same list if there are none. If
+ * `areRelative` is false, only references whose last row is written with "$" are extended, because others beside the
+ * table end in the row of their formula, as in a running total.
  */
 export function withNewRows(stack: Stack, { sheet, before, after }: RowGrowth, areRelative: boolean): Stack {
   return replaceReferences(stack, sheet, range => {

@@ -1,6 +1,6 @@
 import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
 
-/** Cells are inserted in `range`, or deleted from it with a negative offset, and what lies behind it moves. */
+/** Cells are inserted in `range`, or deleted from it if the offset is negative. The cells behind it move. */
 export interface ShiftNotice {
   readonly kind: 'shift'
   readonly sheetId: string
@@ -8,7 +8,7 @@ export interface ShiftNotice {
   readonly offset: CellOffset
 }
 
-/** The cells of `range` move by the offset, perhaps to another sheet, and overwrite those that stand there. */
+/** The cells of `range` move by the offset, possibly to another sheet, and overwrite the cells there. */
 export interface MoveNotice {
   readonly kind: 'move'
   readonly sheetId: string
@@ -17,16 +17,16 @@ export interface MoveNotice {
   readonly targetSheetId: string
 }
 
-/** The sheet has another name or another place among the sheets, or it goes away. */
+/** A sheet is renamed, moved to another position or removed. */
 export interface SheetNotice {
   readonly kind: 'sheetRenamed' | 'sheetMoved' | 'sheetRemoved'
   readonly sheetId: string
 }
 
-/** A defined name as formulas know it. */
+/** The properties of a defined name that matter to formulas. */
 export interface NameRecord {
   readonly name: string
-  /** The sheet that the name belongs to; undefined for the whole workbook. */
+  /** The sheet that the name belongs to, or undefined if it belongs to the whole workbook. */
   readonly sheetId: string | undefined
   /** The definition, without "=". */
   readonly reference: string
@@ -34,18 +34,18 @@ export interface NameRecord {
   readonly isHidden?: boolean
 }
 
-/** A defined name got another name. */
+/** A defined name is renamed. */
 interface NameNotice {
   readonly kind: 'nameChanged'
   readonly from: NameRecord
   readonly to: NameRecord
 }
 
-/** Columns of a table were removed or got other names. */
+/** Columns of a table are removed or renamed. */
 interface TableNotice {
   readonly kind: 'tableChanged'
   readonly tableName: string
 }
 
-/** A change of the workbook that formulas follow: their texts change with it. */
+/** A change of the workbook that formulas adapt their texts to. */
 export type StructureNotice = ShiftNotice | MoveNotice | SheetNotice | NameNotice | TableNotice

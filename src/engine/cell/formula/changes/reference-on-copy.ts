@@ -10,7 +10,10 @@ const owner: FormulaOwner = {
   onFormulaTextChanged() {},
 }
 
-/** What a reference of something on a sheet is called on the copy of that sheet: it leads to the copy's cells. */
+/**
+ * Returns a reference for the copy of a sheet: references to the original's cells become references to the copy's
+ * cells.
+ */
 export function referenceOnCopy(text: string, from: Worksheet, to: Worksheet): string {
   const formula = new ParsedFormula(text, owner, from)
   if (!formula.parse({ isFromFile: true }).isFormula) return text

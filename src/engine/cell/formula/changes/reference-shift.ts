@@ -1,4 +1,4 @@
-// How references follow cells that are inserted, deleted or moved. What cannot follow becomes the ref error.
+// How references follow cells that are inserted, deleted or moved. References that can't follow become the #REF! error.
 
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
@@ -11,26 +11,30 @@ export interface SheetRange {
   readonly range: CellRectangle
 }
 
-/** Where cells, and the references to them, are after a change of a sheet's structure. */
+/** Tells where cells, and the references to them, are after a change of a sheet's structure. */
 export interface Movement {
-  /** The same object when nothing changes for the cells; undefined when none of them is left. */
+  /** Returns the new place of the cells: the same object if nothing changes, undefined if none of them is left. */
   follow(place: SheetRange): SheetRange | undefined
-  /** What takes the cells back. A reference that lost something does not find it again. */
+  /** The opposite movement. It doesn't restore the parts that a reference has lost. */
   readonly reverse: Movement
-  /** The cells that move or go. References that don't meet them stay. */
+  /** Cells that move or are deleted. References that don't intersect them stay the same. */
   readonly touched: readonly SheetRange[]
-  /** The cells that are deleted or overwritten. */
+  /** Cells that are deleted or overwritten. */
   readonly removed: readonly SheetRange[]
-  /** Where cells stand that have moved. */
+  /** Places of the moved cells after the movement. */
   readonly arrived: readonly SheetRange[]
-  /** Lines at which something else happens to a cell, or to the edge of a reference, than in the line before. */
+  /** Rows from which on cells or the edges of references move differently than in the row before. */
   readonly rowEdges: readonly number[]
+  /** Columns from which on cells or the edges of references move differently than in the column before. */
   readonly columnEdges: readonly number[]
-  /** Cells keep their neighbours in the same row and column, because whole lines move. */
+  /** Whether cells keep their neighbours in the same row and column, because whole rows or columns move. */
   readonly movesWholeLines: boolean
 }
 
-/** Cells are inserted in `block`, or deleted from it with a negative offset, and what lies behind moves. */
+/**
+ * Returns the movement of cells that are inserted in `block`, or deleted from it if the offset is negative. The cells
+ * behind it move.
+ */
 export function shiftMovement(sheetId: string, block: CellRectangle, offset: CellOffset): Movement {
   const isVertical = offset.rows !== 0
   let reverse: Movement | undefined
@@ -59,8 +63,8 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
 }
 
 /**
- * The cells of `source` move, perhaps to another sheet, and overwrite those that stand there: references wholly inside
- * the source go along, other ones wholly inside the destination are lost.
+ * Returns the movement of the cells of `source` to another place, possibly on another sheet, where they overwrite other
+ * cells. References wholly inside the source follow. Other references wholly inside the destination are lost.
  */
 export function blockMovement(source: SheetRange, offset: CellOffset, targetSheetId: string): Movement {
   const target = { sheetId: targetSheetId, range: translated(source.range, offset) }
@@ -86,7 +90,10 @@ export function blockMovement(source: SheetRange, offset: CellOffset, targetShee
   }
 }
 
-/** A reference to cells of one sheet, which follows them. Those over several sheets stay as they are. */
+/**
+ * Whether the entry refers to cells of a single sheet and follows them. References over several sheets stay as they
+ * are.
+ */
 export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOperand {
   if (typeof entry === 'number') return false
   const { type } = entry
@@ -94,14 +101,17 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
   return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
 }
 
-/** The cells that the entry names, on whatever sheets: a copy of the formula in another place names other ones. */
+/**
+ * Returns the cells that the entry refers to, on any sheets, or undefined if there are none. In a copy of the formula
+ * in another place these are other cells.
+ */
 export function namedCells(entry: StackEntry): CellRectangle | undefined {
   if (typeof entry === 'number') return undefined
   if ('range' in entry) return entry.range
   return entry.type === OperandType.Unbound && typeof entry.target !== 'string' ? entry.target : undefined
 }
 
-/** The entry with other cells in place of those that it names, or the ref error. An entry that names none stays. */
+/** Replaces the cells that the entry refers to. It becomes the #REF! error if `replace` returns undefined. */
 export function replaceCells(
   entry: StackEntry,
   replace: (range: CellRectangle) => CellRectangle | undefined,
@@ -115,8 +125,8 @@ export function replaceCells(
 }
 
 /**
- * Whether a formula that refers to the cells reads the same values as before, in the same arrangement. A single value out of
- * an area depends on the formula's own row and column, so for areas these have to move as whole lines.
+ * Whether a formula that refers to the cells reads the same values in the same arrangement after the movement. Areas
+ * must move as whole rows or columns, because a single value from an area depends on the formula's own row and column.
  */
 export function keepsValues(place: SheetRange, movement: Movement): boolean {
   const next = movement.follow(place)
@@ -129,14 +139,16 @@ function meets(one: SheetRange, other: SheetRange): boolean {
   return one.sheetId === other.sheetId && one.range.intersects(other.range)
 }
 
-/** The sheets that a formula stands on and refers to. */
+/** The sheet of a formula and the sheets that it refers to. */
 interface FormulaSheets {
-  /** Where the formula stands after the movement; undefined for one without a place, such as that of a name. */
+  /**
+   * Sheet of the formula after the movement, or undefined if it is in no cell, such as the formula of a defined name.
+   */
   readonly own: Worksheet | undefined
   find(sheetId: string): Worksheet | undefined
 }
 
-/** The formula's entries with the references that follow; the same list when all of them stay. */
+/** Moves the references of a formula along with their cells. Returns the same list if nothing changes. */
 export function followReferences(
   stack: readonly StackEntry[],
   movement: Movement,
@@ -151,8 +163,8 @@ export function followReferences(
 }
 
 /**
- * The reference in another place, the ref error without one. It names its sheet from then on when that is not the
- * formula's own any more.
+ * Moves a reference to another place. Without a place it becomes the #REF! error. The sheet is named from then on if it
+ * is not the formula's own sheet.
  */
 export function placeReference(
   reference: RefOperand | AreaOperand,
@@ -170,7 +182,7 @@ export function placeReference(
   return place.range === reference.range ? placed : placed.withRange(place.range)
 }
 
-/** Moves all edges, the absolute ones too. */
+/** Moves all edges of a range, including absolute ones. */
 function translated({ c1, r1, c2, r2, absolute }: CellRectangle, { rows, columns }: CellOffset): CellRectangle {
   return new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)
 }

@@ -1,4 +1,4 @@
-// How formulas follow sheets that get another name or place, go away or are copied.
+// How formulas follow sheets that are renamed, moved, removed or copied.
 
 import { type CellOffset, wholeSheet } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
@@ -17,7 +17,7 @@ import type { SheetNotice } from './notices'
 import { replaceCells } from './reference-shift'
 import { hasLostItsCells, releaseFormulas, type StructureChange } from './structure-changes'
 
-/** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
+/** Replaces entries of the formula, except where `replace` returns undefined. Returns whether anything has changed. */
 function replaceEntries(
   graph: DependencyGraph,
   formula: ParsedFormula,
@@ -42,7 +42,10 @@ function namesSheet(entry: StackEntry, sheet: Worksheet): boolean {
   return 'isSheetNamed' in entry && entry.isSheetNamed && (entry.sheet === sheet || entry.lastSheet === sheet)
 }
 
-/** To be called before the sheet has its new name. Formulas write its name anew; those that waited for the name find it. */
+/**
+ * Prepares formulas for a new name of the sheet. Must be called before the sheet is renamed. Afterwards formulas use
+ * the new name, and formulas that already contained it find the sheet.
+ */
 export function beginSheetRename(graph: DependencyGraph, sheet: Worksheet): StructureChange {
   const formulas = new Set<ParsedFormula>()
   graph.visitFormulas(formula => {
@@ -61,13 +64,16 @@ export function beginSheetRename(graph: DependencyGraph, sheet: Worksheet): Stru
   }
 }
 
-/** Formulas name a sheet that was not there, or is not there any more. */
+/** Parses all formulas again that contain the name of a missing or newly added sheet. */
 export function lookForSheetAgain(graph: DependencyGraph, sheetName: string): void {
   for (const formula of graph.readersOfName(sheetKey(sheetName)))
     graph.queueForParsing(formula, { mustCalculate: true })
 }
 
-/** What the formula names on sheets that have come by now follows them from now on, and so do tables; undo parts them again. */
+/**
+ * Connects references in the formula to sheets and tables that exist by now, so that they follow them. Undo disconnects
+ * them again.
+ */
 export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): void {
   const stack = formula.stack.map(entry => {
     if (entry instanceof NameOperand && entry.type === OperandType.Name) {
@@ -90,7 +96,10 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
   formula.stack = stack
 }
 
-/** To be called before the sheet changes its place: an area over several sheets keeps its ends among the others. */
+/**
+ * Prepares formulas for a move of the sheet. Must be called before the move. If an end of a reference over several
+ * sheets moves past the other end, its neighbour becomes the new end.
+ */
 export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): StructureChange {
   const before = [...graph.workbook.sheets]
   const formulas = new Set(graph.overSheets)
@@ -119,8 +128,9 @@ function withSheets(reference: AreaOperand, first: Worksheet | undefined, last: 
 }
 
 /**
- * To be called while the sheet still stands in the workbook. Its own formulas don't listen any more, and its names go; what
- * others read on it becomes the ref error.
+ * Prepares formulas for the removal of the sheet. Must be called while the sheet is still in the workbook. The sheet's
+ * own formulas are unregistered and its defined names removed. Other formulas' references to the sheet become the #REF!
+ * error.
  */
 export function beginSheetRemoval(
   graph: DependencyGraph,
@@ -164,17 +174,17 @@ export function beginSheetRemoval(
   }
 }
 
-/** What a copied formula refers to instead. */
+/** What the references in a copied formula are changed to. */
 export interface ReferenceTargets {
-  /** References to the one sheet go to the other, and so do names that belong to it. */
+  /** References to cells and defined names of `from` change to those of `to`. */
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
-  /** Relative references move as the formula did. */
+  /** Distance between the formula and its copy. Relative references move by it. */
   readonly offset?: CellOffset
-  /** Tables of the copied sheet have other names there: by the old name in capitals. */
+  /** New names of the tables on a copied sheet, by their old names in upper case. */
   readonly tableNames?: ReadonlyMap<string, string>
 }
 
-/** The entries of a formula for its copy in another place. */
+/** Returns the entries of a formula for its copy in another place. */
 export function copyReferences(
   stack: readonly StackEntry[],
   { sheets, offset, tableNames }: ReferenceTargets,

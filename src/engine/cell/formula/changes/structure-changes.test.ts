@@ -16,13 +16,13 @@ beforeAll(registerMissingFunctions)
 
 const range = (address: string) => CellRectangle.fromA1(address)!
 
-/** The formula of the cell, without "=". */
+/** Returns the formula of the cell, without "=". */
 function formulaIn(workbook: Workbook, address: string, sheet = workbook.sheets[0]!): string | undefined {
   const { r1, c1 } = range(address)
   return sheet.visitCell(r1, c1, cell => cell?.formula?.text)
 }
 
-/** The formula after the edit, after its undo and after its redo. */
+/** Returns the formula after the edit, after its undo and after its redo. */
 function follow(formula: string, edit: (sheet: Worksheet, other: Worksheet) => void): (string | undefined)[] {
   const workbook = testWorkbook({ Sheet1: [`1 | 2 | 3 | ${formula}`], Other: [] })
   const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
@@ -35,7 +35,7 @@ function follow(formula: string, edit: (sheet: Worksheet, other: Worksheet) => v
   return [...texts, show()]
 }
 
-describe('references follow', () => {
+describe('references after a change of the sheet', () => {
   test.each([
     // formula       inserted   after
     ['=A5', '5:5', 'A6'],
@@ -44,7 +44,7 @@ describe('references follow', () => {
     ['=SUM(B2:B4)', 'B3:B3', 'SUM(B2:B5)'],
     ['=SUM(A2:B4)', 'B3:B3', 'SUM(A2:B4)'],
     ['=SUM(A2:A1048576)', '5:7', 'SUM(A2:A1048576)'],
-  ])('%s, %s inserted: %s', (formula, block, wanted) => {
+  ])('%s, with %s inserted, becomes %s', (formula, block, wanted) => {
     const texts = follow(formula, sheet => insertCells(sheet, range(block), 'down'))
     expect(texts).toEqual([wanted, formula.slice(1), wanted])
   })
@@ -55,7 +55,7 @@ describe('references follow', () => {
     ['=SUM(A3:A10)', '2:4', 'SUM(A2:A7)'],
     ['=SUM(A:A)', '2:4', 'SUM(A:A)'],
     ['=$A$5', '5:5', '#REF!'],
-  ])('%s, %s deleted: %s', (formula, block, wanted) => {
+  ])('%s, with %s deleted, becomes %s', (formula, block, wanted) => {
     const texts = follow(formula, sheet => deleteCells(sheet, range(block), 'up'))
     expect(texts).toEqual([wanted, formula.slice(1), wanted])
   })
@@ -65,12 +65,12 @@ describe('references follow', () => {
     ['=A2+$A$3', 'A2:A3', 7, 'A7+$A$8'],
     ['=SUM(A2:A5)', 'A2:A3', 7, 'SUM(A2:A5)'],
     ['=A8', 'A2:A3', 7, '#REF!'],
-  ])('%s, %s moved to row %i: %s', (formula, source, row, wanted) => {
+  ])('%s, with %s moved to row %i, becomes %s', (formula, source, row, wanted) => {
     const texts = follow(formula, sheet => moveBlock(sheet, range(source), { row: row - 1, column: 0 }))
     expect(texts).toEqual([wanted, formula.slice(1), wanted])
   })
 
-  test('cells that go to another sheet', () => {
+  test('References to cells that move to another sheet name that sheet', () => {
     const texts = follow('=A2+A4', (sheet, targetSheet) =>
       moveBlock(sheet, range('A2:A3'), { row: 1, column: 0 }, { targetSheet }),
     )
@@ -78,7 +78,7 @@ describe('references follow', () => {
   })
 })
 
-test('a shared formula whose first row is deleted goes on reading its own row on several sheets and in other books', () => {
+test('A shared formula whose first row is deleted still reads its own row on several sheets and in other workbooks', () => {
   const workbook = testWorkbook({ Sheet1: [], Other: [] })
   const [sheet] = workbook.sheets as [Worksheet]
   workbook.history.runAction(0, () => fillFormula(sheet, range('C3:C6'), 'SUM(Sheet1:Other!A3)+[1]Data!B$2:B3'))
@@ -88,23 +88,26 @@ test('a shared formula whose first row is deleted goes on reading its own row on
   expect(state).toContain('C5 =SUM(Sheet1:Other!A6)+[1]Data!B$2:B6 ')
 })
 
-test.each([true, false])('results that depend on places follow moved cells, shared formula: %s', isShared => {
-  const workbook = testWorkbook({ Sheet1: ['1', '2', '3'], Other: [] })
-  const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
-  workbook.history.runAction(0, () => {
-    fillFormula(sheet, range('B1:B2'), 'ROW($A$9)', { isShared })
-    // Each cell takes the value in its own row.
-    fillFormula(other, range('B1:B2'), 'Sheet1!$A$1:$A$3*2', { isShared })
-  })
-  insertCells(sheet, range('5:5'), 'down')
-  insertCells(other, range('1:1'), 'down')
-  const state = describeWorkbook(workbook)
-  expect(state).toContain('B2 =ROW($A$10) Number 10')
-  expect(state).toContain('B2 =Sheet1!$A$1:$A$3*2 Number 4')
-  expect(state).toContain('B3 =Sheet1!$A$1:$A$3*2 Number 6')
-})
+test.each([true, false])(
+  'Results that depend on positions are updated when cells move (shared formula: %s)',
+  isShared => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2', '3'], Other: [] })
+    const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
+    workbook.history.runAction(0, () => {
+      fillFormula(sheet, range('B1:B2'), 'ROW($A$9)', { isShared })
+      // Each cell reads the value in its own row.
+      fillFormula(other, range('B1:B2'), 'Sheet1!$A$1:$A$3*2', { isShared })
+    })
+    insertCells(sheet, range('5:5'), 'down')
+    insertCells(other, range('1:1'), 'down')
+    const state = describeWorkbook(workbook)
+    expect(state).toContain('B2 =ROW($A$10) Number 10')
+    expect(state).toContain('B2 =Sheet1!$A$1:$A$3*2 Number 4')
+    expect(state).toContain('B3 =Sheet1!$A$1:$A$3*2 Number 6')
+  },
+)
 
-describe('sheets', () => {
+describe('references over several sheets', () => {
   const threeSheets = () => {
     const workbook = testWorkbook({
       Sheet1: ['1'],
@@ -122,32 +125,32 @@ describe('sheets', () => {
 
   test.each([
     [
-      'removing the first',
+      'removing the first sheet',
       (workbook: Workbook) => removeWorksheet(workbook, 0),
       ['SUM(Sheet2:Sheet3!A1): 6', '#REF!: #REF!'],
     ],
     [
-      'removing the last',
+      'removing the last sheet',
       (workbook: Workbook) => removeWorksheet(workbook, 2),
       ['SUM(Sheet1:Sheet2!A1): 3', 'Sheet1!A1: 1'],
     ],
     [
-      'removing one in between',
+      'removing a sheet in between',
       (workbook: Workbook) => removeWorksheet(workbook, 1),
       ['SUM(Sheet1:Sheet3!A1): 5', 'Sheet1!A1: 1'],
     ],
     [
-      'moving the last to the front',
+      'moving the last sheet to the front',
       (workbook: Workbook) => moveWorksheet(workbook, 2, 0),
       ['SUM(Sheet1:Sheet2!A1): 3', 'Sheet1!A1: 1'],
     ],
     [
-      'moving the first to the end',
+      'moving the first sheet to the end',
       (workbook: Workbook) => moveWorksheet(workbook, 0, 3),
       ['SUM(Sheet2:Sheet3!A1): 6', 'Sheet1!A1: 1'],
     ],
     [
-      'adding one in between',
+      'adding a sheet in between',
       (workbook: Workbook) => createWorksheet(workbook, 1, 'New'),
       ['SUM(Sheet1:Sheet3!A1): 7', 'Sheet1!A1: 1'],
     ],
@@ -170,21 +173,21 @@ test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
     [sheet => promote(sheet.getRangeByAddress('B2:B3')!, true, 2), sheet => removeColumns(sheet, 0)],
   ],
   [
-    'split by a shift, and overwritten in part',
+    'split by a shift and partly overwritten',
     [
       sheet => insertCells(sheet, range('A5:A6'), 'down'),
       sheet => moveBlock(sheet, range('H1'), { row: 4, column: 1 }, { isCopy: false, targetSheet: sheet }),
     ],
   ],
   [
-    'copied in part, of which one row goes',
+    'partly copied, then one copied row is removed',
     [
       sheet => moveBlock(sheet, range('B5:B6'), { row: 7, column: 3 }, { isCopy: true, targetSheet: sheet }),
       sheet => removeRows(sheet, 7),
     ],
   ],
   ['split twice at the same place', [sheet => deleteCells(sheet, range('A3:A4'), 'up'), sheet => removeRows(sheet, 0)]],
-])('a filled column comes back after a redo too: %s', (_what, steps) => {
+])('Undo restores a filled column, even after a redo: %s', (_what, steps) => {
   const workbook = testWorkbook({ Sheet1: ['1|||||||9', '2', '3', '4', '5', '6'] })
   const [sheet] = workbook.sheets as [Worksheet]
   const { history } = workbook
@@ -203,7 +206,7 @@ test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
   }
 })
 
-test('who holds a formula hears of its new text when cells move, in undo too', () => {
+test('The owner of a formula is notified of its new text when cells move, also in undo', () => {
   const workbook = testWorkbook({ Sheet1: ['1', '2'] })
   const [sheet] = workbook.sheets as [Worksheet]
   const heard: string[] = []

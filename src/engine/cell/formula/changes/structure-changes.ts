@@ -1,4 +1,4 @@
-// How formulas follow when cells are inserted, deleted or moved.
+// How formulas follow cells that are inserted, deleted or moved.
 
 import { CellRectangle } from '../../model/cell-rectangle'
 import { withdrawSpill } from '../../model/cells/array-spill'
@@ -15,24 +15,24 @@ import { recordFormula } from './formula-repairs'
 import type { MoveNotice, ShiftNotice } from './notices'
 import { followReferences, isCellReference, keepsValues, type Movement, type SheetRange } from './reference-shift'
 
-/** A change of the workbook's structure that formulas follow in two steps, before and after it. */
+/** A change of the workbook's structure that formulas follow in two steps, one before and one after the change. */
 export interface StructureChange {
   /**
-   * References are rewritten, and formulas take their new places: cells, shared groups and array ranges. Cells that moved
-   * still have the formula that they had, and so have those that an undo has put back into the inserted range; nobody
-   * else moves a formula's place. What has to be calculated is marked.
+   * Rewrites references, moves formulas to their new cells, shared groups and array ranges, and marks formulas that
+   * must be calculated. Cells that moved must still have their formulas, and so must cells that an undo has put back
+   * into an inserted range. Nothing else changes the place of a formula.
    */
   finish(): void
 }
 
-/** Where a cell with a formula stands now. */
+/** Current place of a cell with a formula. */
 interface CellPlace {
   readonly sheet: Worksheet
   readonly row: number
   readonly column: number
 }
 
-/** To be called while the cells still stand in their old places. */
+/** Prepares formulas for a movement of cells. Must be called while the cells are still in their old places. */
 export function beginMovement(
   graph: DependencyGraph,
   movement: Movement,
@@ -45,11 +45,11 @@ export function beginMovement(
     const isTouched = movement.touched.some(
       place => place.sheetId === sheet.id && array?.wanted?.intersects(place.range),
     )
-    // No calculation would give the others their results again.
+    // Formulas that can't be calculated keep their results, because no calculation would restore them.
     if (isTouched && formula.isCalculable) withdrawSpill(formula)
   }
   const formulas = new Set<ParsedFormula>()
-  // Formulas of deleted cells keep their references: undo puts them back as they are.
+  // Formulas of deleted cells keep their references, because undo restores them as they are.
   for (const { sheetId, range } of movement.removed) {
     const sheet = sheetOf(sheetId)
     if (sheet) releaseFormulas(graph, sheet, range).forEach(formula => formulas.add(formula))
@@ -76,13 +76,16 @@ export function beginMovement(
   }
 }
 
-/** Its cells have others by now. It need not follow any change: undo gives it back as it was then. */
+/**
+ * Whether a shared formula is no longer in any of its cells. It needn't follow changes, because undo restores it as it
+ * was.
+ */
 export function hasLostItsCells(formula: ParsedFormula): boolean {
   const { shared, sheet } = formula
   return shared !== undefined && !visitFormulaCells(sheet, shared.range, other => other === formula || undefined)
 }
 
-/** The formulas that stand nowhere else than in these cells do not listen any more. Answers the others that stand there. */
+/** Unregisters the formulas whose cells are all in `range`, and returns the other formulas in `range`. */
 export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range: CellRectangle): Set<ParsedFormula> {
   const found = new Set<ParsedFormula>()
   visitFormulaCells(sheet, range, formula => void found.add(formula))
@@ -95,7 +98,10 @@ export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range:
   return found
 }
 
-/** Formulas in cells that have moved, with the first of them; those that undo brought back listen again. */
+/**
+ * Returns the formulas in cells that have moved, each with its first cell. Formulas that undo has restored are
+ * registered again instead.
+ */
 function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<ParsedFormula, CellPlace> {
   const arrived = new Map<ParsedFormula, CellPlace>()
   const returned = new Set<ParsedFormula>()
@@ -138,7 +144,8 @@ function followFormula(
     ((place !== undefined || isRewritten) && readsPlaces(formula)) ||
     (place !== undefined && readsOtherLine(formula, movement))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
-  // What reaches to the end of the sheet stays when cells are inserted, but the way back would make it shorter.
+  // A reference to the end of the sheet stays the same when cells are inserted, but the reverse movement would shorten
+  // it.
   if (isSheetLeft || !references.every(reference => canComeBack(reference, movement))) recordFormula(graph, formula)
   if (isSheetLeft) {
     moveToSheet(graph, formula, stack, array && movedArray(array, movement, formula.sheet.id), place)
@@ -159,7 +166,10 @@ function followFormula(
   followTables(graph, formula, notice)
 }
 
-/** A table that the formula reads has moved, or will; a moved block can also have changed only its cells. */
+/**
+ * Parses the formula again if it reads a table, which may move. If a block was moved, the formula is also calculated,
+ * because the table's cells can have changed.
+ */
 function followTables(graph: DependencyGraph, formula: ParsedFormula, { kind }: ShiftNotice | MoveNotice): void {
   if (formula.stack.some(isTableReference)) graph.queueForParsing(formula, { mustCalculate: kind === 'move' })
 }
@@ -168,14 +178,14 @@ function isTableReference(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Table
 }
 
-/** Whether the reverse of the movement alone gives the reference back, with or without the name of its sheet. */
+/** Whether the reverse movement alone restores the reference, including whether it names its sheet. */
 function canComeBack(reference: SheetRange, movement: Movement): boolean {
   const next = movement.follow(reference)
   if (next?.sheetId !== reference.sheetId) return false
   return movement.reverse.follow(next)?.range.isEqual(reference.range) === true
 }
 
-/** An array formula stays in one piece: who would cut it is refused. */
+/** Returns the place of an array formula after the movement. Changes that would split its range are refused. */
 function movedArray(array: FormulaRange, movement: Movement, sheetId: string): FormulaRange {
   const range = movement.follow({ sheetId, range: array.range })?.range ?? array.range
   const base = movement.follow({ sheetId, range: array.base })?.range ?? new CellRectangle(range.c1, range.r1)
@@ -184,7 +194,7 @@ function movedArray(array: FormulaRange, movement: Movement, sheetId: string): F
   return { range, base, wanted: new CellRectangle(range.c1, range.r1, range.c1 + width - 1, range.r1 + height - 1) }
 }
 
-/** The cells have brought the formula of another sheet; they get one of their own sheet. */
+/** Replaces a formula that moved here from another sheet with a copy that belongs to the new sheet. */
 function moveToSheet(
   graph: DependencyGraph,
   formula: ParsedFormula,

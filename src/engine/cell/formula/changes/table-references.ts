@@ -5,7 +5,10 @@ import { OperandType } from '../operand-types'
 import type { StructuredReference } from '../text/structured-reference'
 import { recordFormula } from './formula-repairs'
 
-/** Formulas take over a change of the table's columns. What refers to a column that is gone becomes the ref error. */
+/**
+ * Applies a change of a table's columns to the formulas that refer to it. References to removed columns become the
+ * #REF! error.
+ */
 export function followTableColumns(
   graph: DependencyGraph,
   tableName: string,

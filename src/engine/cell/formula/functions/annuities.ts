@@ -1,4 +1,4 @@
-/** Loans and savings with equal payments, and conversions of interest rates. */
+/** Financial functions for loans and savings with equal payments, and for conversions of interest rates. */
 import { errorValue, type FormulaErrorKind } from '../error-value'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
@@ -15,14 +15,18 @@ import {
   scalarFunction,
 } from './scalar-function'
 
-/** Ids of built-in number formats. */
+/** Options of functions whose results have the built-in currency format. */
 const currency = { resultFormat: 7 } as const
+/** Options of functions whose results have the built-in percentage format. */
 const percent = { resultFormat: 9 } as const
 
-/** What one unit paid in every period has grown to. `type` 1 pays at the beginning of the periods. */
+/**
+ * Returns the final value of paying 1 in every period. `type` is 1 for payments at the beginning of the periods, else
+ * 0.
+ */
 function paymentGrowth(rate: number, periods: number, type: number): number {
   if (rate === 0) return periods
-  // Exact for small rates; rates below -100 % have no logarithm.
+  // The logarithm keeps small rates exact, but doesn't exist for rates below -100 %.
   const growth = rate > -1 ? Math.expm1(periods * Math.log1p(rate)) : (1 + rate) ** periods - 1
   return (growth / rate) * (1 + rate * type)
 }
@@ -35,7 +39,7 @@ function payment(rate: number, periods: number, present: number, future: number,
   return -(present * (1 + rate) ** periods + future) / paymentGrowth(rate, periods, type)
 }
 
-/** The part of a payment that is interest. */
+/** Returns the part of a payment that is interest. */
 function interest(
   rate: number,
   period: number,
@@ -50,7 +54,7 @@ function interest(
   return type === 1 ? (owed * rate) / (1 + rate) : owed * rate
 }
 
-/** The interest of the periods from `first` to `last` together. */
+/** Returns the total interest of the periods from `first` to `last`. */
 function interestOver(
   rate: number,
   periods: number,
@@ -108,7 +112,7 @@ function rateOf(
   }, guess)
 }
 
-/** Prices in fractions, such as 1.02 for 1 and 2/16: `fraction` is the 16. */
+/** Converts a price between a decimal number and a fraction notation: with `fraction` 16, 1.02 means 1 and 2/16. */
 function convertFraction(
   dollar: number,
   fraction: number,

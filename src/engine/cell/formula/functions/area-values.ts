@@ -1,4 +1,6 @@
-/** The values of areas, read from the records of their cells: a million numbers make no million objects. */
+/**
+ * Reads the values of areas from the records of their cells, so that a million numbers don't need a million objects.
+ */
 import { constantNumberAt } from '../../model/cells/cell'
 import type { CellColumnStore } from '../../model/cells/cell-column-store'
 import { CellIterator } from '../../model/cells/row-cell-iterator'
@@ -11,14 +13,15 @@ import { type MatrixOptions, OperandType } from '../operand-types'
 import type { NumberOperand, ValueOperand } from '../value-operands'
 
 interface ValueVisitor<Result> {
-  /** The place is that on the sheet. A result ends the walk. */
+  /** Called for each number, with its row and column on the sheet. A returned result ends the visit. */
   number(value: number, row: number, column: number): Result | undefined
-  /** Gets texts, truth values and errors. */
+  /** Called for each text, boolean or error. */
   other?(value: Exclude<ValueOperand, NumberOperand>, row: number, column: number): Result | undefined
 }
 
 /**
- * Visits the values of the cells that have one, row by row, on all of the sheets. A missing sheet is visited as the ref error.
+ * Visits the values of all cells that are not empty, row by row, on all sheets of the reference. If the sheet is
+ * missing, the visitor gets the #REF! error.
  */
 export function visitAreaValues<Result>(
   { sheet, lastSheet, range }: Reference,
@@ -53,7 +56,7 @@ function visitSheet<Result>(
   }
   const isRowTested = leavesOut.skipHiddenRows !== undefined
   const lastRow = Math.min(r2, lastRowOf(sheet, c1, c2))
-  // Most areas are one column.
+  // Most areas have one column, which can be read faster.
   const onlyColumn = c1 === c2 ? sheet.cellColumns[c1] : undefined
   if (c1 === c2 && !onlyColumn) return undefined
   if (onlyColumn && !isRowTested) {
@@ -80,7 +83,9 @@ function visitSheet<Result>(
   return undefined
 }
 
-/** The last row with a cell in these columns; -1 when there is none. Other columns may be much longer. */
+/**
+ * Returns the last row with a cell in columns `c1` to `c2`, or -1 if there is none. Other columns may be much longer.
+ */
 function lastRowOf({ cellColumns }: Worksheet, c1: number, c2: number): number {
   let lastRow = -1
   for (let column = Math.min(c2, cellColumns.length - 1); column >= c1; column--) {

@@ -1,16 +1,16 @@
-/** The values of functions that take any number of values, areas and arrays. */
+/** Argument values of functions that take any number of values, areas and arrays. */
 import { isArea, isCell, isReference } from '../function-arguments'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 import { type ErrorValue, errorValue } from '../error-value'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 
-/** Where a value stands: functions pass over texts and truth values in cells and arrays that they take as an argument. */
+/** Where a value comes from. Functions ignore texts and booleans in the cells and arrays of their arguments. */
 export type ValueSource = 'area' | 'cell' | 'array' | 'argument'
 
 /**
- * Visits the values of all arguments in their order. Empty cells are left out, empty arguments and elements are not. An element
- * may stand for many positions of an array, which is the count. A result ends the walk.
+ * Visits the values of all arguments in order. Empty cells are skipped, but empty arguments and array elements are not.
+ * `count` is the number of array elements that the value represents. A returned result ends the visit.
  */
 export function visitArguments<Result>(
   args: readonly Operand[],
@@ -43,10 +43,10 @@ function visitArgument<Result>(
   )
 }
 
-/** What a function of many values takes out of one that is no number: undefined passes over it, an error ends the walk. */
+/** Converts a value that is not a number. If it returns undefined, the value is skipped. An error ends the visit. */
 export type TakeOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
 
-/** Visits all numbers of the arguments; those of areas are read without an object each. */
+/** Visits all numbers of the arguments. Numbers in areas are read without creating an object for each. */
 export function visitNumbers(
   args: readonly Operand[],
   visit: (value: number, count: number) => void,
@@ -78,10 +78,13 @@ export function visitNumbers(
   return undefined
 }
 
-/** More numbers than this that an array only stands for are the value error. */
+/**
+ * Largest number of equal array elements that are listed one by one. If there are more, the result is the #VALUE!
+ * error.
+ */
 const maximumRepeated = 2 ** 22
 
-/** All numbers of the arguments as a list. */
+/** Returns all numbers of the arguments, or an error. */
 export function listNumbers(
   args: readonly Operand[],
   takeOther: TakeOther,
@@ -102,9 +105,9 @@ export function numberOfValue(value: ValueOperand): number | ErrorValue {
   return number.type === OperandType.Error ? number : number.value
 }
 
-/** Texts and truth values count where they are arguments themselves; every error is the result. */
+/** Uses texts and booleans only if they are arguments themselves. Every error becomes the result. */
 export const onlyArguments: TakeOther = (value, source) =>
   source === 'argument' || value.type === OperandType.Error ? numberOfValue(value) : undefined
 
-/** Any number of arguments, each taken whole. */
+/** Argument settings of functions that take any number of arguments and get each of them whole. */
 export const manyValues = { minArguments: 1, maxArguments: 255, argumentKinds: ['array'] } as const

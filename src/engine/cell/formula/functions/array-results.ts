@@ -2,14 +2,14 @@ import { ArrayValue } from '../array-value'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { ValueOperand } from '../value-operands'
 
-/** More elements than this are the value error. */
+/** Largest number of elements in an array. If there are more, the result is the #VALUE! error. */
 const maximumElements = 2 ** 22
 
 export function fitsArray(rowCount: number, columnCount: number): boolean {
   return rowCount >= 1 && columnCount >= 1 && rowCount * columnCount <= maximumElements
 }
 
-/** An array of the size, unless that is too large or empty. */
+/** Creates an array of the given size. Returns the #VALUE! error if it is too large or empty. */
 export function makeArray(
   rowCount: number,
   columnCount: number,

@@ -1,4 +1,4 @@
-/** Arrays cut, joined, filtered, sorted and brought into other shapes. */
+/** Functions that cut, join, filter, sort and reshape arrays. */
 import { ArrayValue } from '../array-value'
 import { ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
@@ -23,7 +23,7 @@ import {
 } from './scalar-function'
 
 type Row = readonly ValueOperand[]
-/** All of the same length. */
+/** Rows of the same length. */
 type Rows = LongList<Row>
 
 function rowsOf(argument: Operand): Rows | ErrorValue {
@@ -46,20 +46,23 @@ function widthOf({ stored }: Rows): number {
   return stored[0]?.length ?? 0
 }
 
-/** All elements in one list. */
+/** Returns all elements in one list, row by row. */
 function flatten(matrix: Rows): LongList<ValueOperand> {
   return widthOf(matrix) === 1 ? matrix.map(row => row[0]!) : new LongList(matrix.toArray().flat())
 }
 
 const rows: Taking<Rows> = { kind: 'array', take: rowsOf }
-/** Takes rows as `rows` does, and of an area over several sheets the first one. */
+/** Takes an argument like `rows`, but of an area over several sheets only the first sheet. */
 const firstSheetRows: Taking<Rows> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
 
 function onFirstSheet(argument: Operand): Operand {
   return isArea(argument) ? new AreaOperand(argument.range, argument.sheet) : argument
 }
 
-/** Nothing left is the calc error. Of the empty rows at the end, one stands for all. */
+/**
+ * Returns the rows as an array, or the #CALC! error if there are none. Of the empty rows at the end, only one is
+ * stored.
+ */
 function arrayOf(matrix: Rows): ArrayValue | ErrorValue {
   const { stored, length } = matrix
   const width = widthOf(matrix)
@@ -77,7 +80,7 @@ function transpose(matrix: Rows): Rows {
 const missing = errorValue('na')
 const padding = orEmpty(anyValue, missing)
 
-/** Below each other; shorter rows are filled up. */
+/** Joins arrays below each other and fills up shorter rows with the #N/A error. */
 function stack(parts: readonly Rows[]): PlainResult {
   const width = Math.max(...parts.map(widthOf))
   const height = parts.reduce((sum, part) => sum + part.length, 0)
@@ -94,7 +97,7 @@ function beside(parts: readonly Rows[]): PlainResult {
   const width = parts.reduce((sum, part) => sum + widthOf(part), 0)
   if (!fitsArray(height, width)) return errorValue('value')
   const none = parts.map(part => part.stored[0]!.map(() => missing))
-  // Below a shorter part, one row without it stands for the others.
+  // All rows below the end of a shorter part are alike in that part, so one of them is stored for all.
   const storedCount = Math.max(...parts.map(part => (part.length < height ? part.length + 1 : part.stored.length)))
   const joined = Array.from({ length: storedCount }, (_row, row) =>
     parts.flatMap((part, i) => part.at(row) ?? none[i]!),
@@ -121,10 +124,10 @@ function joinArrays(name: string, join: (parts: readonly Rows[]) => PlainResult)
   }
 }
 
-/** A little more than a column has. */
+/** Largest length of a row or column that TOROW and TOCOL return, slightly more than a sheet's column has. */
 const longestLine = 1_048_578
 
-/** `skipped`: 1 leaves out empty elements, 2 errors, 3 both. */
+/** Declares TOCOL or TOROW. `skipped` is 1 to leave out empty elements, 2 for errors, 3 for both. */
 function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
@@ -143,7 +146,7 @@ function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
   )
 }
 
-/** Negative numbers count from the end. */
+/** Declares CHOOSEROWS or CHOOSECOLS, in which negative numbers count from the end. */
 function pickLines(name: string, isRow: boolean): FunctionDeclaration {
   return {
     name,
@@ -176,12 +179,13 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
   }
 }
 
-/** Where the lines begin and end that are left of so many. */
+/** Returns where the remaining part of a list of `length` lines starts and ends. */
 type Cut = (length: number, count: number) => readonly [start: number, end: number]
 
-/** From the start, or from the end when negative. */
+/** Keeps `count` lines from the start, or from the end if `count` is negative. */
 const take: Cut = (length, count) => (count < 0 ? [Math.max(0, length + count), length] : [0, Math.min(count, length)])
 
+/** Removes `count` lines from the start, or from the end if `count` is negative. */
 const drop: Cut = (length, count) => (count < 0 ? [0, Math.max(0, length + count)] : [Math.min(count, length), length])
 
 function cutLines(name: string, cut: Cut, all: number): FunctionDeclaration {
@@ -203,7 +207,7 @@ function expand(matrix: Rows, height: number, width: number, filler: ValueOperan
   return makeArray(newHeight, newWidth, (row, column) => matrix.at(row)?.[column] ?? filler)
 }
 
-/** A line cut into pieces that stand below or beside each other. */
+/** Declares WRAPROWS or WRAPCOLS, which cut a line into pieces and put them below or beside each other. */
 function wrap(name: string, isRows: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
@@ -234,7 +238,7 @@ function filter(matrix: Rows, included: Rows, ifNone: Operand | undefined): Plai
     flags.push(truth.value)
   }
   if (!flags.includes(true)) return ifNone ?? errorValue('calc')
-  // What the last flag says holds for all lines behind it.
+  // The last flag applies to all further lines.
   const isKept = (_line: unknown, i: number) => flags[Math.min(i, flags.length - 1)]!
   return arrayOf(isByRow ? matrix.withStored(flags.length).filter(isKept) : matrix.map(row => row.filter(isKept)))
 }
@@ -243,7 +247,9 @@ function keyOfLine(line: readonly ValueOperand[]): string {
   return line.map(({ type, value }) => `${type}:${String(value ?? '').toLowerCase()}`).join('\n')
 }
 
-/** Letter case does not matter. */
+/**
+ * Returns the different rows or columns, ignoring letter case. `isOnce` keeps only the ones that occur exactly once.
+ */
 function unique(matrix: Rows, isByColumn: boolean, isOnce: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
   const { stored, length } = lines
@@ -258,7 +264,7 @@ function unique(matrix: Rows, isByColumn: boolean, isOnce: boolean): PlainResult
   return arrayOf(isByColumn ? transpose(kept) : kept)
 }
 
-/** The numbers of an argument that names several keys or orders. */
+/** Returns the numbers of an argument that lists sort keys or sort orders. */
 function numbersOf(matrix: Rows): readonly number[] {
   return flatten(matrix)
     .toArray()
@@ -288,7 +294,7 @@ function sort(matrix: Rows, indexes: Rows, orders: Rows, isByColumn: boolean): P
   return arrayOf(isByColumn ? transpose(sorted) : sorted)
 }
 
-/** Behind the array stand lists of keys, each perhaps with its order. */
+/** Sorts an array by lists of keys. Each list can be followed by its sort order. */
 function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): Operand {
   const all = rowsOf(source!)
   if (all instanceof ErrorValue) return all
@@ -322,7 +328,7 @@ function randomArray(height: number, width: number, least: number, greatest: num
 }
 
 const newer = { isNewer: true } as const
-/** Functions of a later generation have a second prefix in files. */
+/** Options of newer functions that have a second prefix in files. */
 const inSheetNamespace = (name: string) => ({ isNewer: true, fileName: `_xlfn._xlws.${name}` })
 
 const functions: readonly FunctionDeclaration[] = [

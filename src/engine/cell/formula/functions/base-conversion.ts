@@ -1,4 +1,7 @@
-/** Numbers as texts in bases 2, 8 and 16. A text with all ten digits can be negative, as the complement of two. */
+/**
+ * Conversions between numbers and texts in base 2, 8 and 16. A text of ten digits can be a negative number in two's
+ * complement.
+ */
 import { type ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'
@@ -9,7 +12,7 @@ import { anyValue, optional, type PlainResult, scalarFunction } from './scalar-f
 interface Base {
   readonly radix: number
   readonly digits: RegExp
-  /** How many numbers ten digits can write; the upper half of them is negative. */
+  /** Number of values that ten digits can express. The upper half of them represents negative numbers. */
   readonly count: number
 }
 
@@ -22,7 +25,7 @@ type BaseName = keyof typeof bases
 
 const mostPlaces = 10
 
-/** The number of digits to fill up to, or an error. */
+/** Returns the smallest number of digits to write, or an error. */
 function readPlaces(places: ValueOperand | undefined): number | ErrorValue {
   if (places === undefined) return 1
   const number = places.toNumber()
@@ -39,7 +42,7 @@ function readDigits(argument: ValueOperand, { radix, digits, count }: Base, conv
   return value >= count / 2 ? value - count : value
 }
 
-/** The complement of a negative number takes all ten digits, whatever the wanted places are. */
+/** Writes a number with at least `places` digits. A negative number always has ten digits. */
 function writeDigits(value: number, { radix, count }: Base, places: number): PlainResult {
   if (value < -count / 2 || value >= count / 2) return errorValue('num')
   const written = (value < 0 ? value + count : value).toString(radix).toUpperCase()

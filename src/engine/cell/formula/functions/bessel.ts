@@ -1,4 +1,4 @@
-/** Bessel functions of whole orders. Kernels answer a number, or the kind of an error. */
+/** Bessel functions of integer orders. The functions that calculate them return a number or the kind of an error. */
 import type { FormulaErrorKind } from '../error-value'
 import { registerFunctions } from '../function-registry'
 import { integer, number, numberOrError, scalarFunction } from './scalar-function'
@@ -23,7 +23,7 @@ function besselJ(x: number, n: number): number | FormulaErrorKind {
     sum = 1
     k = 2
   }
-  // A continued fraction, whose terms of odd places are 0. The order's own term begins the sum.
+  // Evaluates a continued fraction whose terms at odd places are 0. The sum begins with the term of the order itself.
   for (; k <= mostSteps; k++) {
     const term = 2 * ((k - 1) % 2) * scale
     const divisor = term - (2 * k) / size + fraction
@@ -36,7 +36,7 @@ function besselJ(x: number, n: number): number | FormulaErrorKind {
   return 'num'
 }
 
-/** The series has only positive terms; for x above 713 it is infinite. */
+/** Sums up a series of positive terms. The result is infinite for x above 713. */
 function besselI(x: number, n: number): number {
   const half = Math.abs(x) / 2
   let term = 1
@@ -49,7 +49,7 @@ function besselI(x: number, n: number): number {
   return x < 0 && n % 2 === 1 ? -sum : sum
 }
 
-/** By ascending powers. */
+/** Evaluates a polynomial. The coefficients are in the order of ascending powers. */
 function polynomial(x: number, coefficients: readonly number[]): number {
   return coefficients.reduceRight((sum, coefficient) => sum * x + coefficient, 0)
 }
@@ -109,10 +109,13 @@ function numberOf(result: number | FormulaErrorKind): number {
   return typeof result === 'number' ? result : NaN
 }
 
-/** Orders above this would keep the page waiting. */
+/** Highest order of BESSELK and BESSELY. Higher orders would block the page for too long. */
 const highestOrder = 1_000_000
 
-/** From the orders 0 and 1 upwards; `sign` is that of the order below. */
+/**
+ * Calculates order `n` upwards from orders 0 and 1, which are `first` and `second`. `sign` is the sign of the lower
+ * order in the recurrence.
+ */
 function risingOrder(x: number, n: number, first: number, second: number, sign: 1 | -1): number | FormulaErrorKind {
   if (n === 0) return first
   if (n > highestOrder) return 'num'

@@ -3,7 +3,7 @@ import { registerFunctions } from '../function-registry'
 import { number, type PlainResult, scalarFunction } from './scalar-function'
 
 const newer = { isNewer: true } as const
-/** Numbers have 48 bits here. */
+/** Arguments must be below this limit, so they have at most 48 bits. */
 const bitLimit = 2 ** 48
 
 function combineBits(combine: (first: bigint, second: bigint) => bigint) {
@@ -13,7 +13,7 @@ function combineBits(combine: (first: bigint, second: bigint) => bigint) {
   }
 }
 
-/** To the left; a negative distance goes to the right. */
+/** Shifts a number to the left by `distance` bits, or to the right if `distance` is negative. */
 function shift(value: number, distance: number): PlainResult {
   const whole = Math.floor(value)
   if (whole < 0) return errorValue('num')

@@ -1,4 +1,4 @@
-/** What payments of different sizes are worth, and the rates that they earn. */
+/** Functions for the present value and the interest rate of payments of different sizes. */
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace } from '../formula-function'
 import { isArea } from '../function-arguments'
@@ -10,7 +10,7 @@ import { visitArguments } from './argument-values'
 import { findRate } from './rate-search'
 import { number, numberOrError, operand, orEmpty, type PlainResult, scalarFunction } from './scalar-function'
 
-/** Only the values that are used have a period. */
+/** Returns the net present value of the payments. Ignored values don't count as a period. */
 function presentValue([rateArgument, ...args]: readonly Operand[], place: FormulaPlace): ValueOperand {
   const rate = number.take(rateArgument!, place)
   if (typeof rate !== 'number') return rate
@@ -32,7 +32,7 @@ function presentValue([rateArgument, ...args]: readonly Operand[], place: Formul
   return numberOrError(sum)
 }
 
-/** The numbers of the argument; texts, truth values and empty cells are passed over. */
+/** Returns the numbers of the argument. Texts, booleans and empty cells are ignored. */
 function flowsOf(argument: Operand): readonly number[] | ErrorValue {
   const flows: number[] = []
   const error = visitArguments([argument], value => {
@@ -47,7 +47,10 @@ function hasBothSigns(flows: readonly number[]): boolean {
   return flows.some(flow => flow > 0) && flows.some(flow => flow < 0)
 }
 
-/** The rate at which the payments, each after so many periods, are worth nothing together. */
+/**
+ * Returns the interest rate at which the present values of all payments add up to 0. `periods` tells when each payment
+ * is made.
+ */
 function innerRate(flows: readonly number[], periods: readonly number[], guess: number): PlainResult {
   if (!hasBothSigns(flows)) return errorValue('num')
   return numberOrError(
@@ -81,7 +84,7 @@ const daysInYear = 365
 
 interface DatedFlows {
   readonly flows: readonly number[]
-  /** After the first payment. */
+  /** Years between the first payment and each payment. */
   readonly years: readonly number[]
 }
 

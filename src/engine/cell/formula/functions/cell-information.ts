@@ -1,4 +1,4 @@
-/** What CELL and INFO tell of cells and workbooks. */
+/** Results of the functions CELL and INFO. */
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { isLockedFormat } from '../../format/style-cache'
@@ -16,7 +16,7 @@ import type { ValueOperand } from '../value-operands'
 import { functionSeams } from './function-seams'
 import type { PlainResult } from './scalar-function'
 
-/** Codes of dates and times, by the parts that they show in their order. */
+/** Codes that CELL returns for date and time formats, by the displayed parts in order: "dmy" is day, month, year. */
 const dateCodes = new Map([
   ['dmy', 'D1'],
   ['dm', 'D2'],
@@ -33,7 +33,10 @@ function withoutLiterals(code: string): string {
   return code.replace(/"[^"]*"|\[[^\]]*\]|\\.|_./g, '')
 }
 
-/** Such as "G", "F2", ",0", "C2-", "P0" or "D4": a minus for coloured negatives, parentheses for those in parentheses. */
+/**
+ * Returns the code that CELL returns for a number format, such as "G", "F2", ",0", "C2-", "P0" or "D4". "-" is added if
+ * negative numbers are coloured, and "()" if positive numbers are in parentheses.
+ */
 function formatCode(code: string): string {
   const format = NumberFormatCache.get(code)
   const [positive = '', negative = ''] = code.split(';')
@@ -78,7 +81,7 @@ function prefixOf(cell: CellAccess | undefined): string {
   return prefixes[cell.format?.align?.horizontal ?? HorizontalAlign.left] ?? ''
 }
 
-/** Of the first cell of the reference, or of the formula's own cell. */
+/** Returns a property of the first cell of the reference, or of the formula's own cell if `argument` is undefined. */
 export function cellInformation(kind: ValueOperand, argument: Operand | undefined, place: FormulaPlace): PlainResult {
   if (kind.type === OperandType.Error) return kind
   if (argument?.type === OperandType.Error) return argument
@@ -122,7 +125,7 @@ export function cellInformation(kind: ValueOperand, argument: Operand | undefine
   }
 }
 
-/** They would tell of the user's device. */
+/** Kinds of information that INFO refuses to return, because they would reveal details of the user's device. */
 const privateKinds = new Set(['directory', 'memavail', 'memused', 'origin', 'osversion', 'release', 'system', 'totmem'])
 
 export function workbookInformation(kind: ValueOperand, { calculationSettings, sheets }: Workbook): PlainResult {

@@ -1,22 +1,25 @@
-/** Counts of choices and arrangements. What is too large for a number is Infinity; arguments are whole and not negative. */
+/**
+ * Numbers of combinations and permutations. Arguments are whole and not negative. Results that are too large for a
+ * number are Infinity.
+ */
 
-/** Above it everything is infinite. */
+/** Largest number with a finite factorial. */
 const largestFactorial = 170
 const factorials = [1]
 for (let n = 1; n <= largestFactorial; n++) factorials.push(factorials[n - 1]! * n)
 
-/** Of the whole number below; NaN for a negative one. */
+/** Returns the factorial of `n`, rounded down, or NaN if `n` is negative. */
 export function factorial(n: number): number {
   if (!(n >= 0)) return NaN
   return factorials[Math.floor(n)] ?? Infinity
 }
 
-/** How many ways there are to choose k things out of n. */
+/** Returns the number of ways to choose `k` out of `n` things, regardless of their order. */
 export function binomialCoefficient(n: number, k: number): number {
   const chosen = Math.min(k, n - k)
   if (!(chosen >= 0)) return 0
   let result = 1
-  // Each factor is at least 2 while i is small against n, so the end or Infinity is near.
+  // The loop ends soon or reaches Infinity, because each factor is at least 2 while i is small compared to n.
   for (let i = 1; i <= chosen && result < Infinity; i++) {
     const next = result * (n - chosen + i)
     result = next <= Number.MAX_SAFE_INTEGER ? next / i : result * ((n - chosen + i) / i)
@@ -24,7 +27,7 @@ export function binomialCoefficient(n: number, k: number): number {
   return result < Number.MAX_SAFE_INTEGER ? Math.round(result) : result
 }
 
-/** How many ways there are to choose k things out of n in an order. */
+/** Returns the number of ways to choose `k` out of `n` things in a certain order. */
 export function permutationCount(n: number, k: number): number {
   if (k > n) return 0
   let result = 1
@@ -32,7 +35,7 @@ export function permutationCount(n: number, k: number): number {
   return result
 }
 
-/** ln n!, also where n! is infinite. */
+/** Returns ln n!, even if n! is too large for a number. */
 export function logFactorial(n: number): number {
   if (n <= largestFactorial) return Math.log(factorial(n))
   const square = n * n

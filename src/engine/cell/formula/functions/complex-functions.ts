@@ -1,4 +1,4 @@
-/** Complex numbers are texts in cells, such as "3+4i". */
+/** Functions for complex numbers, which are texts in cells, such as "3+4i". */
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'
@@ -48,7 +48,7 @@ function ofOne(
 
 const newer = { isNewer: true } as const
 
-/** At 0 these have no value. */
+/** Declares a function that returns the reciprocal of `divisor`. At 0 the result is the #NUM! error. */
 function reciprocal(name: string, divisor: (argument: ComplexNumber) => ComplexNumber): FunctionDeclaration {
   return scalarFunction(
     name,
@@ -64,7 +64,7 @@ function reciprocal(name: string, divisor: (argument: ComplexNumber) => ComplexN
   )
 }
 
-/** The letter that both have; two letters don't go together. */
+/** Combines two complex numbers. Returns the #VALUE! error if one has the imaginary unit "i" and the other "j". */
 function combine(
   first: ComplexNumber,
   second: ComplexNumber,

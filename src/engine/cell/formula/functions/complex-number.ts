@@ -6,24 +6,24 @@ type ImaginaryUnit = 'i' | 'j'
 
 const decimal = String.raw`(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?`
 const realPattern = new RegExp(`^[+-]?${decimal}$`, 'i')
-/** The number in front of the unit may be missing: a sign alone, or nothing, stands for 1. */
+/** Matches a complex number. The number in front of the unit may be missing: "i" means 1i, and "-i" means -1i. */
 const complexPattern = new RegExp(`^([+-]?${decimal}(?=[+-]))?([+-]?(?:${decimal})?)([ij])$`, 'i')
 
-/** It never changes. */
+/** An immutable complex number. */
 export class ComplexNumber {
   readonly real: number
   readonly imaginary: number
-  /** Undefined for a real number, which goes with both letters. */
+  /** Letter of the imaginary unit, or undefined for a real number, which can be combined with both letters. */
   readonly unit: ImaginaryUnit | undefined
 
   constructor(real: number, imaginary: number, unit?: ImaginaryUnit) {
-    // Adding 0 takes the sign off a negative zero.
+    // Adding 0 turns -0 into 0.
     this.real = real + 0
     this.imaginary = imaginary + 0
     this.unit = unit
   }
 
-  /** The num error for what is no complex number. */
+  /** Reads a complex number. Returns the #NUM! error if the text is not one. */
   static parse(text: string): ComplexNumber | ErrorValue {
     if (text === '') return new ComplexNumber(0, 0)
     const written = text.replace(currentLocale().decimalSeparator, '.').replace(currentLocale().decimalSeparator, '.')
@@ -52,7 +52,7 @@ export class ComplexNumber {
     return Math.atan2(this.imaginary, this.real)
   }
 
-  /** Another number with the same letter. */
+  /** Returns another number with the same imaginary unit. */
   with(real: number, imaginary: number): ComplexNumber {
     return new ComplexNumber(real, imaginary, this.unit)
   }
@@ -69,10 +69,10 @@ export class ComplexNumber {
     return this.with(this.real * real - this.imaginary * imaginary, this.real * imaginary + this.imaginary * real)
   }
 
-  /** By 0 it is not finite. */
+  /** Returns the quotient, which is not finite if the divisor is 0. */
   divide({ real, imaginary }: ComplexNumber): ComplexNumber {
     const scale = Math.max(Math.abs(real), Math.abs(imaginary))
-    // Squares of very large and very small numbers would leave the range.
+    // The squares of very large and very small numbers would be out of range.
     const [x, y, rest] =
       scale > 1e150 || scale < 1e-150 ? [real / scale, imaginary / scale, scale] : [real, imaginary, 1]
     const square = x * x + y * y
@@ -100,7 +100,7 @@ export class ComplexNumber {
     return real >= 0 ? this.with(larger, sign * smaller) : this.with(smaller, sign * larger)
   }
 
-  /** Whole powers are multiplied out, which keeps whole numbers whole. */
+  /** Raises the number to a power. Integer exponents are calculated by multiplication, which keeps integers exact. */
   power(exponent: number): ComplexNumber {
     if (Number.isInteger(exponent) && Math.abs(exponent) <= 1024) {
       let result = this.with(1, 0)

@@ -1,26 +1,28 @@
-/** The dates on which a security pays interest. All of them are counted from its last one, each by itself. */
+/**
+ * Dates on which a security pays interest. Each date is counted back from the last one, independently of the others.
+ */
 import { SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
 import { isMonthEnd, monthEnd, shiftMonths } from './month-steps'
 import { calendarDayOf, DayCountBasis } from './year-fraction'
 
-/** Payments in a year: 1, 2 or 4. */
+/** Number of interest payments in a year. */
 export type CouponFrequency = 1 | 2 | 4
 
 export function isCouponFrequency(value: number): value is CouponFrequency {
   return value === 1 || value === 2 || value === 4
 }
 
-/** So many periods in front of the given one. Ends of months stay ends of months. */
+/** Returns the date that is `periods` coupon periods before `last`. The end of a month stays the end of a month. */
 function couponDate(last: SerialDate, periods: number, frequency: CouponFrequency): SerialDate {
   const months = (-periods * 12) / frequency
   return isMonthEnd(last) ? monthEnd(last, months) : shiftMonths(last, months)
 }
 
-/** How many coupons are paid after settlement, up to maturity. */
+/** Returns the number of coupons that are paid after settlement, up to maturity. */
 export function couponCount(settlement: SerialDate, maturity: SerialDate, frequency: CouponFrequency): number {
   const months = 12 * (maturity.year - settlement.year) + maturity.month - settlement.month
-  // At most one too many.
+  // The count can be one too high.
   const count = Math.floor((months * frequency) / 12) + 1
   return couponDate(maturity, count - 1, frequency).toSerial() <= settlement.toSerial() ? count - 1 : count
 }
@@ -29,7 +31,7 @@ export function nextCouponDate(settlement: SerialDate, maturity: SerialDate, fre
   return couponDate(maturity, couponCount(settlement, maturity, frequency) - 1, frequency)
 }
 
-/** The coupon date on which settlement falls, or the last one before it. */
+/** Returns the last coupon date that is not after settlement. */
 export function previousCouponDate(
   settlement: SerialDate,
   maturity: SerialDate,
@@ -67,7 +69,7 @@ export function couponDaysBeforeSettlement(
   return days(previousCouponDate(settlement, maturity, frequency), settlement, basis)
 }
 
-/** How long the time is, in coupon periods that `coupon`, any date of the schedule, belongs to. */
+/** Returns the time between two dates in coupon periods. `coupon` is any date of the schedule. */
 export function periodsBetween(
   from: SerialDate,
   to: SerialDate,
@@ -78,7 +80,7 @@ export function periodsBetween(
   if (basis !== DayCountBasis.ActualActual) {
     return days(from, to, basis) / couponDaysInPeriod(from, coupon, frequency, basis)
   }
-  // Seen from a coupon behind both dates.
+  // Counts back from a coupon date that is after both dates.
   const years = Math.max(0, to.year - coupon.year + 1)
   const anchor = couponDate(coupon, -years * frequency, frequency)
   const rest = (date: SerialDate) =>

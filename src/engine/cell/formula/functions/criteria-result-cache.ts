@@ -6,17 +6,17 @@ import type { CriteriaSelection } from './criteria-selection'
 import { rangeKey, RangeRegistry } from './range-registry'
 
 export interface CriteriaEntry {
-  /** The cells that meet this criterion and those of the entries above. */
+  /** Cells that meet this criterion and those of the entries above, or undefined if they haven't been selected yet. */
   result: CriteriaSelection | undefined
   readonly next: Map<string, CriteriaEntry>
 }
 
-/** Selections with more positions than this altogether are not kept. */
+/** Largest total number of positions in the cache. Further selections are not cached. */
 const maximumPositions = 4_000_000
 
 /**
- * What criteria have selected, so that sums over the same criteria share it. The next criterion of a call has its entry
- * below that of the criterion in front.
+ * Remembers the cells that criteria have selected, so that functions with the same criteria share them. The entry of
+ * each further criterion of a call is below the entry of the criterion before it.
  */
 class CriteriaResultCache implements FormulaCache {
   private entries = new Map<string, CriteriaEntry>()
@@ -38,7 +38,10 @@ class CriteriaResultCache implements FormulaCache {
     return entry
   }
 
-  /** The entry's result, which is kept unless a circle of formulas can still change it. */
+  /**
+   * Returns the entry's result, or calls `select` if there is none. Its result is not cached while a circular reference
+   * can still change it.
+   */
   getResult(entry: CriteriaEntry, { sheet }: Reference, select: () => CriteriaSelection): CriteriaSelection {
     if (entry.result) return entry.result
     const result = select()

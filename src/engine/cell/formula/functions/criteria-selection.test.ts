@@ -21,7 +21,7 @@ const sheet = sheetOf(rows)
 const areaOf = (text: string) => formulaOf(text, sheet).formula.calculate() as AreaOperand
 const valueOf = (text: string) => singleValue(formulaOf(text, sheet).formula.calculate(), areaOf('A1:A2').range)
 
-test('a selection is what testing each cell gives, with and without what was remembered', () => {
+test('Selections by criteria match a test of every single cell, with and without cached results', () => {
   const criteria = [
     '2',
     '">=2"',
@@ -60,12 +60,12 @@ test('a selection is what testing each cell gives, with and without what was rem
   clearFormulaCaches()
 })
 
-test('whole columns count the cells that are not there', () => {
+test("Criteria for whole columns also count cells that don't exist", () => {
   const pairs = [{ range: areaOf('A:A'), criterion: valueOf('"<>2"') }]
   expect(countSelected(selectByCriteria(pairs), pairs[0]!.range)).toBe(1_048_576 - 2)
 })
 
-test('formulas that read parts of the same range hear of each change in it', () => {
+test('Formulas that read parts of the same range are updated after each change in it', () => {
   const ranges = [1, 3, 2, 4].map(last => `COUNTIF(A$1:A${last},">1")&COUNTIF(A$1:A${last},"x")`)
   const others = ['RANK(3,A1:A4)', 'LARGE(A1:A4,2)', 'LOOKUP(3,A1:A4,B1:B4)']
   const workbook = testWorkbook({
@@ -82,7 +82,7 @@ test('formulas that read parts of the same range hear of each change in it', () 
   expect(show()).toEqual(['00', '11', '01', '21', 2, 3, 10])
 })
 
-test('only COUNTIF tells empty cells from those whose formula gives nothing', () => {
+test('Only COUNTIF distinguishes empty cells from formulas that return an empty text', () => {
   const formulas = [
     'SUMIF(A1:A3,"",B1:B3)',
     'SUMIFS(B1:B3,A1:A3,"")',

@@ -1,4 +1,4 @@
-/** The cells that meet criteria, for SUMIFS, COUNTIFS and their kin. */
+/** Selects the cells that meet criteria, for functions such as SUMIFS and COUNTIFS. */
 import { subtractNumbers } from '../comparisons'
 import { type Criterion, parseCriteria } from '../criteria'
 import { type ErrorValue, errorValue } from '../error-value'
@@ -18,19 +18,20 @@ interface CriteriaPair {
 }
 
 /**
- * Cells of a range, or all cells except these: an empty cell can meet criteria, and whole columns have a million of them.
+ * Selected cells of a range. If `isExcept` is true, all cells except `positions` are selected. This is needed because
+ * an empty cell can meet criteria, and a whole column has a million of them.
  */
 export interface CriteriaSelection {
   readonly positions: Positions
   readonly isExcept: boolean
 }
 
-/** The kinds of arguments that are pairs: ranges and criteria, each of which may be an array, take turns. */
+/** Kinds of arguments that alternate between ranges and criteria. Each criterion may be an array. */
 export const pairKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
 
 /**
- * Reads ranges and criteria that follow each other among the arguments. All ranges lie on one sheet each and have the same
- * size as `sizedLike`, or as the first one; otherwise they are the value error.
+ * Reads alternating ranges and criteria from the arguments. Each range must be on one sheet and have the same size as
+ * `sizedLike`, or as the first range. Otherwise the #VALUE! error is returned.
  */
 export function readCriteriaPairs(
   args: readonly Operand[],
@@ -53,7 +54,7 @@ export function isOneSheetReference(argument: Operand | undefined): argument is 
   return isReference(argument) && argument.sheet === argument.lastSheet
 }
 
-/** The places that meet all of the criteria. There is at least one pair. */
+/** Returns the cells that meet all criteria. There must be at least one pair. */
 export function selectByCriteria(pairs: readonly CriteriaPair[]): CriteriaSelection {
   let selection: CriteriaSelection | undefined
   let entry: CriteriaEntry | undefined
@@ -67,12 +68,15 @@ export function selectByCriteria(pairs: readonly CriteriaPair[]): CriteriaSelect
   return selection!
 }
 
-/** How many cells of a range of the pairs' size are selected. */
+/** Returns the number of selected cells in a range of the pairs' size. */
 export function countSelected({ positions, isExcept }: CriteriaSelection, { range }: Reference): number {
   return isExcept ? range.width * range.height - positions.length : positions.length
 }
 
-/** Visits the numbers in the selected cells of the area. Errors there end the walk unless it passes over them. */
+/**
+ * Visits the numbers in the selected cells of the area. An error in one of them ends the visit, unless `passesErrors`
+ * is true.
+ */
 export function visitSelectedNumbers(
   area: Reference,
   { positions, isExcept }: CriteriaSelection,
@@ -90,7 +94,7 @@ export function visitSelectedNumbers(
       other: (value, row, column) =>
         !passesErrors && value.type === OperandType.Error && isSelected(row, column) ? value : undefined,
     })
-    // Cells are visited in the order of the positions.
+    // This works because cells are visited in the order of the positions.
     function isSelected(row: number, column: number): boolean {
       const position = (row - r1) * width + column - c1
       while (next < positions.length && positions[next]! < position) next++
@@ -114,14 +118,17 @@ function select(range: Reference, criterionValue: ValueOperand): CriteriaSelecti
   return { isExcept, positions: equals ?? findByTest(index, criterion, !isExcept) }
 }
 
-/** What equals the criterion, whether that is wanted or not; undefined when all values have to be tested. */
+/**
+ * Returns the positions of the values that equal the criterion's value, whether its operator is "=" or "<>". Returns
+ * undefined if all values must be tested.
+ */
 function findEqual(index: ValueIndex, source: ValueOperand, { value }: Criterion): Positions | undefined {
   const isText = source.type === OperandType.String
   const wanted = isText ? source.value.replace(/^(?:<>|=)/, '') : String(source.toText().value)
   if (wanted === '' || (isText && hasWildcards(wanted))) return undefined
   if (value.type !== OperandType.Number && value.type !== OperandType.String) return undefined
   const numbers = value.type === OperandType.Number ? index.findNumber(value.value) : []
-  // A number as criterion meets numbers only.
+  // A criterion that is a number matches only numbers.
   const texts = isText ? index.findText(wanted) : []
   return mergePositions(numbers, texts)
 }
@@ -134,7 +141,7 @@ function findByTest(index: ValueIndex, criterion: Criterion, wanted: boolean): P
   )
 }
 
-/** The criterion for numbers alone; orders are tested without an object for each. */
+/** Returns a test for plain numbers, which compares most of them without creating an object for each. */
 function numberTest({ operator, value, matches }: Criterion): (number: number) => boolean {
   if (value.type !== OperandType.Number) return number => matches(new NumberOperand(number))
   const limit = value.value
@@ -163,7 +170,10 @@ function intersect(first: CriteriaSelection, second: CriteriaSelection): Criteri
   return { isExcept: false, positions: first.positions.filter(position => test(position) !== second.isExcept) }
 }
 
-/** Tells for ascending positions whether the list has them; a few are looked for by halving. */
+/**
+ * Returns a function that tells whether `positions` contains a position. It must be called with ascending positions. If
+ * only a few calls are expected, it uses a binary search.
+ */
 function membership(positions: Positions, askedCount: number): (position: number) => boolean {
   let next = 0
   if (askedCount * 16 > positions.length) {
@@ -183,7 +193,7 @@ function membership(positions: Positions, askedCount: number): (position: number
   }
 }
 
-/** Joins two lists that have no place in common. */
+/** Merges two lists that have no position in common. */
 export function mergePositions(first: Positions, second: Positions): Positions {
   if (first.length === 0) return second
   return second.length === 0 ? first : [...first, ...second].sort((a, b) => a - b)

@@ -1,4 +1,4 @@
-/** Dates as arguments: serial numbers, or texts in which people write them. */
+/** Takes dates from arguments, which can be serial numbers or texts. */
 import { DateSystemSetting, localSerial } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
@@ -12,12 +12,13 @@ const dateWords =
 
 const isoDate = /^\d{4}-\d\d(?:-\d\d)?(?!\d)/
 const monthName = /jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i
-/** Three numbers, whatever stands between them, and perhaps a time. */
+/** Matches three numbers with any separators between them, and possibly a time. */
 const threeNumbers = /^(\d+)[^\p{L}\d:]+(\d+)[^\p{L}\d:]+(\d+)(?![\d:])(.*)$/su
 
 /**
- * The serial number, with its time, of a text that typing into a cell would leave a text, such as "Fri, 1 Jan 2021 10:00 GMT".
- * A date without a zone is local, whether it has a time or not. Numbers alone stand in the order of the user's language.
+ * Returns the serial number of a date text that would stay a text when typed into a cell, such as "Fri, 1 Jan 2021
+ * 10:00 GMT". The time is included. A date without a time zone is local, whether it has a time or not. Day, month and
+ * year as numbers are in the order of the user's language.
  */
 export function readDateText(text: string): number | undefined {
   const trimmed = text.trim()
@@ -26,14 +27,14 @@ export function readDateText(text: string): number | undefined {
     if (first === undefined) return undefined
     return TypedNumberParser.parseDate(`${first}/${second}/${third}${time}`)?.value
   }
-  // The reader takes any word for a remark and a single number for a month: "Item 5" would be a day in May.
+  // Date.parse() ignores unknown words and reads a single number as a month: "Item 5" would be a day in May.
   if (!/\d\D+\d/.test(trimmed) || !(trimmed.match(/[^\W\d_]+/g) ?? []).every(word => dateWords.test(word)))
     return undefined
   const time = Date.parse(/^\d{4}(?:-\d\d){1,2}$/.test(trimmed) ? `${trimmed.padEnd(10, '-01')}T00:00` : trimmed)
   return Number.isNaN(time) ? undefined : localSerial(time)
 }
 
-/** A text is read as typed into a cell, and otherwise as a date, perhaps with its time. */
+/** Returns the value as a number. A text is read as if typed into a cell, or else as a date with an optional time. */
 function dateNumber(value: ValueOperand): number | ErrorValue {
   const number = value.toNumber()
   if (number.type !== OperandType.Error) return number.value
@@ -44,12 +45,14 @@ function dateNumber(value: ValueOperand): number | ErrorValue {
 
 const readable: Taking<number> = { kind: 'any', take: (operand, { cell }) => dateNumber(singleValue(operand, cell)) }
 
-/** Dates before the first day of the calendar are the num error. */
+/** Whether a date is not before the first day of the calendar. */
 const isDay = (serial: number): serial is number => serial >= 0
+/** Takes a serial number. A date before the first day of the calendar gives the #NUM! error. */
 export const date = only(number, isDay)
+/** Takes a serial number or a date text. A date before the first day of the calendar gives the #NUM! error. */
 export const readableDate = only(readable, isDay)
 
-/** 31 December 9999. */
+/** Whether a date is between the first day of the calendar and 31 December 9999. */
 export function isOnCalendar(serial: number): serial is number {
   return serial >= 0 && serial < (DateSystemSetting.uses1904 ? 2_957_004 : 2_958_466)
 }

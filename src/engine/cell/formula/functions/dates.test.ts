@@ -7,7 +7,7 @@ import { testFunctions, valueText } from './functions.test-model'
 import { weekNumberOf } from './dates'
 import { countWorkingDays, moveWorkingDays } from './working-days'
 
-test.each(['en-GB', 'fr-FR', 'es-ES', 'it-IT', 'pt-BR', 'nl-NL'])('in %s, the day comes first', tag => {
+test.each(['en-GB', 'fr-FR', 'es-ES', 'it-IT', 'pt-BR', 'nl-NL'])('Dates in %s begin with the day', tag => {
   const before = currentLocale()
   onTestFinished(() => setCurrentLocale(before))
   setCurrentLocale(findLocaleByTag(tag)!)
@@ -97,7 +97,7 @@ describe('dates', () =>
     sheet,
   ))
 
-test('the other date system has its own numbers, and today is a local day', () => {
+test('The 1904 date system has its own serial numbers, and TODAY returns the local day', () => {
   onTestFinished(() => void (DateSystemSetting.uses1904 = false))
   const moment = new Date(2021, 4, 6, 23, 30)
   platform.now = () => moment.getTime()
@@ -105,27 +105,27 @@ test('the other date system has its own numbers, and today is a local day', () =
   expect(valueText('ROUND((NOW()-TODAY())*24,6)')).toBe('23.5')
   DateSystemSetting.uses1904 = true
   expect(valueText('YEAR(366)')).toBe('1905')
-  // From a Monday in January 1904 to the next one.
+  // From a Monday in January 1904 to the next Monday.
   expect(valueText('WORKDAY(10,5)')).toBe('17')
   expect(valueText('TODAY()=DATE(2021,5,6)')).toBe('TRUE')
   expect(valueText('EOMONTH(2957003,0)&EOMONTH(2957003,1)')).toBe('#NUM!')
 })
 
-test('ISO weeks are those of the calendar from 1901 to 2100', () => {
+test('ISO week numbers match the calendar from 1901 to 2100', () => {
   const weekOf = (serial: number) => weekNumberOf(SerialDate.fromSerial(serial), [6, 7, 8, 9, 10, 4, 5], true)
   for (
     let day = new Date(Date.UTC(1901, 0, 1));
     day.getUTCFullYear() < 2101;
     day = new Date(day.getTime() + 86_400_000)
   ) {
-    // The week belongs to the year that has its Thursday.
+    // An ISO week belongs to the year that contains its Thursday.
     const thursday = new Date(day.getTime() + (4 - (day.getUTCDay() || 7)) * 86_400_000)
     const week = Math.ceil(((thursday.getTime() - Date.UTC(thursday.getUTCFullYear(), 0, 1)) / 86_400_000 + 1) / 7)
     if (weekOf(day.getTime() / 86_400_000 + 25569) !== week) throw new Error(`${day.toISOString()} is in week ${week}`)
   }
 })
 
-test('working days are those that counting day by day gives', () => {
+test('Working days match a count day by day', () => {
   let seed = 1
   const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count
   for (let round = 0; round < 500; round++) {

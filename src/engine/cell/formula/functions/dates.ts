@@ -1,4 +1,4 @@
-/** Dates and times, their parts, and the time between them. */
+/** Functions for dates and times, their parts and the time between them. */
 import { DateSystemSetting, localSerial, numberFormatDateParts, SerialDate } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
@@ -20,7 +20,7 @@ function dateOf(year: number, month: number, day: number): PlainResult {
   return serial < 0 ? errorValue('num') : serial
 }
 
-/** The weekday, from 0 for Sunday, with which the numbers of a return type begin, and the first number. */
+/** First day of the week, from 0 for Sunday, and the number of that day, by the return type of WEEKDAY and WEEKNUM. */
 const weekNumbering = new Map<number, readonly [firstDay: number, firstNumber: number]>([
   [1, [0, 1]],
   [2, [1, 1]],
@@ -35,10 +35,10 @@ function weekday(serial: number, returnType: number): PlainResult {
   return ((SerialDate.fromSerial(serial).weekday - firstDay + 7) % 7) + firstNumber!
 }
 
-/** What comes to the days since 1 January, by its weekday. */
+/** Numbers to add to the days since 1 January for ISO weeks, by the weekday of 1 January. */
 const isoOffsets = [6, 7, 8, 9, 10, 4, 5]
 
-/** The week of the year; an ISO week can belong to the year before or after. */
+/** Returns the week of the year. An ISO week can belong to the year before or after. */
 export function weekNumberOf(
   day: SerialDate,
   offsets: readonly number[],
@@ -66,7 +66,7 @@ function weekNumber(serial: number, returnType: number): PlainResult {
   )
 }
 
-/** Fractions of months are cut off; a truth value is no date. */
+/** Declares EDATE or EOMONTH. Fractions of months are cut off, and a boolean is not accepted as a date. */
 function moveMonths(name: string, move: (day: SerialDate, months: number) => PlainResult): FunctionDeclaration {
   return scalarFunction(name, [value, value], (start, months) => {
     if (start.type === OperandType.Bool || months.type === OperandType.Bool) return errorValue('value')
@@ -104,20 +104,20 @@ function differenceIn(start: number, end: number, unit: string): number | ErrorV
 }
 
 function partOfDate(name: string, pick: (day: SerialDate) => number): FunctionDeclaration {
-  // Day 0 is taken for the first one.
+  // Day 0 counts as day 1.
   return scalarFunction(name, [readableDate], serial => pick(SerialDate.fromSerial(serial < 1 ? 1 : serial)), {
     resultFormat: Format.General,
   })
 }
 
-/** A part of the time, which is rounded to a whole second. */
+/** Declares a function that returns a part of the time, rounded to a whole second. */
 function partOfTime(name: string, part: 'hour' | 'minute' | 'second'): FunctionDeclaration {
   return scalarFunction(name, [calendarDate], serial => numberFormatDateParts(serial % 1, 1000)?.[part] ?? 0, {
     resultFormat: Format.General,
   })
 }
 
-/** The text as a date with its time. A number alone is none. */
+/** Returns the serial number of a date text, including its time. A number alone is not a date. */
 function typedMoment(written: string): number | undefined {
   const serial = TypedNumberParser.parseDate(written)?.value ?? readDateText(written)
   return serial !== undefined && isOnCalendar(serial) ? serial : undefined

@@ -1,4 +1,4 @@
-/** How much of its value a thing loses in a period. */
+/** Functions for the depreciation of assets. */
 import { SerialDate } from '../../format/numbers/serial-date'
 import { errorValue } from '../error-value'
 import { registerFunctions } from '../function-registry'
@@ -10,7 +10,7 @@ import { DayCountBasis, yearFraction } from './year-fraction'
 
 const currency = { resultFormat: 7 } as const
 
-/** What is lost in one period, as a fixed share of what is left, down to the salvage value. */
+/** Returns the depreciation in one period: a fixed share of the remaining value, down to the salvage value. */
 function doubleDecliningDepreciation(
   cost: number,
   salvage: number,
@@ -34,10 +34,13 @@ function fixedDeclining(cost: number, salvage: number, life: number, period: num
   return period > life ? (each * (12 - months)) / 12 : each
 }
 
-/** More periods than this would keep the page waiting. */
+/** Largest number of periods that are calculated. More of them would block the page for too long. */
 const mostPeriods = 100_000
 
-/** From `start` to `end`, which may lie within periods. It goes over to equal amounts when these are larger. */
+/**
+ * Returns the depreciation from `start` to `end`, which may be within periods. Unless `neverEqual` is true, it changes
+ * to equal amounts when these are larger.
+ */
 function variableDeclining(
   cost: number,
   salvage: number,
@@ -63,7 +66,9 @@ function variableDeclining(
   return sum
 }
 
-/** The share of the first, incomplete year. */
+/**
+ * Returns the length of the incomplete first year as a fraction of a year, or undefined if the arguments are not valid.
+ */
 function firstYear(purchased: number, firstEnd: number, basis: number): number | undefined {
   if (basis === DayCountBasis.Actual360 || purchased > firstEnd) return undefined
   const share = yearFraction(SerialDate.fromSerial(purchased), SerialDate.fromSerial(firstEnd), basis)
@@ -91,7 +96,7 @@ function linearByYears(
   return period === fullPeriods + 1 ? Math.max(0, rest - each * fullPeriods) : 0
 }
 
-/** By the years of life; a life that is in no row has no coefficient. */
+/** Coefficients of AMORDEGRC by the years of life. A life that is in none of the rows has no coefficient. */
 const lifeCoefficients = [
   { from: 3, to: 4, coefficient: 1.5 },
   { from: 5, to: 6, coefficient: 2 },

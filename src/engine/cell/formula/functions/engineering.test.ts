@@ -96,7 +96,7 @@ describe('units', () =>
     ['CONVERT(3,"min","s")', 180],
   ]))
 
-test('every unit of a quantity leads to every other one and back', () => {
+test('Each unit can be converted into every other unit of its quantity and back', () => {
   const units = [...UnitTable.units]
   const basic = units.filter(([, unit], i) => i === units.findIndex(([, other]) => other === unit))
   for (const [from, unit] of units) {
@@ -106,7 +106,7 @@ test('every unit of a quantity leads to every other one and back', () => {
       const back = unitConversion(to, from)!
       const reached = (12.5 + there.before) * there.factor - there.after
       const returned = (reached + back.before) * back.factor - back.after
-      // Digits of a few millionths of a degree are lost beside 273.
+      // A few millionths of a degree are lost when 273 is added.
       const lost = unit.quantity === 'temperature' ? 273 / Math.min(1, unit.factor) : 0
       if (Math.abs(returned - 12.5) > 1e-9 + 1e-14 * lost) expect([from, to, returned]).toEqual([from, to, 12.5])
     }

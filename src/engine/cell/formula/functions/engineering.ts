@@ -1,4 +1,4 @@
-/** The error function and comparisons. */
+/** Engineering functions: the error function and comparisons. */
 import { erfcValue, erfValue } from '../error-function'
 import { registerFunctions } from '../function-registry'
 import { number, optional, scalarFunction } from './scalar-function'

@@ -11,16 +11,16 @@ const sheet = sheetOf([
   [44_000, '7', 4],
 ])
 const unusual = ['', '#N/A', 'F1', '"x"', '1E+300', '-1E+300', '{1,2;3,4}', 'A:A', 'A1:C3', '""', '0']
-/** In milliseconds; on a machine with nothing else to do all take a small part of it. */
+/** Longest time for one formula, in ms. On an idle machine all of them take a small part of it. */
 const longest = 1000
 
-/** Of this thread alone where that is known: the machine may be busy with something else. */
+/** Returns the CPU time of this thread in ms if it is known, because the machine may be busy with something else. */
 function now(): number {
   const used = process.threadCpuUsage?.()
   return used ? (used.user + used.system) / 1000 : performance.now()
 }
 
-/** In milliseconds; Infinity when it throws something. */
+/** Returns the time for calculating the formula in ms, or Infinity if it throws an error. */
 function timeOf(text: string): number {
   const { formula, result } = formulaOf(text, sheet)
   if (!result.isFormula) return 0
@@ -34,7 +34,7 @@ function timeOf(text: string): number {
   }
 }
 
-test('every function answers every argument in time', { timeout: 120_000 }, () => {
+test('Every function returns a result for any argument in time', { timeout: 120_000 }, () => {
   const slow: string[] = []
   for (const functions of FunctionGroups.values()) {
     for (const declaration of functions) {

@@ -96,11 +96,11 @@ describe('securities', () =>
     ['COUPNCD(0.5,100,4)', '#NUM!'],
     ['COUPNCD(,100,4)', '#N/A'],
     ['COUPPCD(0,100,4)', '#NUM!'],
-    // An error among the arguments comes before what is wrong with the others.
+    // An error among the arguments takes precedence over invalid values of other arguments.
     ['COUPPCD(0,#N/A,4)', '#N/A'],
     ['COUPNUM(DATE(2007,1,25),DATE(2008,11,15),2,1)', 4],
     ['COUPPCD(DATE(2011,1,25),DATE(2011,11,15),2,1)=DATE(2010,11,15)', true],
-    // Ends of months stay ends of months.
+    // If the last coupon date is the end of a month, all others are too.
     ['COUPPCD(DATE(2021,9,1),DATE(2023,8,31),2)=DATE(2021,8,31)', true],
     ['COUPNCD(DATE(2021,9,1),DATE(2023,8,31),2)=DATE(2022,2,28)', true],
     ['PRICE(DATE(2008,2,15),DATE(2017,11,15),0.0575,0.065,100,2,0)', 94.63436],

@@ -1,4 +1,7 @@
-/** What worksheet functions ask of parts that build on the model. Each part registers its answers when it loads. */
+/**
+ * Functions that worksheet functions need from parts that build on the model. Each part registers its implementation
+ * when it loads.
+ */
 import type { Workbook } from '../../model/workbook'
 import { charactersOfPixels, pixelsOfWidth } from '../../model/sheet-format'
 import type { Worksheet } from '../../model/worksheet'
@@ -7,11 +10,14 @@ import type { Reference } from '../function-arguments'
 import type { Operand } from '../operand-types'
 
 interface FunctionSeams {
-  /** A value that the pivot table at the reference shows: its data field, then pairs of fields and items. */
+  /**
+   * Returns a value that the pivot table at `table` shows. `field` is its data field, and `items` are pairs of a field
+   * and an item.
+   */
   getPivotData(field: string, table: Reference, items: readonly Operand[]): Operand
-  /** The name under which the user knows the document. */
+  /** Returns the name by which the user knows the document. */
   getDocumentTitle(workbook: Workbook): string
-  /** How many characters can be seen in the column. */
+  /** Returns the width of the column in characters. */
   getColumnWidth(sheet: Worksheet, column: number): number
 }
 

@@ -18,7 +18,7 @@ const formulas = wanted.flatMap(value => [
   `SUMIFS(C1:C9,A1:A9,${value},B1:B9,"<>a")`,
 ])
 
-test('what lookups remember is what the cells say, also after edits between two draws', () => {
+test('Lookups with cached results match the cells, also after edits between two lookups', () => {
   let seed = 7
   const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count
   const workbook = testWorkbook({ Sheet1: ['1|a|1', '=A1+1|b|2', '=B1|a|=A2*2', '3|c|4'] })
@@ -35,12 +35,12 @@ test('what lookups remember is what the cells say, also after edits between two 
     )
     for (const formula of formulas) valueText(formula, sheet)
     sheet!.changeCell(random(9), random(3), cell => setTypedText(cell, texts[random(texts.length)]!))
-    // Some draws come before the recalculation.
+    // Some lookups happen before the recalculation.
     if (random(2) === 0) workbook.dependencyGraph.recalculate()
   }
 })
 
-test('a loan plan has the figures that a pocket calculator gives', () => {
+test('A loan plan has the same figures as a calculation by hand', () => {
   const rows = Array.from({ length: 12 }, (_row, i) => {
     const row = i + 3
     return [
@@ -65,7 +65,7 @@ test('a loan plan has the figures that a pocket calculator gives', () => {
     return interest
   })
   expect(rest).toBeCloseTo(0, 8)
-  // From the end of January on: 28 February to 30 June are five payments.
+  // Payments start at the end of January, so there are five from 28 February to 30 June.
   expect(number(1, 0)).toBeCloseTo(
     interests.slice(0, 5).reduce((sum, interest) => sum + interest),
     8,
@@ -74,14 +74,14 @@ test('a loan plan has the figures that a pocket calculator gives', () => {
   expect(number(2, 0)).toBe(44_620)
 })
 
-test('a formula puts a link on its cell', () => {
+test('HYPERLINK adds a link to its cell', () => {
   const workbook = testWorkbook({ Sheet1: ['=IF(TRUE,HYPERLINK("http://a.b","Site"),0)|=HYPERLINK(A9)|text'] })
   const [sheet] = workbook.sheets
   expect([0, 1, 2].map(column => hyperlinkOfFormula(sheet!, 0, column))).toEqual(['http://a.b', undefined, undefined])
   expect(sheet!.visitCell(0, 0, cell => cell!.text)).toBe('Site')
 })
 
-test('each cell of an array has its own link', () => {
+test('HYPERLINK with arrays gives each cell its own link', () => {
   const [sheet] = testWorkbook({ Sheet1: ['One|http://a.b', 'Two|http://c.d', '=HYPERLINK(B1:B2,A1:A2)'] }).sheets
   const cells = [2, 3].map(row => [sheet!.visitCell(row, 0, cell => cell?.text), hyperlinkOfFormula(sheet!, row, 0)])
   expect(cells).toEqual([
@@ -90,7 +90,7 @@ test('each cell of an array has its own link', () => {
   ])
 })
 
-test('subtotals leave out each other, and rows that are hidden', () => {
+test('Subtotals ignore other subtotals and hidden rows', () => {
   const formulas = [
     'SUBTOTAL(9,A1:A4)',
     'SUBTOTAL(109,A1:A4)',

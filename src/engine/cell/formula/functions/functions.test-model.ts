@@ -1,4 +1,4 @@
-/** Worksheet functions calculated by tables of formulas. */
+/** Tests worksheet functions with tables of formulas. */
 import { expect, test } from 'vitest'
 import '../../model/registrations'
 import type { Worksheet } from '../../model/worksheet'
@@ -7,7 +7,10 @@ import { describeValue, formulaOf, sheetOf } from '../formula.test-model'
 import { valueOrArray } from '../function-arguments'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 
-/** The formula's value in F9, as a formula would write it, with numbers cut to so many digits. */
+/**
+ * Returns the value of the formula in F9 as text, as a formula would write it. Numbers are rounded to `digits`
+ * significant digits.
+ */
 export function valueText(formula: string, sheet: Worksheet = sheetOf(), digits = 12): string {
   const { formula: parsed, result } = formulaOf(formula, sheet)
   if (!result.isFormula) return `no formula: ${formula}`
@@ -21,7 +24,10 @@ export function valueText(formula: string, sheet: Worksheet = sheetOf(), digits 
 
 type Case = readonly [formula: string, value: string | number | boolean]
 
-/** A text is what `valueText` gives; a number has to be met to as many digits as it is written with. */
+/**
+ * Tests that each formula has the given value. A text must equal the result of `valueText`. A number must match to as
+ * many digits as it is written with.
+ */
 export function testFunctions(cases: readonly Case[], sheet?: Worksheet): void {
   test.each(cases)('%s is %s', (formula, value) => {
     const digits = typeof value === 'number' ? String(value).replace(/^-?0?\.?0*|e.*|\.|-/g, '').length : 12

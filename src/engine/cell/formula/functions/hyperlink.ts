@@ -1,4 +1,4 @@
-/** Links that formulas put on their cells. */
+/** Links that formulas add to their cells. */
 import { calculateForCell } from '../../model/cells/formula-results'
 import type { Worksheet } from '../../model/worksheet'
 import { singleValue } from '../function-arguments'
@@ -6,10 +6,10 @@ import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { BoolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
 
-/** The targets of results that are links. */
+/** Link targets, by the results of HYPERLINK. */
 const targets = new WeakMap<Operand, string>()
 
-/** Operands are shared, and only this result is the link. */
+/** Copies a value, because operands are shared and the link belongs to this result only. */
 function ownCopy(value: ValueOperand): ValueOperand {
   switch (value.type) {
     case OperandType.Number:
@@ -19,12 +19,12 @@ function ownCopy(value: ValueOperand): ValueOperand {
     case OperandType.String:
       return new StringOperand(value.value)
     default:
-      // An empty name is shown as 0.
+      // An empty link name is shown as 0.
       return value.type === OperandType.Empty ? new NumberOperand(0) : value
   }
 }
 
-/** Where the formula in the cell leads to, as it is now; undefined when its result is no link. */
+/** Returns the current link target of the formula in the cell, or undefined if its result is not a link. */
 export function hyperlinkOfFormula(sheet: Worksheet, row: number, column: number): string | undefined {
   const formula = sheet.visitCell(row, column, cell => cell?.formula)
   const callsHyperlink = formula?.stack.some(

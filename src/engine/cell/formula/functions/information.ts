@@ -15,7 +15,7 @@ import {
   value,
 } from './scalar-function'
 
-/** The other kinds have no number. */
+/** Results of ERROR.TYPE. Other kinds of errors have no number. */
 const errorNumbers: Readonly<Partial<Record<FormulaErrorKind, number>>> = {
   nil: 1,
   div: 2,
@@ -37,13 +37,13 @@ function numberOf(value: ValueOperand): ValueOperand {
   return value.type === OperandType.Bool ? value.toNumber() : new NumberOperand(0)
 }
 
-/** An array keeps its shape; of an area the value in the formula's row or column counts. */
+/** Converts each element of an array. Of an area, the value in the formula's row or column is converted. */
 function onEachValue(convert: (value: ValueOperand) => ValueOperand) {
   return ([operand]: readonly Operand[], { cell }: FormulaPlace): Operand =>
     operand!.type === OperandType.Array ? operand!.map(convert) : convert(singleValue(operand!, cell))
 }
 
-/** Answers for every value, errors too. */
+/** Declares a function that tests any value, including errors. */
 function test(name: string, passes: (value: ValueOperand) => boolean): FunctionDeclaration {
   return scalarFunction(name, [anyValue], passes)
 }
@@ -55,7 +55,7 @@ function testParity(name: string, remainder: 0 | 1): FunctionDeclaration {
   })
 }
 
-/** What the function asks about the argument itself, and not about its value. */
+/** Declares a function that examines the argument itself instead of its value. */
 function aboutReference(
   name: string,
   answer: (argument: Operand | undefined, place: FormulaPlace) => PlainResult,
@@ -80,7 +80,7 @@ const typeNumbers: Readonly<Partial<Record<OperandType, number>>> = {
   [OperandType.Array]: 64,
 }
 
-/** Numbers count from 1. Without an argument it is the formula's own sheet. */
+/** Returns the number of a sheet, counted from 1. Without an argument it is the formula's own sheet. */
 function sheetNumber(argument: Operand | undefined, { sheet, cell }: FormulaPlace): PlainResult {
   if (argument === undefined) return sheet.workbook.sheets.indexOf(sheet) + 1
   if (isReference(argument)) return argument.sheet.workbook.sheets.indexOf(argument.sheet) + 1
@@ -124,7 +124,7 @@ registerFunctions('Information', [
     minArguments: 1,
     maxArguments: 1,
     argumentKinds: ['array'],
-    // An area is an array, whatever stands in it.
+    // An area counts as an array, whatever its cells contain.
     evaluate([argument], { cell }) {
       const value = isCell(argument!) ? singleValue(argument!, cell) : argument!
       return new NumberOperand(typeNumbers[isArea(value) ? OperandType.Array : value.type] ?? 1)

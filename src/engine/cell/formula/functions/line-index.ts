@@ -1,4 +1,4 @@
-/** The values of one row or column by what they are, for lookups. */
+/** Indexes for lookups of values in one row or column. */
 import type { ArrayValue } from '../array-value'
 import { compareTexts } from '../comparisons'
 import type { Reference } from '../function-arguments'
@@ -8,9 +8,10 @@ import { wildcardMatcher } from '../wildcard-match'
 import { visitAreaValues } from './area-values'
 import { RangeCache } from './range-cache'
 
-/** Texts in lower case, truth values as 0 and 1. */
+/** A value in the form that is compared: texts are in lower case, and booleans are 0 or 1. */
 type Key = number | string
 
+/** One row or column. */
 export type Line = Reference | ArrayValue
 
 export function lineLength(line: Line): number {
@@ -34,7 +35,7 @@ function compareKeys(left: Key, right: Key): number {
   return typeof left === 'string' ? compareTexts(left, right as string) : left - (right as number)
 }
 
-/** The values of one kind, in their order. What a search needs is made when the first one needs it. */
+/** The values of one type, in their order. The data for each kind of search is created when it is first needed. */
 class KindIndex {
   readonly positions: number[] = []
   readonly keys: Key[] = []
@@ -43,7 +44,7 @@ class KindIndex {
   private runEnds: Int32Array | undefined
   private extremes: { readonly greatest: readonly Key[]; readonly smallest: readonly Key[] } | undefined
 
-  /** The first or last position of each value. */
+  /** Returns the first or last position of the value, or -1 if it is missing. */
   find(key: Key, isFromLast: boolean): number {
     const edges = this.getEdges().get(key)
     if (!edges) return -1
@@ -63,7 +64,10 @@ class KindIndex {
     return edges
   }
 
-  /** Without an equal value, the next greater one, or the next smaller one with `direction` -1. */
+  /**
+   * Returns the position of the value or, if it is missing, of the next greater one. With `direction` -1 it is the next
+   * smaller one. The result is -1 if there is none.
+   */
   findNearest(key: Key, direction: 1 | -1, isFromLast: boolean): number {
     const exact = this.find(key, isFromLast)
     if (exact >= 0) return exact
@@ -73,7 +77,10 @@ class KindIndex {
     return nearest === undefined ? -1 : this.find(nearest, isFromLast)
   }
 
-  /** The last value that is not greater, by halving: the values are taken for ascending. */
+  /**
+   * Returns the position of the last value that is not greater, or -1. This is a binary search, which assumes that the
+   * values are ascending.
+   */
   findInOrder(key: Key): number {
     let low = 0
     let high = this.keys.length - 1
@@ -91,7 +98,7 @@ class KindIndex {
     return this.positions[answer] ?? -1
   }
 
-  /** For each value the place of the last one that follows it without another between them. */
+  /** Returns for each value the index at which its run of equal values ends. */
   private getRunEnds(): Int32Array {
     if (this.runEnds) return this.runEnds
     const ends = new Int32Array(this.keys.length)
@@ -100,7 +107,10 @@ class KindIndex {
     return ends
   }
 
-  /** The value in front of the first one that is greater, or smaller with `direction` -1. */
+  /**
+   * Returns the position of the value before the first greater one, or before the first smaller one with `direction`
+   * -1. The result is -1 if there is none.
+   */
   findBeforeExcess(key: Key, direction: 1 | -1): number {
     const { greatest, smallest } = (this.extremes ??= this.makeExtremes())
     const extremes = direction > 0 ? greatest : smallest
@@ -108,7 +118,7 @@ class KindIndex {
     return this.positions[excess - 1] ?? -1
   }
 
-  /** For each place the greatest and the smallest value up to there. */
+  /** Returns for each index the greatest and the smallest value up to it. */
   private makeExtremes() {
     const greatest: Key[] = []
     const smallest: Key[] = []
@@ -120,7 +130,7 @@ class KindIndex {
   }
 }
 
-/** The first index that passes; those behind it pass too. */
+/** Returns the first index that passes, or `length` if none does. All indexes after it must pass too. */
 function firstIndex(length: number, passes: (index: number) => boolean): number {
   let low = 0
   let high = length
@@ -132,10 +142,13 @@ function firstIndex(length: number, passes: (index: number) => boolean): number 
   return low
 }
 
-/** All searches answer a position in the line, or -1. Only values of the wanted one's kind take part. */
+/**
+ * Index of a row or column. All searches return a position in the line or -1, and only consider values of the wanted
+ * value's type.
+ */
 class LineIndex {
   private readonly kinds = new Map<OperandType, KindIndex>()
-  /** Where texts were found that match: the search goes through all of them. */
+  /** Known positions of wildcard patterns, because a search for a pattern goes through all texts. */
   private readonly patterns = new Map<string, number>()
 
   constructor(line: Line) {
@@ -150,7 +163,7 @@ class LineIndex {
     } else {
       line.visitElements((value, count, row, column) => {
         this.add(value.type, keyOf(value), row + column)
-        // The last stored element stands for those behind it.
+        // The last stored element represents all elements after it.
         if (count > 1) this.add(value.type, keyOf(value), row + column + count - 1)
       })
     }
@@ -194,7 +207,7 @@ class LineIndex {
   }
 }
 
-/** Arrays never change. */
+/** Indexes of arrays, which never change. */
 const arrayIndexes = new WeakMap<ArrayValue, LineIndex>()
 
 function indexOfArray(array: ArrayValue): LineIndex {
@@ -205,7 +218,9 @@ function indexOfArray(array: ArrayValue): LineIndex {
   return index
 }
 
-/** What is known of a range. The index is made for the second lookup: the first one goes through the cells. */
+/**
+ * Cached data of a range. The index is created for the second lookup, because the first one reads the cells directly.
+ */
 interface KnownLine {
   index?: LineIndex
   wasRead: boolean
@@ -219,7 +234,7 @@ export function lineIndexOf(line: Line): LineIndex {
   const known = lines.get(line, newLine)
   if (known.index) return known.index
   const index = new LineIndex(line)
-  // Reading the cells can have calculated some of them, in a circle.
+  // Reading the cells may have calculated some of them in a circular reference, so the index may not be final.
   if (line.sheet.workbook.dependencyGraph.readsFinalValues) known.index = index
   return index
 }

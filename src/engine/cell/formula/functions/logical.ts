@@ -10,8 +10,8 @@ import { visitArguments } from './argument-values'
 import { bool, type FunctionOptions, scalarFunction } from './scalar-function'
 
 /**
- * AND, which a false value decides, and OR, which a true one does. In areas and arrays texts and empty cells don't count; a
- * text as an argument is an error.
+ * Returns the function AND, which one false value decides, or OR, which one true value decides. Texts and empty cells
+ * in areas and arrays are ignored. A text as an argument is an error.
  */
 function combineTruths(decisive: boolean) {
   return (args: readonly Operand[]): ValueOperand => {
@@ -28,7 +28,7 @@ function combineTruths(decisive: boolean) {
         if (result !== decisive) result = truth.value
         if (result !== decisive) continue
         if (!isArray) return boolOperand(decisive)
-        // An error behind the decisive element still counts for OR.
+        // For OR, an error after the decisive element still counts.
         if (!decisive) break
       }
       if (isArray && decisive && result) return boolOperand(true)
@@ -37,7 +37,10 @@ function combineTruths(decisive: boolean) {
   }
 }
 
-/** The chosen argument as it is, so that it can be a reference; with an array of conditions, an array of choices. */
+/**
+ * Returns the chosen argument unchanged, so that it can be a reference. An array of conditions gives an array of
+ * choices.
+ */
 function evaluateIf(args: readonly Operand[], place: FormulaPlace): Operand {
   const condition = valueOrArray(args[0]!, place)
   if (condition.type !== OperandType.Array) return choose(condition, args[1]!, args[2])
@@ -46,7 +49,7 @@ function evaluateIf(args: readonly Operand[], place: FormulaPlace): Operand {
   )!
 }
 
-/** With one condition only the chosen branch matters. */
+/** Whether the next argument of IF is needed. With a single condition only the chosen branch is. */
 function needsBranch(args: readonly Operand[], place: FormulaPlace): boolean {
   const condition = valueOrArray(args[0]!, place)
   if (condition.type === OperandType.Array) return true
@@ -78,7 +81,10 @@ function evaluateIfs(args: readonly Operand[], { cell }: FormulaPlace): Operand 
   return errorValue('na')
 }
 
-/** Behind the first condition that is true, or an error, nothing matters but its value. */
+/**
+ * Whether the next argument of IFS is needed. After the first true condition only its value is, and after an error
+ * nothing is.
+ */
 function needsNextOfIfs(args: readonly Operand[], place: FormulaPlace): boolean {
   for (let i = 0; i < args.length; i += 2) {
     const condition = valueOrArray(args[i]!, place)
@@ -87,7 +93,7 @@ function needsNextOfIfs(args: readonly Operand[], place: FormulaPlace): boolean 
     if (truth.type === OperandType.Error) return false
     if (truth.value) return i === args.length - 1
   }
-  // The last condition is not true: its value does not matter, but the next condition does.
+  // The last condition is not true, so its value is not needed, but the next condition is.
   return args.length % 2 === 0
 }
 
@@ -104,14 +110,14 @@ function evaluateSwitch(args: readonly Operand[], { cell }: FormulaPlace): Opera
   return errorValue('na')
 }
 
-/** Kind, value and letter case are the same. An empty cell is also 0, "" and false. */
+/** Whether type, value and letter case are the same. An empty cell also equals 0, "" and false. */
 function isSameValue(left: ValueOperand, right: ValueOperand): boolean {
   if (left.type === OperandType.Error || right.type === OperandType.Error) return false
   if (left.type === OperandType.Empty || right.type === OperandType.Empty) return compareValues(left, right) === 0
   return left.type === right.type && left.value === right.value
 }
 
-/** True when an odd number of values is. */
+/** Returns true if an odd number of values is true. */
 function exclusiveOr(args: readonly Operand[]): ValueOperand {
   let count = 0
   let trueCount = 0
@@ -127,7 +133,10 @@ function exclusiveOr(args: readonly Operand[]): ValueOperand {
   return error ?? (count === 0 ? errorValue('value') : boolOperand(trueCount % 2 === 1))
 }
 
-/** Another value in place of errors. Without one of them the second argument does not matter. */
+/**
+ * Declares a function that replaces errors with its second argument. Without an error the second argument is not
+ * needed.
+ */
 function replaceErrors(
   name: string,
   isReplaced: (value: ValueOperand) => boolean,

@@ -1,9 +1,9 @@
 /**
- * A list that can end in countless equal items, of which it stores one: a whole column is some rows with values and a million empty
- * ones. It never changes.
+ * An immutable list that can end in any number of equal items, of which it stores only one. A whole column, for
+ * example, has some rows with values and a million empty ones.
  */
 export class LongList<Item> {
-  /** The last one stands for all behind it. */
+  /** The last stored item represents all items after it. */
   readonly stored: readonly Item[]
   readonly length: number
 
@@ -12,7 +12,7 @@ export class LongList<Item> {
     this.length = length
   }
 
-  /** Undefined outside the list. */
+  /** Returns the item at `index`, or undefined outside the list. */
   at(index: number): Item | undefined {
     return index < this.length ? this.stored[Math.min(index, this.stored.length - 1)] : undefined
   }
@@ -21,7 +21,7 @@ export class LongList<Item> {
     return new LongList(this.stored.map(convert), this.length)
   }
 
-  /** `keeps` sees each stored item, with its place. */
+  /** Returns the items that `keeps` accepts. It is called for stored items only, with their index. */
   filter(keeps: (item: Item, index: number) => boolean): LongList<Item> {
     const { stored, length } = this
     const kept = stored.filter(keeps)
@@ -30,13 +30,13 @@ export class LongList<Item> {
     return new LongList(kept, kept.length + (isRestKept ? rest : 0))
   }
 
-  /** Both places lie in the list or at its end. */
+  /** Returns the items from `start` up to, but not including, `end`. Both must be in the list or at its end. */
   slice(start: number, end: number): LongList<Item> {
     const { stored } = this
     return new LongList(stored.slice(Math.min(start, stored.length - 1), end).slice(0, end - start), end - start)
   }
 
-  /** The same list with at least so many stored items, as far as it has them. */
+  /** Returns the same list with at least `count` stored items, or with all items if there are fewer. */
   withStored(count: number): LongList<Item> {
     const { stored, length } = this
     const missing = Math.min(count, length) - stored.length

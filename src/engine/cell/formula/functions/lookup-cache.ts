@@ -4,10 +4,15 @@ import type { ValueOperand } from '../value-operands'
 import { hasWildcards } from '../wildcard-match'
 import { findFirstEqual, type Line, lineElement, lineIndexOf, lineLength } from './line-index'
 
-/** What may be found without an equal value: nothing, the next smaller or greater one, or what matches a pattern. */
+/**
+ * What a lookup finds if no value is equal: nothing, the next smaller or greater value, or a text that matches a
+ * pattern.
+ */
 const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
 
-/** From the first or the last position, or by halving an ascending or descending line. */
+/**
+ * How a lookup searches: from the first or the last position, or by binary search in an ascending or descending line.
+ */
 export const SearchMode = { First: 1, Last: -1, Ascending: 2, Descending: -2 } as const
 
 export function isLookupMode(matchMode: number, searchMode: number): boolean {
@@ -16,13 +21,16 @@ export function isLookupMode(matchMode: number, searchMode: number): boolean {
 }
 
 export const lookupCache = {
-  /** The position of an equal value, or of a text that matches; in ascending lines the last that is not greater. -1 without. */
+  /**
+   * Returns the position of an equal value or of a text that matches a pattern. If `isApproximate` is true, the line
+   * must be ascending, and the result is the last value that is not greater. The result is -1 if nothing is found.
+   */
   find(line: Line, value: ValueOperand, isApproximate: boolean): number {
     if (isApproximate) return lineIndexOf(line).findInOrder(value)
     return hasPattern(value) ? lineIndexOf(line).findPattern(value.value) : findFirstEqual(line, value)
   },
 
-  /** An empty value is looked for as such. */
+  /** Returns the position that XLOOKUP and XMATCH find, or -1. An empty value finds an empty element. */
   findByMode(line: Line, value: ValueOperand, matchMode: number, searchMode: number): number {
     if (searchMode === SearchMode.Ascending || searchMode === SearchMode.Descending) {
       return halve(line, value, matchMode, searchMode === SearchMode.Descending)
@@ -53,7 +61,10 @@ function findEmpty(line: Line, isFromLast: boolean): number {
   return -1
 }
 
-/** Equal values give the first one of an ascending line and the last one of a descending line. */
+/**
+ * Searches a sorted line by binary search. Of equal values it finds the first in an ascending line and the last in a
+ * descending one.
+ */
 function halve(line: Line, value: ValueOperand, matchMode: number, isDescending: boolean): number {
   let low = 0
   let high = lineLength(line) - 1
@@ -64,7 +75,7 @@ function halve(line: Line, value: ValueOperand, matchMode: number, isDescending:
     const element = lineElement(line, middle)
     const order = compareByKind(element, value)
     if (order === 0) found = middle
-    // An empty cell or a value of another kind is near to nothing.
+    // An empty cell or a value of another type is never the next smaller or greater one.
     if (element.type === value.type && order * matchMode > 0) candidate = middle
     if (isDescending ? order >= 0 : order < 0) low = middle + 1
     else high = middle - 1

@@ -1,4 +1,4 @@
-/** Values found by others that stand beside them. */
+/** Lookup functions, which find a value and return another one beside it. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
@@ -18,7 +18,10 @@ import { integer, operand, optional, type PlainResult, scalarFunction, value } f
 
 type Table = Reference | ArrayValue
 
-/** Everything that has rows and columns; a single value is an array of one element. */
+/**
+ * Returns the argument as a table. A single value becomes an array of one element. The result is undefined for an area
+ * over several sheets.
+ */
 function tableOf(argument: Operand): Table | undefined {
   if (isArea(argument)) return argument.sheet === argument.lastSheet ? argument : undefined
   return isCell(argument) || argument.type === OperandType.Array ? argument : new ArrayValue([[argument]])
@@ -28,7 +31,7 @@ function sizeOf(table: Table): { readonly rowCount: number; readonly columnCount
   return 'range' in table ? { rowCount: table.range.height, columnCount: table.range.width } : table
 }
 
-/** One row or column of the table. */
+/** Returns one row or column of the table. */
 function lineOf(table: Table, isRow: boolean, index: number): Line {
   if ('range' in table) {
     const { c1, r1, c2, r2 } = table.range
@@ -56,7 +59,7 @@ function elementAt(table: Table, row: number, column: number): ValueOperand {
   return isCell(table) ? table.getValue() : (table.getElement(row, column) ?? errorValue('ref'))
 }
 
-/** VLOOKUP, and HLOOKUP with rows and columns exchanged. */
+/** Declares VLOOKUP, or HLOOKUP with rows and columns swapped. */
 function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
   const find = (wanted: ValueOperand, line: Line, table: Table, index: ValueOperand, isApproximate: boolean) => {
     const number = index.toNumber()
@@ -99,7 +102,7 @@ function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
   }
 }
 
-/** Undefined for what has several rows and columns. */
+/** Returns the argument as a single row or column, or undefined if it has several of both. */
 function asLine(argument: Operand): Line | undefined {
   const table = tableOf(argument)
   if (!table) return undefined
@@ -120,7 +123,9 @@ function matchByMode(wanted: ValueOperand, range: Operand, matchMode: number, se
   return MatchCache.findByMode(line, wanted, matchMode, searchMode)
 }
 
-/** The row or column of the results that stands beside the found value: a reference where the results are one. */
+/**
+ * Returns the row or column of the results that is next to the found value. It is a reference if the results are one.
+ */
 function resultBeside(results: Table, isRow: boolean, position: number): Operand {
   if (!('range' in results)) {
     const line = lineOf(results, isRow, position) as ArrayValue
@@ -163,7 +168,10 @@ function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
   return wanted.type === OperandType.Array ? wanted.map(each => singleValue(find(each), place.cell)) : find(wanted)
 }
 
-/** Out of several rows and columns, a line comes that lies across the searched one. */
+/**
+ * Tells in which directions XLOOKUP can return several values. Results of several rows and columns return a line at a
+ * right angle to the searched one.
+ */
 function spreadOfFound([wanted, searched, results]: readonly (Spread | undefined)[]): Spread {
   const isBlock = results?.rows === true && results.columns
   return joinSpreads([wanted, isBlock ? { rows: !searched?.rows, columns: !searched?.columns } : undefined])
@@ -176,7 +184,10 @@ function vectorOf(line: Line): LookupVector {
   return 'range' in line ? vectors.get(line, make) : make()
 }
 
-/** In a table, the longer side is searched, and the last row or column has the results. */
+/**
+ * Calculates LOOKUP. In a table, the first line along the longer side is searched, and the last one contains the
+ * results.
+ */
 function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand {
   const [lookup, searched, returned] = args as [Operand, Operand, Operand | undefined]
   const error = firstError(args.slice(1))

@@ -4,11 +4,11 @@ import { NumberOperand, type ValueOperand } from '../value-operands'
 import { findFirstEqual, type Line, lineIndexOf } from './line-index'
 import { hasPattern, lookupCache } from './lookup-cache'
 
-/** Positions of values in a line, from 1, as MATCH and XMATCH answer them; the error "#N/A" for none. */
+/** Results of MATCH and XMATCH: positions in a line, counted from 1, or the #N/A error. */
 export const MatchCache = {
   /**
-   * Type 0 finds an equal value or a text that matches. Type 1 goes on to the last one in front of a greater value, type -1 to
-   * the last one in front of a smaller value.
+   * Returns the position that MATCH finds. Type 0 finds an equal value or a text that matches a pattern. Type 1 finds
+   * the last value before a greater one, and type -1 the last value before a smaller one.
    */
   find(line: Line, value: ValueOperand, matchType: number): ValueOperand {
     const wanted = value.type === OperandType.Empty ? value.toNumber() : value

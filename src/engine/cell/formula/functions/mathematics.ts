@@ -1,4 +1,4 @@
-/** Powers, logarithms, factors, combinations and random numbers. */
+/** Functions for powers, logarithms, factors, combinations and random numbers. */
 import { ArrayValue } from '../array-value'
 import { subtractNumbers } from '../comparisons'
 import { type ErrorValue, errorValue } from '../error-value'
@@ -42,7 +42,7 @@ function leastMultiple(a: number, b: number): number {
   return b === 0 ? 0 : (a / greatestDivisor(a, b)) * b
 }
 
-/** Combines whole numbers; texts in areas and arrays don't count. */
+/** Declares a function that combines integers. Texts in areas and arrays are ignored. */
 function combineWhole(
   name: string,
   start: number,
@@ -67,12 +67,12 @@ function combineWhole(
   }
 }
 
-/** Whole numbers are divided exactly, also long ones. */
+/** Whether both numbers are integers. Integers are divided exactly, even long ones. */
 function areWhole(dividend: number, divisor: number): boolean {
   return Number.isInteger(dividend) && Number.isInteger(divisor)
 }
 
-/** Two arrays go together only when they have the same size. */
+/** Declares a function of two numbers or arrays. Two arrays must have the same size. */
 function pairFunction(name: string, compute: (dividend: number, divisor: number) => number): FunctionDeclaration {
   const divide = (dividend: ValueOperand, divisor: ValueOperand): ValueOperand => {
     const first = dividend.toNumber()
@@ -104,7 +104,7 @@ function pairFunction(name: string, compute: (dividend: number, divisor: number)
       if (divisor.type !== OperandType.Array) return dividend.map(each => divideElements(each, divisor))
       const isSameSize = dividend.rowCount === divisor.rowCount && dividend.columnCount === divisor.columnCount
       if (!isSameSize) return errorValue('na')
-      // The one that stores more elements leads, or its last ones would be lost.
+      // The array that stores more elements determines the result, because its last elements would be lost otherwise.
       if (
         dividend.storedRowCount >= divisor.storedRowCount &&
         dividend.storedColumnCount >= divisor.storedColumnCount
@@ -116,7 +116,7 @@ function pairFunction(name: string, compute: (dividend: number, divisor: number)
   }
 }
 
-/** A number or a single cell. */
+/** Returns the number of an operand that is a number or a single cell. */
 function oneNumber(operand: Operand): number | ErrorValue {
   if (operand.type === OperandType.Error) return operand
   const isUsable = isCell(operand) || operand.type === OperandType.Number

@@ -1,4 +1,4 @@
-/** Products, determinants and inverses of matrices. */
+/** Functions for products, determinants and inverses of matrices. */
 import { type ErrorValue, errorValue } from '../error-value'
 import { isArea, isCell } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -7,7 +7,7 @@ import { NumberOperand } from '../value-operands'
 import { fitsArray, makeArray } from './array-results'
 import { integer, numberOrError, operand, type PlainResult, scalarFunction } from './scalar-function'
 
-/** The numbers of the argument; an empty cell, a text or a truth value among them is the value error. */
+/** Returns the numbers of the argument. An empty cell, a text or a boolean among them gives the #VALUE! error. */
 function numbersOf(argument: Operand): number[][] | ErrorValue {
   if (argument.type === OperandType.Error) return argument
   if (isArea(argument) && argument.sheet !== argument.lastSheet) return errorValue('value')
@@ -32,12 +32,12 @@ function numbersOf(argument: Operand): number[][] | ErrorValue {
   return rows
 }
 
-/** Square matrices above this size would stop the page for seconds. */
+/** Largest size of a square matrix. Larger ones would block the page for seconds. */
 const maximumSquare = 512
 
 /**
- * Brings the rows into triangular form by elimination; the columns behind the square go along. Answers the determinant, which
- * is 0 when it cannot be done.
+ * Brings the rows into triangular form by elimination, and changes the columns after the square accordingly. Returns
+ * the determinant, or 0 if this is impossible.
  */
 function eliminate(rows: number[][]): number {
   const size = rows.length
@@ -89,7 +89,7 @@ function invert(argument: Operand): PlainResult {
   return makeArray(size, size, (row, column) => numberOrError(extended[row]![size + column]!))
 }
 
-/** More single products than this would stop the page. */
+/** Largest number of single multiplications. More of them would block the page. */
 const maximumProducts = 2 ** 28
 
 function multiply(first: Operand, second: Operand): PlainResult {

@@ -1,6 +1,8 @@
 import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 
-/** The same day some months later, or earlier; the last one of a month that has no such day. */
+/**
+ * Returns the same day `months` months later, or earlier if negative. If that month is too short, returns its last day.
+ */
 export function shiftMonths(date: SerialDate, months: number): SerialDate {
   const { year, month, day } = date
   return SerialDate.fromDate(year, month + months, Math.min(day, monthLength(year, month + months)))

@@ -13,7 +13,7 @@ const kindOrder: Partial<Record<OperandType, number>> = {
   [OperandType.Error]: 4,
 }
 
-/** Empty values come behind numbers and texts in both orders: lists often end in them. */
+/** Compares two values. Empty values come after numbers and texts in both orders, because lists often end in them. */
 function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrder): number {
   const [first, second] = [kindOrder[left.type]!, kindOrder[right.type]!]
   if (first !== second) {
@@ -26,7 +26,8 @@ function compareForSort(left: ValueOperand, right: ValueOperand, order: SortOrde
 }
 
 /**
- * The lines in their new order. The keys have a value for every line, and the next one decides where those in front are equal.
+ * Returns the lines in sorted order. Each list of keys has a value for every line, and is only used for lines that are
+ * equal by the keys before it.
  */
 export function sortLines<Line>(
   lines: LongList<Line>,
@@ -43,7 +44,7 @@ export function sortLines<Line>(
     return a - b
   })
   const sorted = places.map(place => lines.at(place)!)
-  // All equal lines at the end come to the place of the one that was sorted for them.
+  // All equal lines at the end go to the place of the one that was sorted for them.
   const end = places.indexOf(storedCount - 1) + 1
   const upToThem = new LongList(sorted.slice(0, end), length - storedCount + end)
   return end === storedCount ? upToThem : upToThem.concat(new LongList(sorted.slice(end)))

@@ -1,4 +1,4 @@
-/** Numbers written in other bases and as Roman numerals. */
+/** Functions for numbers written in other bases and as Roman numerals. */
 import { errorValue } from '../error-value'
 import { isArea } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
@@ -17,10 +17,13 @@ import {
 
 const romanNumeral = /^M*(?:D?C{0,3}|C[MD])(?:L?X{0,3}|X[CL])(?:V?I{0,3}|I[XV])$/
 
-/** The values of Roman digits, and in each form those that may stand in front of them to be taken off. */
+/** Values of Roman digits. */
 const romanDigits = { I: 1, V: 5, X: 10, L: 50, C: 100, D: 500, M: 1000 }
 type RomanDigit = keyof typeof romanDigits
-/** From the classic form on, each shorter one allows these pairs too. */
+/**
+ * Pairs of digits in which the first is subtracted from the second. Each item is a shorter form of Roman numerals than
+ * the one before, and allows all pairs up to its own.
+ */
 const romanPairs = ['IV IX XL XC CD CM', 'VL VC LD LM', 'IL IC XD XM', 'VD VM', 'ID IM']
 
 function romanValue(token: string): number {
@@ -67,7 +70,7 @@ function readInBase(written: string, radix: number): PlainResult {
   if (radix < 2 || radix > 36) return errorValue('num')
   let digits = written.replace(/^ +/, '').toLowerCase()
   if (radix === 16) digits = digits.replace(/^0?x/, '')
-  // The letter of the base may stand behind the number.
+  // The digits can end in the letter of their base.
   const suffix = radix === 2 ? 'b' : radix === 16 ? 'h' : undefined
   if (suffix && digits.endsWith(suffix)) digits = digits.slice(0, -1)
   let result = 0
@@ -97,7 +100,7 @@ registerFunctions('Mathematical', [
     { isNewer: true },
   ),
   scalarFunction('ROMAN', [integer, optional(value, boolOperand(true))], (number, form) => {
-    // TRUE is the classic form and FALSE the shortest one.
+    // TRUE is the classic form, and FALSE is the shortest one.
     if (form.type === OperandType.Bool) return writeRoman(number, form.value ? 0 : romanPairs.length - 1)
     const chosen = form.toNumber()
     return chosen.type === OperandType.Error ? chosen : writeRoman(number, Math.trunc(chosen.value))

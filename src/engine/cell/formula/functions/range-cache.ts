@@ -3,7 +3,10 @@ import { type FormulaCache, registerFormulaCache } from '../calculation/formula-
 import type { Reference } from '../function-arguments'
 import { rangeKey, RangeRegistry } from './range-registry'
 
-/** What was made of the values of ranges, until one of their cells changes. Of areas over several sheets, the first counts. */
+/**
+ * Caches data that is calculated from the values of ranges, until one of their cells changes. Of areas over several
+ * sheets, only the first sheet is considered.
+ */
 export class RangeCache<Value extends object> implements FormulaCache {
   private readonly values = new Map<string, Value>()
   private readonly ranges = new RangeRegistry()
@@ -20,7 +23,7 @@ export class RangeCache<Value extends object> implements FormulaCache {
     const known = this.values.get(key)
     if (known) return known
     const value = make()
-    // Reading the cells can have calculated some of them, in a circle.
+    // Reading the cells may have calculated some of them in a circular reference, so the value may not be final.
     if (dependencyGraph.readsFinalValues && !this.values.has(key)) {
       this.values.set(key, value)
       this.ranges.add(sheet.id, range, () => this.values.delete(key))

@@ -8,11 +8,11 @@ interface Entry {
   readonly forget: () => void
 }
 
-/** Which ranges were read for what a cache holds: a change of cells reaches only the entries that it concerns. */
+/** Registers the ranges that cached data depends on, so that changed cells drop only the entries that read them. */
 export class RangeRegistry implements FormulaCache {
   private readonly sheets = new Map<string, RangeIndex2D<Entry>>()
 
-  /** Answers what takes the entry out again. */
+  /** Registers a range, and calls `forget` when one of its cells changes. Returns a function that removes the entry. */
   add(sheetId: string, range: CellRectangle, forget: () => void): () => void {
     const index = this.sheets.get(sheetId) ?? new RangeIndex2D<Entry>()
     this.sheets.set(sheetId, index)

@@ -1,6 +1,8 @@
 import type { FormulaErrorKind } from '../error-value'
 
-/** An equation that a rate solves when `value` is 0; `largest` is the size of its largest term. */
+/**
+ * An equation at a certain rate, which solves it if `value` is 0. `largest` is the absolute value of its largest term.
+ */
 export interface Equation {
   readonly value: number
   readonly largest: number
@@ -11,8 +13,8 @@ const mostSteps = 60
 const mostHalvings = 200
 
 /**
- * The rate, above -100 %, that solves the equation: by tangents from the guess, or else by halving an interval around it. The num
- * error when nothing does.
+ * Returns the rate above -100 % that solves the equation, or the #NUM! error. Starts with Newton's method from the
+ * guess, and if that fails, halves an interval around it.
  */
 export function findRate(equation: (rate: number) => Equation, guess: number): number | FormulaErrorKind {
   if (!(guess > -1)) return 'num'
@@ -42,7 +44,7 @@ function followTangents(valueAt: (rate: number) => number, guess: number): numbe
 
 function halveInterval(valueAt: (rate: number) => number, guess: number): number | undefined {
   const start = valueAt(guess)
-  // Ever wider around the guess, by what a period's growth is multiplied with.
+  // The interval around the guess gets wider with each step. `growth` is the factor for the growth of one period.
   for (let growth = 1.05; growth < 1e6; growth *= growth < 2 ? 1.05 : 1.5) {
     for (const end of [(1 + guess) * growth - 1, (1 + guess) / growth - 1]) {
       const value = valueAt(end)

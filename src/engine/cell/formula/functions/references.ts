@@ -1,4 +1,4 @@
-/** References: their places, their texts, and references that formulas put together. */
+/** Functions for the places and texts of references, and for references that formulas create. */
 import { cellSeams } from '../../model/cells/cell-seams'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { Workbook } from '../../model/workbook'
@@ -19,7 +19,7 @@ import { bool, integer, optional, orEmpty, type PlainResult, scalarFunction, tex
 
 const one = { minArguments: 1, maxArguments: 1, argumentKinds: ['reference'] } as const
 
-/** ROW and COLUMN: the number of each line of the reference, or of the formula's cell. */
+/** Declares ROW or COLUMN, which return the number of each line of the reference, or of the formula's cell. */
 function lineNumbers(name: string, isRow: boolean): FunctionDeclaration {
   return {
     name,
@@ -55,7 +55,7 @@ function countLines(name: string, isRow: boolean): FunctionDeclaration {
   }
 }
 
-/** 1 to 4: fixed, only the row fixed, only the column fixed, and neither. */
+/** Returns the address of a cell. `kind` is 1 for "$C$2", 2 for "C$2", 3 for "$C2" and 4 for "C2". */
 function addressText(row: number, column: number, kind: number, isA1: boolean, sheet: string | undefined): PlainResult {
   const isOnSheet = row >= 1 && row <= lastSheetRow + 1 && column >= 1 && column <= lastSheetColumn + 1
   if (!isOnSheet || kind < 1 || kind > 4) return errorValue('value')
@@ -75,13 +75,13 @@ function quotedSheet(name: string): string {
   return sheetPrefixText({ book, first: sheet, last: sheet })
 }
 
-/** A reference, a defined name or a part of a table, as the user writes it. */
+/** Reads a reference, a defined name or a part of a table in the form that the user writes. */
 function readReference(written: string, isA1: boolean, { sheet, cell }: FormulaPlace): Operand {
   const parse = () => parseFormulaText(written.trim(), { sheet, cell }, { form: 'screen' })
   const [entry, ...others] = ReferenceParser.runWithStyle(isA1 ? 'A1' : 'R1C1', parse).stack ?? []
   if (entry === undefined || typeof entry === 'number' || others.length > 0) return errorValue('ref')
   const found = 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
-  // A name that is not defined is no reference.
+  // An undefined name is not a reference.
   if (found instanceof ErrorValue) return found.kind === 'name' ? errorValue('ref') : found
   return isReference(found as Operand) ? (found as Operand) : errorValue('ref')
 }
@@ -102,7 +102,7 @@ function offset(args: readonly Operand[], { cell }: FormulaPlace): Operand {
   if (numbers.some(Number.isNaN)) return errorValue('value')
   const [rows, columns, newHeight, newWidth] = numbers
   if (newHeight === 0 || newWidth === 0) return errorValue('ref')
-  // A negative size goes up or to the left.
+  // A negative size extends up or to the left.
   const [row, column] = [r1 + rows, c1 + columns]
   const [otherRow, otherColumn] = [row + newHeight - Math.sign(newHeight), column + newWidth - Math.sign(newWidth)]
   const isOnSheet =
@@ -113,7 +113,10 @@ function offset(args: readonly Operand[], { cell }: FormulaPlace): Operand {
   return source.withRange(new CellRectangle(column, row, otherColumn, otherRow).normalise())
 }
 
-/** A whole row or column with 0 in place of the other number. In a single row or column one number is enough. */
+/**
+ * Calculates INDEX. A row or column number of 0 returns the whole column or row. In a single row or column, one number
+ * is enough.
+ */
 function index(args: readonly Operand[], { cell }: FormulaPlace): Operand {
   const [source, ...places] = args
   const values = places.map(value => singleValue(value, cell))
@@ -149,7 +152,7 @@ function index(args: readonly Operand[], { cell }: FormulaPlace): Operand {
   )
 }
 
-/** The argument as it is, so that it can be a reference. */
+/** Calculates CHOOSE. Returns the chosen argument unchanged, so that it can be a reference. */
 function choose(args: readonly Operand[], place: FormulaPlace): Operand {
   const [chosen, ...choices] = args
   const number = valueOrArray(chosen!, place)
@@ -164,7 +167,7 @@ function choose(args: readonly Operand[], place: FormulaPlace): Operand {
   )!
 }
 
-/** Behind the number only the chosen argument matters. */
+/** Whether the next argument of CHOOSE is needed. After the number, only the chosen argument is. */
 function needsChoice(args: readonly Operand[], place: FormulaPlace): boolean {
   const number = valueOrArray(args[0]!, place)
   if (number.type === OperandType.Array) return true
@@ -180,10 +183,13 @@ function formulaText(argument: Operand): ValueOperand {
   )
 }
 
-/** The cells of other workbooks that a workbook's formulas have asked for, by the addresses of those workbooks. */
+/**
+ * Ranges of other workbooks that a workbook's formulas have requested, by the address of the other workbook and by the
+ * text of the range.
+ */
 export const importedRanges = new WeakMap<Workbook, Map<string, Map<string, SheetRangeText>>>()
 
-/** The copies that the workbook has of the cells; the ref error until it has them. */
+/** Returns the workbook's copies of cells from another workbook, or the #REF! error until it has them. */
 function importRange(address: string, written: string, { sheet, cell }: FormulaPlace): Operand {
   const range = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(written.trim()))
   if (address === '' || !range) return errorValue('ref')
@@ -205,7 +211,7 @@ function pivotData(args: readonly Operand[], { cell }: FormulaPlace): Operand {
   return isReference(table) ? functionSeams.getPivotData(name.value, table, items) : errorValue('ref')
 }
 
-/** Takes two texts and the place of the formula. */
+/** Returns a function that converts its two arguments to texts and passes them to `compute`. */
 function fromTexts(compute: (first: string, second: string, place: FormulaPlace) => Operand) {
   return (args: readonly Operand[], place: FormulaPlace): Operand => {
     const [first, second] = args.map(argument => singleValue(argument, place.cell).toText())
@@ -282,7 +288,7 @@ registerFunctions('LookupAndReference', [
     givesSeveral: 'always',
     evaluate: fromTexts(importRange),
   },
-  // Sources of data that no page can reach. Formulas that use them stay as they are.
+  // These functions read data sources that a page can't reach. Formulas that use them stay unchanged.
   ...[
     'RTD',
     'CUBEKPIMEMBER',

@@ -1,4 +1,4 @@
-/** ROUND and its kin. */
+/** Rounding functions. */
 import { type ErrorValue, errorValue } from '../error-value'
 import { registerFunctions } from '../function-registry'
 import { roundDecimal, type RoundingMode, withoutNoise } from './decimal-rounding'
@@ -8,12 +8,12 @@ function rounding(name: string, mode: RoundingMode) {
   return scalarFunction(name, [number, integer], (value, places) => roundDecimal(value, places, mode))
 }
 
-/** `round` gets how many steps the number counts. */
+/** Rounds a number to a multiple of `step`. `round` gets the number of steps. */
 function toMultiple(value: number, step: number, round: (steps: number) => number): number {
   return withoutNoise(round(withoutNoise(value / step)) * step)
 }
 
-/** Both signs are the same, or the number is negative and rounds to the next multiple of a positive step. */
+/** Declares how CEILING and FLOOR round. A positive number with a negative step is the #NUM! error. */
 function classicMultiple(round: (steps: number) => number, whenZero: number | ErrorValue) {
   return (value: number, step: number): number | ErrorValue => {
     if (value === 0) return 0
@@ -22,7 +22,7 @@ function classicMultiple(round: (steps: number) => number, whenZero: number | Er
   }
 }
 
-/** The sign of the step does not matter. */
+/** Declares a function that rounds to a multiple of the step, ignoring the sign of the step. */
 function preciseMultiple(name: string, round: (steps: number) => number, fileName?: string) {
   return scalarFunction(
     name,
@@ -32,7 +32,7 @@ function preciseMultiple(name: string, round: (steps: number) => number, fileNam
   )
 }
 
-/** With any mode but 0, a negative number rounds the other way. */
+/** Declares CEILING.MATH or FLOOR.MATH. If the mode is not 0, negative numbers are rounded in the other direction. */
 function mathMultiple(name: string, round: (steps: number) => number, roundNegative: (steps: number) => number) {
   return scalarFunction(
     name,
@@ -47,7 +47,7 @@ function mathMultiple(name: string, round: (steps: number) => number, roundNegat
   )
 }
 
-/** The next whole number away from zero whose remainder by 2 is this. */
+/** Returns a function that rounds away from zero to an even number (`remainder` 0) or an odd number (`remainder` 1). */
 function toParity(remainder: 0 | 1) {
   return (value: number): number => {
     const size = Math.ceil(Math.abs(value))

@@ -1,6 +1,6 @@
 /**
- * Worksheet functions as rows: a name, the ways of taking each argument, and a computation on plain values. Areas and arrays
- * where a single value is wanted are worked through by the caller, element by element.
+ * Declares worksheet functions by a name, the way each argument is taken, and a calculation with plain values. If a
+ * single value is expected, the caller goes through areas and arrays element by element.
  */
 import { ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
 import type { ArgumentKind, FormulaPlace, FunctionDeclaration } from '../formula-function'
@@ -8,12 +8,15 @@ import { singleValue, toMatrix, valueOrArray } from '../function-arguments'
 import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../operand-types'
 import { boolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
 
-/** A way of taking an argument. What it answers as an error is the function's result, unless it `takesErrors`. */
+/**
+ * A way of taking an argument. If it returns an error, this is the result of the function, unless `takesErrors` is
+ * true.
+ */
 export interface Taking<Value> {
   readonly kind: ArgumentKind
   readonly take: (operand: Operand, place: FormulaPlace, leavesOut?: MatrixOptions) => Value | ErrorValue
   readonly takesErrors?: boolean
-  /** Without the argument, its value. */
+  /** Value if the argument is missing. With `countsForEmpty` it also replaces an empty argument, as in "A(1,,2)". */
   readonly fallback?: { readonly value: Value; readonly countsForEmpty: boolean }
 }
 
@@ -21,48 +24,48 @@ function takeValue<Value>(kind: ArgumentKind, convert: (value: ValueOperand) => 
   return { kind, take: (operand, { cell }) => convert(singleValue(operand, cell)) }
 }
 
-/** The plain value of what an operand was converted to, or the error. */
+/** Returns the plain value of a converted operand, or its error. */
 function plain<Value>(operand: { readonly type: number; readonly value: Value } | ErrorValue): Value | ErrorValue {
   return operand instanceof ErrorValue ? operand : operand.value
 }
 
 export const number: Taking<number> = takeValue('number', value => plain<number>(value.toNumber()))
-/** Cut towards zero. */
+/** Takes a number without its decimal places. */
 export const integer: Taking<number> = takeValue('number', value => {
   const result = plain<number>(value.toNumber())
   return typeof result === 'number' ? Math.trunc(result) : result
 })
 export const text: Taking<string> = takeValue('text', value => plain<string>(value.toText()))
 export const bool: Taking<boolean> = takeValue('bool', value => plain<boolean>(value.toBool()))
-/** The value as it is, which may be empty. */
+/** Takes a value of any type, which may be empty. */
 export const value: Taking<Exclude<ValueOperand, ErrorValue>> = takeValue('any', operand => operand)
-/** An error is a value like any other. */
+/** Takes any value, including errors. */
 export const anyValue: Taking<ValueOperand> = {
   ...takeValue<ValueOperand>('any', operand => operand),
   takesErrors: true,
 }
-/** All values by rows; a single value is one row with one element. */
+/** Takes all values as rows. A single value is one row with one element. */
 export const matrix: Taking<Matrix> = {
   kind: 'array',
   take: (operand, _place, leavesOut) => toMatrix(operand, leavesOut),
 }
-/** The argument as it stands: a reference, an array or a value. An error among them is handed over too. */
+/** Takes the argument unchanged: a reference, an array or a value, including errors. */
 export const operand: Taking<Operand> = { kind: 'array', take: argument => argument, takesErrors: true }
 
-/** The argument may be missing; two commas with nothing between them give an empty value, as an empty cell does. */
+/** Makes an argument optional. An argument with nothing between its commas is an empty value, like an empty cell. */
 export function optional<Value>(taking: Taking<Value>, fallback: Value): Taking<Value> {
   return { ...taking, fallback: { value: fallback, countsForEmpty: false } }
 }
 
-/** The fallback also stands for an argument with nothing between its commas. */
+/** Makes an argument optional. The fallback also replaces an argument with nothing between its commas. */
 export function orEmpty<Value>(taking: Taking<Value>, fallback: Value): Taking<Value> {
   return { ...taking, fallback: { value: fallback, countsForEmpty: true } }
 }
 
-/** What a taking answers to a value out of its range: the num error, unless another argument is an error itself. */
+/** Result for a number out of range. It gives the #NUM! error, unless another argument is an error itself. */
 const refusal = new ErrorValue('num')
 
-/** Takes a number that has to pass a test. */
+/** Takes a number that must pass a test. */
 export function only<Value extends number>(
   { kind, take }: Taking<number>,
   passes: (value: number) => value is Value,
@@ -77,7 +80,7 @@ export function only<Value extends number>(
   }
 }
 
-/** What a computation may answer. A number that is not finite becomes the num error. */
+/** Result of a calculation. A number that is not finite becomes the #NUM! error. */
 export type PlainResult = number | string | boolean | Operand
 
 export function resultOperand(result: PlainResult): Operand {
@@ -86,10 +89,10 @@ export function resultOperand(result: PlainResult): Operand {
   return typeof result === 'boolean' ? boolOperand(result) : result
 }
 
-/** The result of a kernel, which knows no operands: a number, or the kind of an error. */
+/** Converts the result of a calculation that doesn't use operands: a number or the kind of an error. */
 export function numberOrError(result: number | FormulaErrorKind): NumberOperand | ErrorValue {
   if (typeof result !== 'number') return errorValue(result)
-  // Adding 0 takes the sign off a negative zero.
+  // Adding 0 turns -0 into 0.
   return Number.isFinite(result) ? new NumberOperand(result + 0) : errorValue('num')
 }
 
@@ -99,7 +102,7 @@ type TakenValues<Takings extends readonly Taking<unknown>[]> = {
 
 export type FunctionOptions = Partial<Omit<FunctionDeclaration, 'evaluate'>>
 
-/** Arguments are taken in their order, and the first error among them is the result. */
+/** Declares a function. Its arguments are taken in order, and the first error among them is the result. */
 export function scalarFunction<const Takings extends readonly Taking<unknown>[]>(
   name: string,
   takings: Takings,
@@ -133,7 +136,7 @@ function isError(taken: unknown): taken is ErrorValue {
   return typeof taken === 'object' && taken !== null && 'type' in taken && taken.type === OperandType.Error
 }
 
-/** A function of one number. In an array, whatever is no number is the value error, in its own place only. */
+/** Declares a function of one number. In an array, each element that is not a number becomes the #VALUE! error. */
 export function numberFunction(
   name: string,
   compute: (value: number) => number | ErrorValue,

@@ -1,4 +1,4 @@
-/** Prices, yields and accrued interest of securities. */
+/** Functions for prices, yields and accrued interest of securities. */
 import { SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
 import { errorValue } from '../error-value'
@@ -46,7 +46,7 @@ const day: Taking<SerialDate> = {
     return typeof serial === 'number' ? SerialDate.fromSerial(serial) : serial
   },
 }
-/** Day 0 is one too. */
+/** Takes a date that may also be day 0. */
 const dayOrZero: Taking<SerialDate> = {
   kind: 'number',
   take: (operand, place) => (number.take(operand, place) === 0 ? SerialDate.fromSerial(0) : day.take(operand, place)),
@@ -63,7 +63,7 @@ function isBefore(...dates: readonly SerialDate[]): boolean {
   return dates.every((date, i) => i === 0 || dates[i - 1]!.toSerial() < date.toSerial())
 }
 
-/** The dates, without which there is no result, come first and in their order. */
+/** Wraps a calculation that needs settlement before maturity. Otherwise the result is the #NUM! error. */
 function ordered<Args extends readonly unknown[]>(
   compute: (settlement: SerialDate, maturity: SerialDate, ...args: Args) => PlainResult,
 ) {
@@ -88,7 +88,7 @@ const nextCoupon = couponFunction(
   dayOrZero,
 )
 
-/** Per 100 of face value. */
+/** Returns the price for a face value of 100. */
 function bondPrice(
   settlement: SerialDate,
   maturity: SerialDate,
@@ -110,7 +110,7 @@ function bondPrice(
   return price
 }
 
-/** Macaulay's duration in years. */
+/** Returns the Macaulay duration in years. */
 function bondDuration(
   settlement: SerialDate,
   maturity: SerialDate,
@@ -135,7 +135,7 @@ function bondDuration(
   return weighted / total / count
 }
 
-/** The first coupon is paid after a longer or shorter time than the others. */
+/** Returns the price of a security whose first coupon period is longer or shorter than the others. */
 function oddFirstPrice(
   [settlement, maturity, issue, first]: readonly [SerialDate, SerialDate, SerialDate, SerialDate],
   rate: number,
@@ -154,9 +154,9 @@ function oddFirstPrice(
   return price - coupon * between(issue, settlement)
 }
 
-/** The yield at which a price comes out. */
+/** Returns the yield at which `priceAt` returns `price`. */
 function yieldFor(price: number, priceAt: (yieldRate: number) => number, count: CouponFrequency): PlainResult {
-  // By the growth in one period, which cannot be negative.
+  // The search varies the rate of one period, because the growth in a period can't be negative.
   const found = findRate(rate => {
     const reached = priceAt(rate * count)
     return { value: reached - price, largest: Math.max(Math.abs(reached), price) }
@@ -165,9 +165,11 @@ function yieldFor(price: number, priceAt: (yieldRate: number) => number, count: 
 }
 
 interface LastPeriod {
-  /** In coupon periods, from the last interest date. */
+  /** Length of the last period, in coupon periods. */
   readonly whole: number
+  /** Coupon periods from the last interest date to settlement. */
   readonly passed: number
+  /** Coupon periods from settlement to maturity. */
   readonly rest: number
 }
 
@@ -187,7 +189,10 @@ function years(from: SerialDate, to: SerialDate, dayBasis: number): number {
   return fraction.type === OperandType.Error ? NaN : fraction.value
 }
 
-/** Securities that pay once, at maturity: dates, two amounts or rates, and the way of counting days. */
+/**
+ * Declares a function for securities that pay once, at maturity. Its arguments are two dates, two amounts or rates, and
+ * the day count basis.
+ */
 function simpleSecurity(
   name: string,
   compute: (first: number, second: number, time: number) => number,
@@ -201,7 +206,10 @@ function simpleSecurity(
   )
 }
 
-/** Interest from the issue on, for each 100 of face value, is paid with the redemption. */
+/**
+ * Declares a function for securities that pay all interest since their issue at maturity. Amounts are for a face value
+ * of 100.
+ */
 function atMaturity(
   name: string,
   compute: (rate: number, other: number, total: number, passed: number, rest: number) => number,
@@ -232,7 +240,7 @@ function accruedInterest(
   return ((par * rate) / count) * periodsBetween(start, settlement, first, count, dayBasis)
 }
 
-/** Treasury bills run for a year at most. */
+/** Declares a function for treasury bills, which run for one year at most. */
 function bill(
   name: string,
   compute: (rate: number, days: number, settlement: SerialDate, maturity: SerialDate) => PlainResult,
