@@ -1,4 +1,4 @@
-/** Cells are emptied, or go, all at once: the history has one change for them. To be called in an action. */
+/** Functions that empty or remove all cells of a range, recorded as a single change. Call them inside an action. */
 import type { CellRectangle } from '../cell-rectangle'
 import { cellSeams } from '../cells/cell-seams'
 import { type ChangeKind, ZylCH } from '../history/change-kinds'
@@ -8,7 +8,10 @@ import { replaceCells } from '../structure/move-block'
 import type { Worksheet } from '../worksheet'
 import { freeOfLinks } from './range-hyperlinks'
 
-/** What a formula outside of the range shows there stays. */
+/**
+ * Removes values and formulas and keeps the formats. Does nothing if all that the cells show are results of formulas
+ * outside the range.
+ */
 export function clearContents(sheet: Worksheet, range: CellRectangle): void {
   const hasContents = sheet.visitExistingByColumn(
     range,
@@ -17,14 +20,15 @@ export function clearContents(sheet: Worksheet, range: CellRectangle): void {
   if (hasContents) replaceRecorded(sheet, range, ZylCH.Cell.ContentsRemoved, cells => cells.putFormatsBack(sheet))
 }
 
-/** What the user empties has no links either: nobody would see them until the next text. */
+/** Removes the contents and the links of the cells. */
 export function emptyCells(sheet: Worksheet, range: CellRectangle): void {
   clearContents(sheet, range)
   freeOfLinks(sheet, range)
 }
 
+/** Removes the cells with their contents and formats. */
 export function removeCells(sheet: Worksheet, range: CellRectangle): void {
-  // Empty cells may stand here only to hide the formats of their columns.
+  // Empty cells without a format can have a record only to hide the format of their column.
   const isCleared = !sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || cell.formatId > 0 || undefined)
   if (!isCleared) replaceRecorded(sheet, range, ZylCH.Sheet.BlockRemoved, () => {})
 }

@@ -1,4 +1,4 @@
-/** The formats of whole rows and columns, which blank cells take over. Every change is recorded. */
+/** Formats of whole rows and columns, which new cells there start with. Every change is recorded for undo. */
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
@@ -8,7 +8,7 @@ import { LineFormatData, wholeFormat } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
 import { rectangleOf, type LinePlace } from './range-traversal'
 
-/** False when the line looks the same afterwards. */
+/** Sets one property of the format of a row or column. Returns whether the format has changed. */
 export function setLineFormatPart<Value>(
   sheet: Worksheet,
   line: LinePlace,
@@ -17,7 +17,7 @@ export function setLineFormatPart<Value>(
 ): boolean {
   const { index, isRow } = line
   const own = getLineFormat(sheet, line)
-  // A row comes before the columns: it begins with what all of them look like.
+  // A row without a format of its own starts with the format of all columns.
   const before = own ?? (isRow ? sheet.allColumns.format : undefined)
   const holder: FormatHolder = { format: before }
   StyleManager.setFormatProperty(holder, property, value)
@@ -29,7 +29,7 @@ export function setLineFormatPart<Value>(
   return true
 }
 
-/** Gives the line all of another format, or none of its own. */
+/** Replaces the whole format of a row or column. Undefined removes it. */
 export function replaceLineFormat(sheet: Worksheet, line: LinePlace, format: CellFormat | undefined): void {
   const { index, isRow } = line
   const before = getLineFormat(sheet, line)
@@ -38,7 +38,7 @@ export function replaceLineFormat(sheet: Worksheet, line: LinePlace, format: Cel
   putLineFormat(sheet, line, format)
 }
 
-/** For undo; undefined takes the line's record away. */
+/** Undoes a change of a row's or column's format. `before` is a result of `formatForUndo`. */
 export function restoreLineFormat(sheet: Worksheet, line: LinePlace, before: CellFormat | null | undefined): void {
   if (before !== undefined) putLineFormat(sheet, line, before ?? undefined)
   else if (line.isRow) sheet.rows.records.clearRows(line.index, line.index + 1)
@@ -63,7 +63,10 @@ export function putLineFormat(sheet: Worksheet, { index, isRow }: LinePlace, for
   }
 }
 
-/** What `restoreLineFormat` needs: null for a line without a format, undefined for one without a record. */
+/**
+ * Returns the format for `restoreLineFormat`: null if the row or column has a record without a format, undefined if it
+ * has no record.
+ */
 export function formatForUndo(sheet: Worksheet, line: LinePlace): CellFormat | null | undefined {
   const { index, isRow } = line
   const exists = index < 0 || (isRow ? sheet.rows.records.hasRecord(index) : sheet.columns[index] !== undefined)

@@ -1,4 +1,4 @@
-/** The rows, or the columns, of a range get another order: what sorting does, and its undo. */
+/** Reordering of the rows or columns of a range, for sorting and its undo. */
 import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
@@ -16,7 +16,10 @@ import { callFollowers } from '../structure/structure-followers'
 import { ChangeDocumentKind } from '../book/workbook-events'
 import type { Worksheet } from '../worksheet'
 
-/** What stood in line `from[i]` of the range stands in `to[i]` afterwards. Both name the same lines. */
+/**
+ * A new order of the rows or columns of a range. Line `from[i]` moves to position `to[i]`. Both lists contain the same
+ * indexes.
+ */
 export class LineOrder {
   readonly range: CellRectangle
   readonly byColumns: boolean
@@ -32,7 +35,10 @@ export class LineOrder {
     from.forEach((line, i) => this.targets.set(line, to[i]!))
   }
 
-  /** Undefined for data that are no order of lines: others may send any. */
+  /**
+   * Creates an order from recorded data. Returns undefined if the data are not a valid order, because they may come
+   * from another user.
+   */
   static of({ range, from = [], to = [], byColumns = false }: ReorderData): LineOrder | undefined {
     if (!range || from.length !== to.length) return undefined
     const [first, last] = byColumns ? [range.c1, range.c2] : [range.r1, range.r2]
@@ -47,7 +53,7 @@ export class LineOrder {
     return this.byColumns ? column : row
   }
 
-  /** Where the cell is afterwards. */
+  /** Returns the position of the cell after the reordering. */
   follow({ row, column }: CellPosition): CellPosition {
     const line = this.lineOf({ row, column })
     const target = this.targets.get(line) ?? line
@@ -56,8 +62,8 @@ export class LineOrder {
 }
 
 /**
- * Moves values, formats, links and comments. Formulas are copied to their new places. Answers the cells as they were when the
- * reverse order alone would not give them back, because a copied formula can lose references.
+ * Reorders the values, formats, links and comments of a range. Formulas are copied to their new positions. Returns the
+ * old cells if the reverse order alone would not restore them, because a copied formula can lose references.
  */
 export function reorderLines(sheet: Worksheet, order: LineOrder): CellBlock | undefined {
   const { range } = order
@@ -80,7 +86,10 @@ export function reorderLines(sheet: Worksheet, order: LineOrder): CellBlock | un
   return before
 }
 
-/** Undo of an order of which `reorderLines` has answered the cells. `reverse` is the way back of what stands on them. */
+/**
+ * Undoes a reordering for which `reorderLines` returned the old cells. `reverse` is the opposite order, for the links,
+ * comments and other things on the cells.
+ */
 export function restoreLines(sheet: Worksheet, reverse: LineOrder, before: CellBlock): void {
   replaceCells(sheet, reverse.range, () => before.putBack(sheet))
   followOrder(sheet, reverse)
@@ -96,7 +105,10 @@ interface MovedFormula extends CellPosition {
   readonly formula: ParsedFormula
 }
 
-/** Cells that share a formula read it from their own places, and take it along as long as they stay among each other. */
+/**
+ * Returns the formulas at their new positions. A shared formula is not copied if its cell stays within the range that
+ * shares it.
+ */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const places: MovedFormula[] = []
   visitFormulaCells(sheet, order.range, (formula, row, column) => {
@@ -129,7 +141,10 @@ function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder
   })
 }
 
-/** Links go with their cells; one over several lines falls into pieces, unless it has all lines of the range. */
+/**
+ * Moves links with their cells. A link over several lines is split into one link for each line, unless it covers all
+ * lines of the range.
+ */
 function moveLinks(sheet: Worksheet, order: LineOrder): void {
   const { range, byColumns } = order
   const { hyperlinks } = sheet

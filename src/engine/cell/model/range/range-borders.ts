@@ -1,4 +1,7 @@
-/** Lines around cells. A line between two cells of a range is stored with both, so either alone shows it. */
+/**
+ * Borders of cells. A border between two cells of a range is stored in both, so each cell can be drawn without the
+ * other.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { type BorderSide, CellBorder } from '../../format/cell-border'
 import { areCellColorsEqual } from '../../format/cell-colors'
@@ -17,14 +20,15 @@ type OuterSide = 'start' | 'top' | 'end' | 'bottom'
 
 const noBorder: Readonly<CellBorder> = new CellBorder().share()
 
-/** Every cell gets this very border, whatever it had; without one it has no lines. */
+/** Replaces the border of every cell with the given one. Without `border` all lines are removed. */
 export function setSameBorder(range: Range, border: Border = noBorder): void {
   changeFormats(range, formatProperties.border, () => border)
 }
 
 /**
- * The outer sides go around the range, `vertical` and `horizontal` between its cells. Sides without a style leave what is there.
- * Without a border all lines go. Neighbours give up their own line where another one has come.
+ * Sets the outer sides around the range, and `vertical` and `horizontal` between its cells. Sides without a style are
+ * left unchanged. Without `border` all lines are removed. Neighbouring cells lose their own line where the range has
+ * got a different one.
  */
 export function setBorder(range: Range, border?: Border): void {
   const { sheet, rectangle } = range
@@ -41,7 +45,9 @@ export function setBorder(range: Range, border?: Border): void {
   })
 }
 
-/** The sides that the border names, all without a line, go from the range and from the neighbours too. */
+/**
+ * Removes the sides that `border` names from the range and from the neighbouring cells. These sides must have no line.
+ */
 export function removeSides(range: Range, border: Readonly<CellBorder>): void {
   range.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     setBorder(range, border)
@@ -51,7 +57,7 @@ export function removeSides(range: Range, border: Readonly<CellBorder>): void {
   })
 }
 
-/** All cells of an area have the same sides on the edges of the rectangle. */
+/** Splits the rectangle into its corners, edges and interior, so that all cells of a part lie on the same edges. */
 export function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly CellRectangle[] {
   const parts = (first: number, last: number): readonly (readonly [number, number])[] => {
     const inside = last - first > 1 ? [[first + 1, last - 1] as const] : []
@@ -63,15 +69,16 @@ export function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly Cell
   })
 }
 
+/** The cells along one side of a range. */
 interface Neighbours {
-  /** Of the range. */
+  /** Side of the range on which the cells lie. */
   readonly side: OuterSide
   readonly cells: CellRectangle
-  /** Their side towards the range. */
+  /** Side of the cells that faces the range. */
   readonly facing: OuterSide
 }
 
-/** The cells on the other side of each border; at the edges of the sheet there are none. */
+/** Returns the cells along each side of the range. At an edge of the sheet there are none. */
 export function neighboursOf({ r1, c1, r2, c2 }: CellRectangle): readonly Neighbours[] {
   const neighbours: readonly Neighbours[] = [
     { side: 'start', cells: new CellRectangle(c1 - 1, r1, c1 - 1, r2), facing: 'end' },
@@ -82,7 +89,10 @@ export function neighboursOf({ r1, c1, r2, c2 }: CellRectangle): readonly Neighb
   return neighbours.filter(({ cells }) => wholeSheet.contains(cells))
 }
 
-/** The lines of one cell. A row has no place among the columns: it shows what lies between these, and a column likewise. */
+/**
+ * Returns the new border of a cell, or of a whole row or column. A row has no `column`, so its left and right sides get
+ * the `vertical` line, and a column correspondingly gets the `horizontal` one.
+ */
 function borderAt(
   border: Readonly<CellBorder>,
   { r1, c1, r2, c2 }: CellRectangle,
@@ -102,7 +112,10 @@ function borderAt(
   return changed
 }
 
-/** Takes away the line that cells beside the range have towards it. `given`: the new line there; undefined when all lines go. */
+/**
+ * Removes the line that cells beside the range have on the side towards it, if it differs from the new line `given`. If
+ * `given` is undefined, the line is always removed.
+ */
 function clearFacing(
   { sheet }: Range,
   cells: CellRectangle,
@@ -134,7 +147,10 @@ function areLinesEqual(one: Readonly<BorderSide>, other: Side): boolean {
   return one.style === other?.style && areCellColorsEqual(one.color, other?.color)
 }
 
-/** The lines that the range's first cell shows: where it has none of its own, that of the neighbour. */
+/**
+ * Returns the border that the first cell of the range shows. A side without a line of its own shows the line of the
+ * neighbouring cell.
+ */
 export function getFirstCellBorder({ sheet, rectangle: { r1, c1 } }: Range): CellBorder {
   const borderOf = (row: number, column: number): Border => {
     const format = sheet.visitCell(row, column, cell => (cell ? { own: cell.format } : undefined))

@@ -1,4 +1,4 @@
-/** Takes contents, formats and all else from the cells of a range. */
+/** Clearing of contents, formats, comments and links in a range. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { changedParts } from '../lines/filtered-rows'
 import { sheetSeams } from '../sheet-seams'
@@ -9,10 +9,13 @@ import { clearFormats } from './range-format'
 import { clearHyperlinks } from './range-hyperlinks'
 import { unmergeCells } from './range-merge'
 
-/** Merged areas count as format. */
+/** What `clearRange` removes. Merged areas count as formats. */
 export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
 
-/** Nothing happens when the contents have to stay, or would go in part only; this is reported. */
+/**
+ * Clears the cells of a range. If their contents can't be changed, or only in part, nothing is cleared and an error is
+ * reported.
+ */
 export function clearRange(range: Range, part: ClearedPart): void {
   const { sheet, rectangle } = range
   if ((part === 'contents' || part === 'all') && reportRefusedContents(range, { empties: true })) return
@@ -22,7 +25,8 @@ export function clearRange(range: Range, part: ClearedPart): void {
       for (const piece of pieces) sheetSeams.removePivotTables(sheet, piece.rectangle)
     }
     if (part === 'contents') pieces.forEach(piece => emptyCells(sheet, piece.rectangle))
-    // On a protected sheet, formats go below: input cells stay open.
+    // On a protected sheet the cells keep their formats here. `clearFormats` removes them but leaves unlocked cells
+    // unlocked.
     const takeAway = sheet.isForbidden() ? emptyCells : removeCells
     if (part === 'all') pieces.forEach(piece => takeAway(sheet, piece.rectangle))
     if (part === 'formats' || part === 'all') {

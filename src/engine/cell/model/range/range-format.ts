@@ -1,4 +1,4 @@
-/** The formats of all that a range consists of: cells, and for whole rows and columns what new cells look like there. */
+/** Formats of a range: of its cells and, if it consists of whole rows or columns, of the new cells there. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import type { CellFont } from '../../format/cell-font'
@@ -16,7 +16,10 @@ import { getLineFormat, replaceLineFormat, setLineFormatPart } from './line-form
 import type { Range } from './range'
 import { cellParts, hasLineFormats, visitLines, type LinePlace } from './range-traversal'
 
-/** Undefined unsets the property: the default of the workbook shows. Texts in several fonts get it in each of them. */
+/**
+ * Sets a format property in the whole range, including each run of rich text. Undefined restores the default of the
+ * workbook.
+ */
 export function setFormat<Value>(range: Range, property: FormatProperty<Value>, value: Value): void {
   changeFormats(range, property, () => value)
 }
@@ -26,8 +29,8 @@ export function setNumberFormat(range: Range, code: string): void {
 }
 
 /**
- * Each cell, row and column gets what `valueFor` makes of its place and its present format. `areas`: in each of them, the first
- * cell's place stands for those of all cells.
+ * Sets a property of every cell, row and column of the range to the result of `valueFor`, which gets the position and
+ * the present format. For cells the position is that of the first cell of their area in `areas`.
  */
 export function changeFormats<Value>(
   range: Range,
@@ -37,7 +40,7 @@ export function changeFormats<Value>(
 ): void {
   const { sheet } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    // Blank cells begin with the formats that their rows and columns have before.
+    // Cells come before rows and columns, because new cells start with the old formats of their row and column.
     for (const { cells, creates } of cellParts(range, { creates: true })) {
       for (const area of areas) {
         const part = cells.intersection(area)
@@ -49,7 +52,7 @@ export function changeFormats<Value>(
       range,
       line => {
         const value = valueFor(line.isRow ? { row: line.index } : { column: line.index }, getLineFormat(sheet, line))
-        // Rows of the whole sheet that have no format take over that of all columns.
+        // Rows without a format are skipped if the whole sheet is selected, because they use the format of all columns.
         if (!isPassedOver(range, line)) setLineFormatPart(sheet, line, property, value)
       },
       { creates: true },
@@ -94,7 +97,7 @@ function setRunFonts<Value>(cell: Cell, property: FormatProperty<Value>, value: 
   })
 }
 
-/** The same font when the property is none of a font. */
+/** Returns the font with the changed property, or the same font if the property doesn't belong to fonts. */
 function withProperty<Value>(
   font: Readonly<CellFont>,
   property: FormatProperty<Value>,
@@ -105,7 +108,10 @@ function withProperty<Value>(
   return format.font
 }
 
-/** Cells, rows and columns have no formats of their own any more. */
+/**
+ * Removes the formats of the cells, rows and columns of the range. On a protected sheet locked and hidden cells stay
+ * so.
+ */
 export function clearFormats(range: Range): void {
   const { sheet } = range
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {

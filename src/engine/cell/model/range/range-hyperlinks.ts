@@ -1,4 +1,4 @@
-/** Links on cells. */
+/** Hyperlinks on the cells of a range. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
@@ -17,7 +17,10 @@ interface CellHyperlink extends CellPosition {
   readonly link: Readonly<SheetHyperlink>
 }
 
-/** Of every cell that has one, row by row. A merged area has the link of any of its cells. Whole rows and columns have none. */
+/**
+ * Returns the links of the cells, row by row. All cells of a merged area have the link of any one of them. Whole rows
+ * and columns have no links.
+ */
 export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellHyperlink[] {
   if (kind !== c_oZylSelectionType.RangeCells) return []
   const found = new Map<string, CellHyperlink>()
@@ -37,8 +40,8 @@ export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellH
 }
 
 /**
- * The link takes the place of others on these cells. Nothing happens when it leads nowhere, or when all of them have it already.
- * `keepsStyle`: the cells don't look like links.
+ * Puts a link on the range and removes other links there. Does nothing if the link is invalid or already covers the
+ * range. With `keepsStyle` the cells don't get the font of links.
  */
 export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { keepsStyle = false } = {}): void {
   const { sheet, rectangle } = range
@@ -59,7 +62,7 @@ export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { kee
   })
 }
 
-/** What a link has besides these cells keeps it. */
+/** Removes the links from the cells. A link that also covers other cells stays there. */
 export function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
   for (const { range, data } of sheet.hyperlinks.meeting(cells)) {
     removeLink(sheet, range, data)
@@ -67,7 +70,7 @@ export function freeOfLinks(sheet: Worksheet, cells: CellRectangle): void {
   }
 }
 
-/** Links go that lie wholly in the range. */
+/** Removes the links that lie completely inside the range. */
 export function clearHyperlinks({ sheet, rectangle }: Range): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const { range, data } of sheet.hyperlinks.inside(rectangle)) removeLink(sheet, range, data)

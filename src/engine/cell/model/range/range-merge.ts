@@ -1,4 +1,4 @@
-/** Cells become one, or stand alone again. */
+/** Merging and unmerging of cells. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
@@ -20,12 +20,13 @@ import type { Range } from './range'
 import { edgesAndInside } from './range-borders'
 import { refuseContentsByFollowers } from './refused-contents'
 
-/** `across`: each row becomes a merged area of its own. */
+/** How cells are merged. "across" merges each row separately. */
 export type MergeKind = 'all' | 'centred' | 'across'
 
 /**
- * The first filled cell in row order gives its value and format to the merged area. The other values go, and the lines around
- * the area stay. Answers `No`, or why nothing was merged.
+ * Merges the cells of a range. The merged area gets the value and format of the first filled cell in row order and
+ * keeps its outer borders. The other values are removed. Returns `No`, or the error because of which nothing was
+ * merged.
  */
 export function mergeCells({ sheet, rectangle }: Range, kind: MergeKind = 'all'): ErrorId {
   const error = refuseMerge(sheet, rectangle)
@@ -36,14 +37,14 @@ export function mergeCells({ sheet, rectangle }: Range, kind: MergeKind = 'all')
       mergeArea(sheet, rectangle, kind === 'centred')
       return
     }
-    // Of whole columns, the rows below the last cell stay as they are.
+    // In whole columns the rows below the last used row aren't merged.
     const lastRow = r2 === lastSheetRow ? Math.max(r1, sheet.cellRowCount - 1) : r2
     for (let row = r1; row <= lastRow; row++) mergeArea(sheet, new CellRectangle(c1, row, c2, row), false)
   })
   return c_oZylError.ID.No
 }
 
-/** Each cell of the merged areas that the range touches stands alone again. */
+/** Splits all merged areas that the range touches into single cells. */
 export function unmergeCells({ sheet, rectangle }: Range): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const { range } of sheet.merges.meeting(rectangle)) removeMerge(sheet, range)
@@ -57,7 +58,7 @@ function refuseMerge(sheet: Worksheet, range: CellRectangle): ErrorId | undefine
   const error = refuseContentsByFollowers(sheet, range)
   if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
-    // A result that could take more cells, but has one, is a value like others.
+    // A formula result that could fill more cells, but fills only one, is treated like any value.
     const isSpread = array !== undefined && !(array.wanted && array.range.isOneCell())
     if (isSpread && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
   }
@@ -88,7 +89,7 @@ function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): v
   addMerge(sheet, area)
 }
 
-/** The link of the kept cell becomes that of the whole area. */
+/** Replaces the links inside the area with one link on the whole area: that of the kept cell. */
 function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | undefined): void {
   const links = sheet.hyperlinks.inside(area)
   const isKept = ({ range }: { readonly range: CellRectangle }): boolean =>
@@ -99,9 +100,9 @@ function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | und
   if (link) addLink(sheet, area, link)
 }
 
-/** All cells get the format, and keep the lines that they have at the edges of the area. */
+/** Gives all cells of the merged area the same format, except for their borders at the edges of the area. */
 function shareFormat(sheet: Worksheet, area: CellRectangle, format: CellFormat | undefined, isCentred: boolean): void {
-  // Whole rows and columns have too many cells to give each one a record.
+  // Whole rows and columns have too many cells to create a record for each one.
   const creates = area.getType() === c_oZylSelectionType.RangeCells
   for (const part of edgesAndInside(area)) {
     const formatFor = (before: CellFormat | undefined): CellFormat | undefined => {
@@ -117,7 +118,7 @@ function shareFormat(sheet: Worksheet, area: CellRectangle, format: CellFormat |
   }
 }
 
-/** What a cell of the part has at the edges of the area. */
+/** Returns the sides of the border that lie on the edges of the area, or undefined if there are none. */
 function edgeLines(
   border: Readonly<CellBorder> | undefined,
   part: CellRectangle,

@@ -1,4 +1,4 @@
-/** Sorts the rows of a range, or its columns, by what stands in some of its cells. */
+/** Sorting of the rows or columns of a range. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellBorder } from '../../format/cell-border'
@@ -17,21 +17,28 @@ import { LineOrder, reorderLines } from './line-order'
 import type { Range } from './range'
 import { refuseContentsByFollowers } from './refused-contents'
 
+/** One sort key. The next level decides between lines that are equal in this one. */
 interface SortLevel {
-  /** The column whose cells decide or, when columns are sorted, the row. */
+  /** Index of the column whose cells are compared, or of the row if columns are sorted. */
   readonly line: number
   readonly isDescending?: boolean
-  /** In place of values: cells for which it answers true come first, or last when descending. For colours and icons. */
+  /**
+   * Condition that is used instead of the values, to sort by colour or icon. Matching cells come first, or last if
+   * `isDescending` is set.
+   */
   readonly matches?: (cell: CellAccess | undefined, row: number, column: number) => boolean
 }
 
 interface SortOptions {
   readonly byColumns?: boolean
-  /** Of texts that are else the same, small letters come first. */
+  /** Whether lower case comes before upper case in texts that are otherwise equal. */
   readonly isCaseSensitive?: boolean
 }
 
-/** Why the range cannot be sorted; undefined when it can. Merged areas may only be there when all are alike and leave no gap. */
+/**
+ * Returns the reason why the range can't be sorted, or undefined if it can. Merged areas are only allowed if they have
+ * the same size and fill the range.
+ */
 export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
   const { ArrayFormulaCutError, SortMergedCellsError } = c_oZylError.ID
   const error = refuseContentsByFollowers(sheet, rectangle)
@@ -44,7 +51,10 @@ export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
   return unitOf(sheet, rectangle) ? undefined : SortMergedCellsError
 }
 
-/** One of the equal merged areas that fill the range, or one cell; undefined when there are others. */
+/**
+ * Returns the first of the equal merged areas that fill the range, or one cell if nothing is merged. Undefined if
+ * merged areas are unequal or leave gaps.
+ */
 function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefined {
   const merges = sheet.merges.meeting(range)
   const [first] = merges
@@ -59,15 +69,15 @@ function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefin
 }
 
 /**
- * Rows that a filter hides keep their place, empty cells come last, and what is equal keeps its order. Answers which line went
- * where; undefined when nothing has moved or the range cannot be sorted: see `refuseSort`.
+ * Sorts a range and returns the new order, or undefined if nothing has moved or `refuseSort` returns an error. Rows
+ * hidden by a filter keep their position. Empty cells come last. Equal lines keep their order.
  */
 export function sortRange(range: Range, levels: readonly SortLevel[], options?: SortOptions): ReorderData | undefined {
   const order = findOrder(range, levels, options)
   return order && applyOrder(range, order)
 }
 
-/** Undefined when all lines stand in their places already, or may not move. */
+/** Returns the new order, or undefined if the lines are already sorted or can't be moved. */
 function findOrder(range: Range, levels: readonly SortLevel[], options: SortOptions = {}): LineOrder | undefined {
   const { sheet, rectangle } = range
   const { byColumns = false } = options
@@ -78,7 +88,7 @@ function findOrder(range: Range, levels: readonly SortLevel[], options: SortOpti
     : [unit.height, unit.width, rectangle.c1]
   const lines = sortedLines(sheet, rectangle, size, byColumns)
   const keys = levels.map(level => {
-    // Of a merged area, only the first cell has a value.
+    // Only the first cell of a merged area has a value.
     const line = level.line - ((level.line - first) % breadth)
     return keysOf(sheet, lines, { ...level, line }, options)
   })
@@ -106,7 +116,10 @@ function applyOrder({ sheet, rectangle: range }: Range, order: LineOrder): Reord
   })
 }
 
-/** The first row, or column, of each unit that takes part. Behind the last cell of the sheet all are empty. */
+/**
+ * Returns the first row or column of each unit to sort. Lines after the last used cell are left out, because they are
+ * empty.
+ */
 function sortedLines(
   sheet: Worksheet,
   { r1, c1, r2, c2 }: CellRectangle,
@@ -123,10 +136,10 @@ function sortedLines(
 
 const KeyKind = { Number: 0, Text: 1, Bool: 2, Error: 3, Empty: 4 } as const
 
-/** What a level compares, by the place of the line among those that are sorted. */
+/** Keys of all sorted lines for one level, by position in the list of lines. */
 interface SortKeys {
   readonly kinds: Uint8Array
-  /** The number or, for texts, the place among all texts of the level. */
+  /** The number, the rank among all texts of the level, or 0 for a match and 1 for none. */
   readonly values: Float64Array
   readonly isDescending: boolean
 }
@@ -178,7 +191,10 @@ function kindOf(type: CellValueType): number {
   }
 }
 
-/** Each text is compared with the others once for the whole level, since comparing in a language takes long. */
+/**
+ * Stores the rank of each text in `values`. Every different text is compared only once, because comparing by language
+ * is slow.
+ */
 function rankTexts(
   texts: ReadonlyMap<string, readonly number[]>,
   values: Float64Array,
@@ -196,7 +212,7 @@ function rankTexts(
   })
 }
 
-/** Which of the lines comes to each place. */
+/** Returns for each position the index of the line that moves there. */
 function sortLines(lines: readonly number[], levels: readonly SortKeys[]): Uint32Array {
   const order = new Uint32Array(lines.length).map((_, i) => i)
   return order.sort((one, other) => {
@@ -211,7 +227,7 @@ function sortLines(lines: readonly number[], levels: readonly SortKeys[]): Uint3
   })
 }
 
-/** Sorts, while the lines around cells stay where they are. */
+/** Sorts a range like `sortRange`, but leaves the borders of the cells where they are. */
 export function sortKeepingBorders(
   range: Range,
   levels: readonly SortLevel[],

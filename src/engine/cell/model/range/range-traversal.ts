@@ -1,4 +1,4 @@
-/** Ranges take whole rows, whole columns, the whole sheet or cells, and have other records in each case. */
+/** Iteration over the parts of a range that have records: rows, columns and cells. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
@@ -6,22 +6,23 @@ import { changedParts } from '../lines/filtered-rows'
 import type { Worksheet } from '../worksheet'
 import type { Range } from './range'
 
-/** A row or a column of the sheet; at -1 what holds for those without a record. */
+/** A row or column of a sheet. */
+/** Zero-based index, or -1 for all rows or columns that have no record. */
 export interface LinePlace {
   readonly index: number
   readonly isRow: boolean
 }
 
 interface TraversalOptions {
-  /** Lines and cells come too that the sheet has no record of; they get one when something changes in them. */
+  /** Whether to include rows, columns and cells that have no record yet. Changing them creates one. */
   readonly creates?: boolean
 }
 
 const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
 
 /**
- * The rows and columns that belong to the range as a whole. A range of cells has none. Of the whole sheet only those come that
- * have a record, and what holds for all columns.
+ * Calls `visit` for the whole rows and columns that the range consists of. A range of cells has none. For the whole
+ * sheet only rows and columns with a record are visited, and -1 for all columns and, if it has a format, for all rows.
  */
 export function visitLines(
   { sheet, rectangle, kind }: Range,
@@ -48,13 +49,14 @@ export function visitLines(
 
 interface CellPart {
   readonly cells: CellRectangle
-  /** All cells of the part belong to the range, also those that the sheet has no record of. */
+  /** Whether the part includes cells that have no record yet. */
   readonly creates: boolean
 }
 
 /**
- * The cells of the range, without rows that are left out. Creating ones are all of a range of cells; of whole rows and columns
- * those besides that lie where a formatted row and a formatted column meet, because they take the format of one of them alone.
+ * Returns the cells of the range in parts, without hidden rows if the sheet skips them. With `creates`, whole rows and
+ * columns also include new cells where formatted rows and columns cross. Such a cell would otherwise show only one of
+ * the two formats.
  */
 export function cellParts({ sheet, rectangle, kind }: Range, { creates = false }: TraversalOptions = {}): CellPart[] {
   const { r1, r2, c1, c2 } = rectangle
@@ -79,7 +81,7 @@ export function visitCells(range: Range, visit: (cell: Cell) => void, options?: 
   }
 }
 
-/** Whether a row or column gives blank cells of the range a format. */
+/** Whether a row or column format applies to blank cells of the range. */
 export function hasLineFormats({ sheet, rectangle }: Range): boolean {
   if (sheet.allColumns.format ?? sheet.allRows.format) return true
   const { r1, r2, c1, c2 } = rectangle
@@ -96,12 +98,12 @@ function formattedRows({ rows }: Worksheet): number[] {
   return formatted
 }
 
-/** Those that look like all others need no cells of their own. */
+/** Returns the indexes of columns whose format differs from the format of all columns. */
 function formattedColumns({ columns, allColumns }: Worksheet): number[] {
   return columns.flatMap(column => (column && column.format !== allColumns.format ? column.index : []))
 }
 
-/** Numbers that follow each other, from the first to the last. */
+/** Groups consecutive numbers into pairs of the first and the last one. */
 function spansOf(sorted: readonly number[]): [number, number][] {
   const spans: [number, number][] = []
   for (const value of sorted) {

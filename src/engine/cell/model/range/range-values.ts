@@ -1,4 +1,4 @@
-/** What users type into ranges, and what the first cell of one shows. */
+/** Text input into ranges, and the value and formula of their first cell. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { HorizontalAlign } from '../../format/cell-alignment'
@@ -18,13 +18,13 @@ import { reportRefusedContents } from './refused-contents'
 import type { Range } from './range'
 
 export interface ValueEntry extends FormulaEntry {
-  /** A formula is meant for the active cell: it moves to each cell as if it were copied from there. */
+  /** Whether a formula is written for the active cell. In other cells its references are adjusted as in a copy. */
   readonly isForActiveCell?: boolean
 }
 
 /**
- * Types the text into every cell that the user may see. False when it is a wrong formula, or the cells refuse other contents; this
- * was reported.
+ * Enters the text into every cell of the range whose contents the user may see. Returns false and reports an error if
+ * the text is a wrong formula or the cells can't be changed.
  */
 export function setValueText(
   range: Range,
@@ -43,7 +43,7 @@ export function setValueText(
   })
 }
 
-/** Undefined when the text is no formula. */
+/** Returns a function that adjusts the formula to a cell, or undefined if the text is not a formula. */
 function movingFormula(
   sheet: Worksheet,
   text: string,
@@ -62,21 +62,25 @@ function movingFormula(
   }
 }
 
-/** Through its number format; "" for an empty cell. */
+/** Returns the text of the first cell in its number format, or "" if it is empty. */
 export function getValueText({ sheet, rectangle: { r1, c1 } }: Range): string {
   return sheet.visitCell(r1, c1, cell => (cell ? displayedText(cell) : ''))
 }
 
+/** The formula and value of a cell. */
 export interface CellFormulaInfo {
   readonly isFormula: boolean
-  /** With "=" in front; "" without a formula. */
+  /** The formula with "=" in front, or "" if there is none. */
   readonly formula: string
-  /** The cells of the array formula to which the cell belongs. */
+  /** Range of the array formula to which the cell belongs. */
   readonly arrayRange: CellRectangle | undefined
   readonly valueText: string
 }
 
-/** Of the first cell, in the language of files. */
+/**
+ * Returns the formula and value of the first cell. The formula is in the form that files use, independent of the user's
+ * language.
+ */
 export function getCellFormulaInfo(range: Range): CellFormulaInfo {
   const { r1, c1 } = range.rectangle
   return range.sheet.visitCell(r1, c1, cell => ({
@@ -87,7 +91,10 @@ export function getCellFormulaInfo(range: Range): CellFormulaInfo {
   }))
 }
 
-/** What a cell without an alignment does: texts begin at their side of reading, numbers end at the right. */
+/**
+ * Returns `given` or, if it is undefined, the default alignment for the value of the first cell. Text is aligned by its
+ * reading direction, numbers to the right.
+ */
 export function generalAlignment({ sheet, rectangle: { r1, c1 } }: Range, given?: HorizontalAlign): HorizontalAlign {
   const { left, right, center } = HorizontalAlign
   if (given !== undefined) return given

@@ -9,14 +9,17 @@ import { setNumberFormat } from './range-format'
 import { type CellFormulaInfo, getCellFormulaInfo, getValueText, setValueText, type ValueEntry } from './range-values'
 
 /**
- * Cells of a worksheet, through which views and scripts read and change them. What is not among the methods stands in the
- * modules beside this one, as functions that take the range first.
+ * Cells of a worksheet that views and scripts read and change. More operations are functions in the neighbouring
+ * modules, with the range as first parameter.
  */
 export class Range {
   readonly sheet: Worksheet
   readonly rectangle: CellRectangle
 
-  /** The rectangle is put in order and cut to the sheet. It fails when no cell is left. */
+  /**
+   * Creates a range from the part of the rectangle that lies on the sheet. Its corners may be in any order. Throws a
+   * RangeError if no cell is left.
+   */
   constructor(sheet: Worksheet, rectangle: CellRectangle) {
     const cut = rectangle.normalise().intersection(wholeSheet)
     if (!cut) throw new RangeError('The sheet has no such cells')
@@ -24,7 +27,7 @@ export class Range {
     this.rectangle = cut
   }
 
-  /** Cells, whole columns, whole rows or the whole sheet. */
+  /** Whether the range consists of cells, whole columns, whole rows or the whole sheet. */
   get kind(): SelectionType {
     return this.rectangle.getType()
   }
@@ -37,7 +40,7 @@ export class Range {
     return this.rectangle.contains(other)
   }
 
-  /** The first merged area that lies in the range, or around its first cell. */
+  /** Returns the merged area around the first cell, or else the first one inside the range. */
   getMergedArea(): CellRectangle | undefined {
     const { r1, c1 } = this.rectangle
     return this.sheet.getMergedArea(r1, c1) ?? this.sheet.merges.inside(this.rectangle)[0]?.range

@@ -84,7 +84,7 @@ function openWorkbook(): Workbook {
 }
 
 test.each(Array.from({ length: 100 }, (_, seed) => seed))(
-  'seed %i: what happens to ranges comes back, and comes to others',
+  'seed %i: edits of ranges can be undone, redone and sent to another user',
   seed => {
     const random = new Random(seed)
     const workbook = openWorkbook()
@@ -108,7 +108,7 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed))(
   },
 )
 
-/** Formats have other numbers in each user's workbook. */
+/** Replaces the ids of formats with their contents, because each user's workbook numbers formats differently. */
 function withFormats(description: string): string {
   return description.replaceAll(/format (\d+)/g, (_, id) => {
     const { border, fill, font, num, align, quotePrefix } = styleCache.getFormat(Number(id))!

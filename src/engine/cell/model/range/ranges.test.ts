@@ -40,7 +40,7 @@ function formatAt(sheet: Worksheet, address: string): CellFormat | undefined {
   return sheet.visitCell(r1, c1, cell => cell?.format)
 }
 
-/** The texts or formulas of the cells, row by row. */
+/** Returns the formulas or texts of the cells, row by row, with "-" for empty cells. */
 function textsOf(sheet: Worksheet, address: string): string {
   const { r1, c1, r2, c2 } = at(sheet, address).rectangle
   const texts: string[] = []
@@ -53,14 +53,14 @@ function textsOf(sheet: Worksheet, address: string): string {
   return texts.join(' ')
 }
 
-test('rectangles are put in order and cut to the sheet', () => {
+test('Ranges are cut to the sheet, and their corners may be in any order', () => {
   const sheet = openSheet()
   expect(sheet.getRangeByIndexes(5, 20_000, -2, 3).rectangle.toA1()).toBe('D1:XFD6')
   expect(() => sheet.getRangeByIndexes(-3, 0)).toThrow(RangeError)
 })
 
 describe('values', () => {
-  test('a formula for many cells moves from the active cell; an array formula has them all', () => {
+  test('adjusts a formula to each cell, and enters an array formula for the whole range', () => {
     const sheet = openSheet()
     sheet.selection.reset(at(sheet, 'B2:C3').rectangle, { row: 2, column: 2 })
     setValueText(at(sheet, 'B2:C3'), '=E5+$E$5', { isForActiveCell: true })
@@ -74,7 +74,7 @@ describe('values', () => {
     expect(textsOf(sheet, 'B5')).toBe('=B2:C3*2')
   })
 
-  test('cells without an alignment', () => {
+  test('aligns values without an alignment by their type', () => {
     const sheet = openSheet("text|שלום|TRUE|=1/0|5|'5")
     setFormat(at(sheet, 'F1'), fontProperties.bold, true)
     at(sheet, 'G1').setNumberFormat('@')
@@ -103,7 +103,7 @@ describe('formats', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('the whole sheet gets no new records, and a text in several fonts keeps what differs', () => {
+  test('Formatting the whole sheet creates no records and keeps the other font properties of rich text', () => {
     const sheet = openSheet('1')
     const font = new CellFont({ name: 'Arial', italic: true })
     sheet.changeCell(1, 1, cell => void setRuns(cell, [new TextRun('a', font), new TextRun('b')]))
@@ -118,7 +118,7 @@ describe('formats', () => {
     ])
   })
 
-  test('clearing makes cells white in a coloured column, and does nothing the second time', () => {
+  test('Clearing formats also hides the colour of the column, and does nothing the second time', () => {
     const sheet = openSheet('1|2', '3')
     const { history } = sheet.workbook
     const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff0000 }) })
@@ -130,7 +130,7 @@ describe('formats', () => {
     expect(history.currentIndex).toBe(steps)
   })
 
-  test('emptied cells keep their looks, and a result goes with its formula alone', () => {
+  test('Clearing contents keeps formats, and removes the results of a formula only with the formula', () => {
     const sheet = openSheet('1|2|=A1:A3*2', '3', '4')
     const { history } = sheet.workbook
     setFormat(at(sheet, 'A2'), fontProperties.bold, true)
@@ -147,7 +147,7 @@ describe('formats', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('clearing all leaves nothing, in one step', () => {
+  test('Clearing everything removes contents, merged areas, links and formats in one undo step', () => {
     const sheet = openSheet('1|2|=A1', '3|4|=B2')
     const { workbook } = sheet
     addHyperlink(at(sheet, 'A1'), new SheetHyperlink({ location: 'B1' }))
@@ -175,7 +175,7 @@ describe('borders', () => {
     return names.filter(name => border?.[name]?.hasLine()).join(' ')
   }
 
-  test('outer sides go around, inner ones between, and lines add up', () => {
+  test('sets outer sides around the range and inner ones between cells, and keeps earlier lines', () => {
     const sheet = openSheet()
     setBorder(at(sheet, 'B2:C3'), new CellBorder({ start: thin, end: thin, vertical: thin }))
     setBorder(at(sheet, 'B2:C3'), new CellBorder({ top: thin }))
@@ -191,7 +191,7 @@ describe('borders', () => {
     expect(linesAt(sheet, 'C3')).toBe('')
   })
 
-  test('a neighbour gives up its line only when it differs', () => {
+  test('A new border removes the line of a neighbouring cell only if that line is different', () => {
     const sheet = openSheet()
     setSameBorder(at(sheet, 'A1'), new CellBorder({ end: thick, top: thick }))
     setSameBorder(at(sheet, 'A2'), new CellBorder({ end: thin }))
@@ -203,7 +203,7 @@ describe('borders', () => {
   })
 })
 
-test('links are found by cells, and a cell that is emptied loses its own', () => {
+test('A link is listed for each of its cells, and emptying a cell removes its link', () => {
   const sheet = openSheet('a|b', 'c')
   const { history } = sheet.workbook
   const link = new SheetHyperlink({ hyperlink: 'https://example.com' })
@@ -227,7 +227,7 @@ test('links are found by cells, and a cell that is emptied loses its own', () =>
 })
 
 describe('merging', () => {
-  test('the first filled cell stays, with the lines around the area', () => {
+  test('keeps the first filled cell and the borders around the merged area', () => {
     const sheet = openSheet('|5|6', '7')
     const side = new BorderSide({ style: BorderStyle.thin })
     setBorder(at(sheet, 'A1:B2'), new CellBorder({ end: side, vertical: side }))
@@ -248,7 +248,7 @@ describe('merging', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('across, each row is merged alone', () => {
+  test('Merging across merges each row separately', () => {
     const sheet = openSheet('1|2', '|3')
     mergeCells(at(sheet, 'A1:B2'), 'across')
     expect(textsOf(sheet, 'A1:B2')).toBe('1 - 3 -')
@@ -259,7 +259,7 @@ describe('merging', () => {
 describe('sorting', () => {
   const byA = [{ line: 0 }]
 
-  test('numbers, texts, truth values, errors, and empty cells last both ways', () => {
+  test('orders numbers, texts, booleans and errors, with empty cells last in both directions', () => {
     const sheet = openSheet('TRUE', 'b', '=1/0', '', '10', 'FALSE', 'A', '9', 'a')
     sortRange(at(sheet, 'A:A'), byA)
     expect(textsOf(sheet, 'A1:A9')).toBe('9 10 A a b FALSE TRUE =1/0 -')
@@ -270,7 +270,7 @@ describe('sorting', () => {
     expect(sortRange(at(sheet, 'A1:A9'), byA, { isCaseSensitive: true })).toBeUndefined()
   })
 
-  test('formulas and links go with their rows, others still read the same cells', () => {
+  test('moves formulas and links with their rows, and leaves references from other cells unchanged', () => {
     const sheet = openSheet('3|1|=A1+B1', '1|2|=A2+B2', '2|3|=A3+$B$1', '=C1')
     const { workbook } = sheet
     addHyperlink(at(sheet, 'B1'), new SheetHyperlink({ location: 'A1' }), { keepsStyle: true })
@@ -292,7 +292,7 @@ describe('sorting', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
-  test('rows that a filter hides stay; merged areas of one size move as units; others refuse', () => {
+  test('keeps filtered rows in place, moves equal merged areas as units, and refuses other merged areas', () => {
     const sheet = openSheet('3', '2', '1')
     const before = registerRowFilter((_, row) => row === 1)
     sortRange(at(sheet, 'A1:A3'), byA)
@@ -307,7 +307,7 @@ describe('sorting', () => {
     expect(textsOf(merged, 'B1:B4')).toBe('1 - 3 -')
   })
 
-  test('two levels sort like plain rows, and formulas calculate from their own rows', () => {
+  test('sorts by two levels, and formulas still calculate from their own rows', () => {
     const random = new Random(7)
     const rows = Array.from({ length: 60 }, (_, row) => [random.below(4), random.below(5), row] as const)
     const sheet = openSheet(
@@ -320,7 +320,7 @@ describe('sorting', () => {
     expect(found.map(texts => texts.join(' '))).toEqual(expected)
   })
 
-  test('columns by a row, cells with a colour first, and lines that stay', () => {
+  test('sorts columns by a row, puts cells of one colour first, and can leave borders in place', () => {
     const sheet = openSheet('2|1', 'a|b')
     sortRange(at(sheet, 'A1:B2'), [{ line: 0 }], { byColumns: true })
     expect(textsOf(sheet, 'A1:B2')).toBe('1 2 b a')
@@ -336,7 +336,7 @@ describe('sorting', () => {
   })
 })
 
-test('a command that is given once more changes nothing', () => {
+test('Repeating a command adds no undo step', () => {
   const sheet = openSheet('3|x|=A1', '1|y|=A2', '2')
   const { history } = sheet.workbook
   const border = new CellBorder({ top: new BorderSide({ style: BorderStyle.thin }) })

@@ -1,4 +1,7 @@
-/** May what stands in these cells change? Array formulas have a say in that, and whatever else keeps cells together. */
+/**
+ * Checks whether the contents of cells can be changed. Array formulas and other things that keep cells together can
+ * prevent it.
+ */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellRectangle } from '../cell-rectangle'
 import { changedParts } from '../lines/filtered-rows'
@@ -7,11 +10,11 @@ import type { Worksheet } from '../worksheet'
 import type { Range } from './range'
 
 interface ContentsChange {
-  /** The cells only lose what they have: what lies in them as a whole can go. */
+  /** Whether the cells are only emptied. Things that lie completely inside them can then be removed as well. */
   readonly empties?: boolean
 }
 
-/** Why the cells can't get other contents; undefined when they can. */
+/** Returns the reason why the contents of the cells can't be changed, or undefined if they can. */
 export function refuseContents(
   sheet: Worksheet,
   cells: CellRectangle,
@@ -21,7 +24,7 @@ export function refuseContents(
   return refuseContentsByFollowers(sheet, cells, empties)
 }
 
-/** Whether the cells refuse other contents. The user is told why. */
+/** Returns whether the contents of the cells can't be changed, and reports the reason to the user. */
 export function reportRefusedContents({ sheet, rectangle }: Range, change?: ContentsChange): boolean {
   const error = refuseContents(sheet, rectangle, change)
   if (error === undefined) return false
@@ -29,7 +32,9 @@ export function reportRefusedContents({ sheet, rectangle }: Range, change?: Cont
   return true
 }
 
-/** `refuseContents` without array formulas, for changes that have rules of their own for them. */
+/**
+ * Does the same as `refuseContents` without checking array formulas, for changes that have their own rules for them.
+ */
 export function refuseContentsByFollowers(
   sheet: Worksheet,
   cells: CellRectangle,
@@ -46,8 +51,8 @@ export function refuseContentsByFollowers(
 }
 
 /**
- * Whether other contents in the cells would replace a part of an array formula, which only changes as a whole. Results that take as
- * many cells as they need are no such formulas.
+ * Whether a change of these cells would replace a part of an array formula, which can only change as a whole. Formulas
+ * whose results take as many cells as they need don't count.
  */
 export function cutsArrayFormula(sheet: Worksheet, cells: CellRectangle): boolean {
   const parts = changedParts(sheet, cells)

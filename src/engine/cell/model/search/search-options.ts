@@ -1,4 +1,4 @@
-/** What is looked for in cells, and what takes its place. */
+/** Options of a search in cells, and the matching of texts. */
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { displayedText, editedText } from '../cells/displayed-text'
 import { resolveCellFormat } from '../formatting-layers/layers'
@@ -6,16 +6,16 @@ import { resolveCellFormat } from '../formatting-layers/layers'
 export interface SearchOptions {
   readonly findText: string
   readonly isCaseSensitive?: boolean
-  /** The text has to be all that the cell holds. */
+  /** Whether the text must be the whole content of the cell. */
   readonly isWholeCell?: boolean
   readonly scope?: 'selection' | 'sheet' | 'workbook'
-  /** Along rows, one after the other; otherwise down the columns. */
+  /** Whether the search goes row by row instead of column by column. True by default. */
   readonly isByRows?: boolean
-  /** In formulas and typed texts; otherwise in what cells show. */
+  /** Whether to search in formulas and typed texts instead of the displayed texts. */
   readonly inFormulas?: boolean
 }
 
-/** Finds a text as it stands: none of its letters has another meaning. */
+/** A literal search text. Characters such as "*" have no special meaning. */
 export class SearchPattern {
   readonly options: SearchOptions
   private readonly pattern: RegExp
@@ -36,7 +36,7 @@ export class SearchPattern {
     return isWholeCell ? this.whole.test(text) : text.search(this.pattern) >= 0
   }
 
-  /** The text with every match replaced, and how many there were. */
+  /** Returns the text with every match replaced, and the number of matches. */
   replace(text: string, replacement: string): { readonly text: string; readonly count: number } {
     if (!this.matches(text)) return { text, count: 0 }
     let count = 0
@@ -47,14 +47,13 @@ export class SearchPattern {
     return { text: changed, count }
   }
 
-  /** Whether the cell is one that is looked for. */
   matchesCell(cell: CellAccess): boolean {
     if (cell.valueType === CellValueType.Empty && !cell.formula) return false
     return this.matches(this.options.inFormulas ? editedText(cell) : shownText(cell))
   }
 }
 
-/** As the cell shows it. */
+/** Returns the text that the cell displays. */
 export function shownText(cell: CellAccess): string {
   const { sheet, row, column } = cell
   return displayedText(cell, resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell }))

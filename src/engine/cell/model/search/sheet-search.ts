@@ -1,4 +1,4 @@
-/** The next cell of a sheet with a text, and all of them in turn. */
+/** Search for the next match in a sheet, or for all matches. */
 import { CellRectangle } from '../cell-rectangle'
 import type { CellPosition, SheetSelection } from '../sheet-selection'
 import { registerWorkbookSeams } from '../book/workbook-seams'
@@ -7,18 +7,25 @@ import { type SearchOptions, SearchPattern } from './search-options'
 
 interface NextMatchOptions extends SearchOptions {
   readonly isBackwards?: boolean
-  /** Where the search begins, and what it keeps to; that of the sheet without it. */
+  /**
+   * Selection that gives the start of the search and, with the scope "selection", its limits. By default the selection
+   * of the sheet.
+   */
   readonly selection?: SheetSelection
 }
 
-/** From the active cell on, which itself comes last, and round to it. Undefined when no cell has the text. */
+/**
+ * Returns the first match after the active cell. The search continues at the other end of the sheet and reaches the
+ * active cell last. Undefined if no cell matches.
+ */
 export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): CellPosition | undefined {
   const { isBackwards = false, isByRows = true, selection = sheet.selection } = options
   const pattern = new SearchPattern(options)
   const { activeCell } = selection
   const [bounds] = searchBounds(sheet, options, selection, [selection.activeRange])
   if (!bounds) return undefined
-  // Forwards, the first cell behind the active one ends the search; backwards, the last one in front of it is the nearest.
+  // Forwards, the first match after the active cell is the result. Backwards, it is the last match before the active
+  // cell.
   let ahead: CellPosition | undefined
   let round: CellPosition | undefined
   for (const found of matchesIn(sheet, bounds, pattern)) {
@@ -35,12 +42,15 @@ export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): Ce
   return ahead ?? round
 }
 
-/** Below 0 when the search comes to `one` first. */
+/** Compares two cells in search order. The result is negative if `one` comes first. */
 export function compareInSearch(one: CellPosition, other: CellPosition, isByRows = true): number {
   return isByRows ? one.row - other.row || one.column - other.column : one.column - other.column || one.row - other.row
 }
 
-/** The given part of the selection, unless that is one cell or one merged area; else all cells that there are. */
+/**
+ * Returns the cells to search. These are `ranges` if only the selection is searched and it has more than one cell or
+ * merged area, otherwise all used cells.
+ */
 export function searchBounds(
   sheet: Worksheet,
   { scope }: SearchOptions,
@@ -56,10 +66,10 @@ export function searchBounds(
   return ranges.flatMap(range => range.intersection(used) ?? [])
 }
 
-/** So many rows are gone through between two pauses. */
+/** Number of rows that are searched between two pauses. */
 const rowsAtOnce = 500
 
-/** The cells with the text, in the order of the search. Undefined comes now and then: a chance to pause. */
+/** Yields the matching cells in search order, and undefined after each block of rows so that the caller can pause. */
 export function* matchesIn(
   sheet: Worksheet,
   { c1, r1, c2, r2 }: CellRectangle,

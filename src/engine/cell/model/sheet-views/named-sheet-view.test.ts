@@ -13,7 +13,7 @@ import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { NamedSheetView, NamedSheetViewFilter, NsvColumnFilter } from './named-sheet-view'
 import { addNamedSheetView, renameTableInViews } from './view-changes'
 
-test('filters of a view stay with their columns, and go with them', () => {
+test('Filters of a named view move with their columns and are deleted with them', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   const columnFilters = [0, 2].map(colId => new NsvColumnFilter({ colId, filter: new FilterColumn({ colId }) }))
@@ -39,7 +39,7 @@ test('filters of a view stay with their columns, and go with them', () => {
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('views and rules of a copied sheet know its tables by their new names', () => {
+test('Named views and validation rules of a copied sheet use the new names of its tables', () => {
   const workbook = testWorkbook({ Data: ['Sold', '2'] })
   const sheet = workbook.sheets[0]!
   const ref = new CellRectangle(0, 0, 0, 1)

@@ -8,7 +8,7 @@ import { rectangle } from '../rectangle-kinds'
 
 const rowFields = { colId: uint32, id: string } as const
 
-/** What one column of the filtered range shows. */
+/** Filter of one column in a named view. */
 export class NsvColumnFilter extends record(
   { ...rowFields, filter: nested(FilterColumn), dxfs: list(differentialFormat) },
   'flags',
@@ -23,14 +23,14 @@ const sortRules = list(nested(NsvSortRule))
 export class NamedSheetViewFilter extends record({
   filterId: string,
   ref: rectangle,
-  /** Of the table that has the filter. Ids are dealt anew at every save. */
+  /** Id of the table that has the filter. Every save assigns new ids. */
   tableId: uint32,
   columnFilters,
   sortRules,
-  /** By which others find the table. */
+  /** Name of the table that has the filter. Other users' editors find the table by it. */
   tableName: string,
 }) {
-  /** For the history: the lists first, each with its length. */
+  /** Writes the filter for the history: first the lists, each with its length. */
   writeHistory(stream: MemoryStream): void {
     columnFilters.write(stream, this.columnFilters ?? [])
     sortRules.write(stream, this.sortRules ?? [])
@@ -41,10 +41,10 @@ export class NamedSheetViewFilter extends record({
   }
 }
 
-/** A view of a sheet that users can come back to: what is filtered, and how it is sorted. */
+/** A saved view of a sheet with its own filters and sort orders. */
 export class NamedSheetView extends record({
   name: string,
-  /** In the file; it stays when the view gets another name. */
+  /** Id in the file. It doesn't change when the view is renamed. */
   id: string,
   filters: list(nested(NamedSheetViewFilter)),
 }) {}

@@ -1,4 +1,4 @@
-/** The named views of a sheet: they come, go and get other names. */
+/** Adding, removing, renaming and changing the named views of a sheet. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { createGuid } from '../../../common/base/guid'
@@ -7,28 +7,30 @@ import { changeList, ListChangeData } from '../history/list-change'
 import { fromTo } from '../history/undo-data'
 import { registerSheetPart } from '../sheet-parts'
 import { keyOf } from '../tables/table-column-names'
-// Copies tables first: the copies of views need their new names.
+// Imported first, because copied views need the new names of the copied tables.
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import type { NamedSheetView } from './named-sheet-view'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The named views of the sheet with this position, or the one in force, are others. */
+    /**
+     * Called when the named views of a sheet, or its active view, have changed. `position` is the index of the sheet.
+     */
     zyl_onRefreshNamedSheetViewList: [position: number]
   }
 }
 
 type View = Readonly<NamedSheetView>
 
-/** Asked before a view gets another name. */
+/** Permissions that are checked before a view is renamed. */
 interface NamedViewRights {
   canEdit(sheetId: string): boolean
-  /** Asks for the lock of the view, which other users may have. */
+  /** Requests the lock of the view, which another user may hold. */
   lock(sheet: Worksheet, view: View, answer: (isGranted: boolean) => void): void
 }
 
-/** A single user has all rights. */
+/** By default, for a single user, everything is allowed. */
 let rights: NamedViewRights = { canEdit: () => true, lock: (_sheet, _view, answer) => answer(true) }
 
 export function registerNamedViewRights(given: NamedViewRights): void {
@@ -58,14 +60,14 @@ export function applyViewName(sheet: Worksheet, id: string | undefined, name: st
   )
 }
 
-/** Answers the view as it stands on the sheet. */
+/** Adds a view and returns it as stored, with an id. */
 export function addNamedSheetView(sheet: Worksheet, view: View): View {
   const added = Object.assign(view.copy(), { id: view.id ?? `{${createGuid()}}` }).share()
   changeViews(sheet, new ListChangeData<View>({ place: sheet.namedViews.length, to: added }))
   return added
 }
 
-/** Without the one in force, the sheet shows everything again. */
+/** Removes views. If the active view is among them, the sheet shows all rows again. */
 export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const view of views) {
@@ -77,7 +79,7 @@ export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]):
   })
 }
 
-/** Puts another state of the view in place of the one that has its id. */
+/** Replaces the view that has the id of `from`. */
 export function replaceNamedSheetView(sheet: Worksheet, from: View, to: View): void {
   const place = sheet.namedViews.findIndex(({ id }) => id === from.id)
   if (place >= 0) changeViews(sheet, new ListChangeData<View>({ place, from, to }))
@@ -100,7 +102,7 @@ export function applyViewChange(sheet: Worksheet, change: ListChangeData<View>):
 
 let viewsChanged: (sheet: Worksheet) => void = () => {}
 
-/** Whoever shows sheets by their views follows. */
+/** Sets the function that is called when the named views of a sheet have changed. */
 export function onViewsChanged(follow: (sheet: Worksheet) => void): void {
   viewsChanged = follow
 }
@@ -111,7 +113,7 @@ function setViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.workbook.eventBus.trigger('zyl_onRefreshNamedSheetViewList', sheet.index)
 }
 
-/** The same view when none of its filters belongs to a table that `nameOf` gives another name. */
+/** Returns the view with new table names in its filters, or the same view if no name changes. */
 function withTableNames(view: View, nameOf: (name: string) => string): View {
   const filters = view.filters?.map(filter => {
     const { tableName } = filter
@@ -122,7 +124,7 @@ function withTableNames(view: View, nameOf: (name: string) => string): View {
   return isSame ? view : Object.assign(view.copy(), { filters }).share()
 }
 
-/** The table has another name, by which views know their filters for it. */
+/** Updates the filters of named views after a table was renamed. */
 export function renameTableInViews(sheet: Worksheet, from: string, to: string): void {
   for (const view of sheet.namedViews) {
     const next = withTableNames(view, name => (keyOf(name) === keyOf(from) ? to : name))

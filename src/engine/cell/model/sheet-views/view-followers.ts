@@ -1,4 +1,4 @@
-/** The filters of named views stay with their cells. */
+/** Adjusts the filters of named views when cells are inserted or deleted. */
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { registerStructureFollower } from '../structure/structure-followers'
 import { NamedSheetView, type NamedSheetViewFilter } from './named-sheet-view'
@@ -6,7 +6,10 @@ import { replaceNamedSheetView } from './view-changes'
 
 type Filter = Readonly<NamedSheetViewFilter>
 
-/** The same filter when nothing changes; undefined when its cells are gone. Columns that are gone lose their filters. */
+/**
+ * Returns the filter for the new positions of its cells, the same filter if nothing changes, or undefined if its cells
+ * are deleted. Filters of deleted columns are removed.
+ */
 function shiftFilter(filter: Filter, block: CellRectangle, offset: CellOffset): Filter | undefined {
   const { ref: before, columnFilters = [], sortRules = [] } = filter
   const ref = before?.shift(block, offset)

@@ -1,4 +1,4 @@
-/** Groups of sparklines come, change and go, and stay with their cells and their numbers. */
+/** Adding, changing and removing groups of sparklines, and adjusting them when cells move. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
@@ -13,14 +13,14 @@ import { readSparklineData, sparklineDataText, type SparklineData } from './spar
 
 type Group = Readonly<SparklineGroup>
 
-/** The group gets an id if it has none. Answers it as it stands on the sheet. */
+/** Adds a group and returns it as stored. A group without an id gets one. */
 export function addSparklineGroup(sheet: Worksheet, group: Group): Group {
   const added = group.id === undefined ? Object.assign(group.copy(), { id: objectRegistry.newId() }) : group
   changeGroup(sheet, undefined, added)
   return added
 }
 
-/** Without `to` the group goes. */
+/** Replaces a group, or removes it if `to` is undefined. The id stays the same. */
 export function replaceSparklineGroup(sheet: Worksheet, from: Group, to: Group | undefined): void {
   changeGroup(sheet, from, to && Object.assign(to.copy(), { id: from.id }))
 }
@@ -51,7 +51,10 @@ function followText(text: string | undefined, follow: FollowData): string | unde
   return followed === data ? text : followed && sparklineDataText(followed)
 }
 
-/** The same group when nothing has changed. A sparkline whose cell is gone goes, and with the last one the group. */
+/**
+ * Returns the adjusted group, or the same one if nothing changes. Sparklines whose cell was deleted are removed.
+ * Undefined if none is left.
+ */
 function followGroup(group: Group, followData: FollowData, followLocation: FollowLocation): Group | undefined {
   const { sparklines = [] } = group
   const followed = sparklines.flatMap((sparkline): readonly Readonly<Sparkline>[] => {
@@ -74,7 +77,10 @@ function followAll(sheet: Worksheet, followData: FollowData, followLocation: Fol
   }
 }
 
-/** Numbers that are deleted altogether leave an empty sparkline. They may stand on another sheet. */
+/**
+ * Adjusts the sparklines of all sheets after an insertion or deletion of cells. If all numbers of a sparkline are
+ * deleted, it stays and is empty.
+ */
 function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const followData: FollowData = data => {
     const range = data.sheetName === sheet.name ? data.range.shift(block, offset) : data.range
@@ -85,7 +91,10 @@ function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOff
   }
 }
 
-/** Those that stand in the source move, and take the place of others. Numbers that move as a whole are still found. */
+/**
+ * Moves the sparklines in the source and removes those in the target. Sparklines on all sheets keep their numbers if
+ * these move as a whole.
+ */
 function moveSparklines(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer
   const { rows, columns } = transferOffset(transfer)

@@ -2,22 +2,22 @@ import { bool, double, enumeration, list, nested, record, string } from '../../.
 import { cellColor, RgbColor } from '../../format/cell-colors'
 import { rectangle } from '../rectangle-kinds'
 
-/** `stacked`: won or lost. */
+/** Chart type of sparklines. `stacked` is a win/loss chart. */
 export const SparklineType = { column: 0, line: 1, stacked: 2 } as const
 export type SparklineType = (typeof SparklineType)[keyof typeof SparklineType]
 
 export const EmptyCellsAs = { gap: 0, span: 1, zero: 2 } as const
 export type EmptyCellsAs = (typeof EmptyCellsAs)[keyof typeof EmptyCellsAs]
 
-/** Whether the end of an axis belongs to each sparkline, to all of the group, or is a given number. */
+/** How an end of the vertical axis is chosen: as a given number, for the whole group, or for each sparkline. */
 export const SparklineAxis = { custom: 0, group: 1, individual: 2 } as const
 export type SparklineAxis = (typeof SparklineAxis)[keyof typeof SparklineAxis]
 
-/** One small chart. */
+/** A small chart in a cell. */
 export class Sparkline extends record({
-  /** Where its numbers stand: "Sheet1!A1:A5". */
+  /** Cells with the numbers, such as "Sheet1!A1:A5". */
   formula: string,
-  /** The cell that shows it, with absolute edges. */
+  /** The cell that shows the sparkline, with absolute edges. */
   location: rectangle,
 }) {}
 
@@ -25,12 +25,12 @@ const axisEnd = enumeration(SparklineAxis).default(SparklineAxis.individual)
 const blue = new RgbColor({ rgb: 0x376092 }).share()
 const red = new RgbColor({ rgb: 0xd00000 }).share()
 
-/** Sparklines that look alike. */
+/** Sparklines that share their type, colours and axes. */
 export class SparklineGroup extends record({
-  /** It stays as long as the group stands on its sheet. */
+  /** Id that stays the same as long as the group is on its sheet. */
   id: string,
   type: enumeration(SparklineType).default(SparklineType.line),
-  /** In points. */
+  /** Line width in points. */
   lineWeight: double.default(0.75),
   displayEmptyCellsAs: enumeration(EmptyCellsAs).default(EmptyCellsAs.gap),
   markers: bool.default(false),
@@ -55,7 +55,7 @@ export class SparklineGroup extends record({
   colorLast: cellColor.default(red),
   colorHigh: cellColor.default(red),
   colorLow: cellColor.default(red),
-  /** The dates of the numbers: "Sheet1!A1:A5". */
+  /** Cells with the dates of the numbers, such as "Sheet1!A1:A5". */
   dateRange: string,
   sparklines: list(nested(Sparkline)),
 }) {}

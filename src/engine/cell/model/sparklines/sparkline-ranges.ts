@@ -1,4 +1,4 @@
-/** Where sparklines stand, and where their numbers do. */
+/** Positions of sparklines and of their numbers. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { scanSheetPrefix, sheetPrefixText } from '../../formula/text/reference-parser'
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
@@ -6,7 +6,7 @@ import { Sparkline } from './sparkline-group'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-/** Cells of a sheet, as sparklines name them: "Sheet1!A1:A5". */
+/** Cells with the numbers of a sparkline, written as "Sheet1!A1:A5". */
 export interface SparklineData {
   readonly sheetName: string
   readonly range: CellRectangle
@@ -16,14 +16,17 @@ export function sparklineDataText({ sheetName, range }: SparklineData): string {
   return sheetPrefixText({ book: undefined, first: sheetName, last: sheetName }) + range.toA1()
 }
 
-/** Undefined for a text that names no cells of one sheet. */
+/** Returns undefined if the text doesn't name cells of a single sheet. */
 export function readSparklineData(text: string | undefined): SparklineData | undefined {
   const [prefix, end] = scanSheetPrefix(text ?? '', 0) ?? []
   const range = prefix && CellRectangle.fromA1(text!.slice(end))
   return range && prefix.first === prefix.last ? { sheetName: prefix.first, range } : undefined
 }
 
-/** Why the data cannot be shown there, or `No`: each cell of one row or column shows a row or a column of the data. */
+/**
+ * Returns `No`, or an error if the data don't fit the location. The location must be one row or column, and each of its
+ * cells shows one row or column of the data.
+ */
 export function checkSparklineRanges(data: CellRectangle, location: CellRectangle): ErrorId {
   const count = Math.max(location.width, location.height)
   const isLine = location.width === 1 || location.height === 1
@@ -31,7 +34,10 @@ export function checkSparklineRanges(data: CellRectangle, location: CellRectangl
   return fits ? c_oZylError.ID.No : c_oZylError.ID.SparklineRangeError
 }
 
-/** A sparkline for each cell of the location. The data are taken row by row when there are as many rows as cells. */
+/**
+ * Creates a sparkline for each cell of the location. Each shows a row of the data if there are as many rows as cells,
+ * otherwise a column.
+ */
 export function sparklinesFromRanges({ sheetName, range }: SparklineData, location: CellRectangle): Sparkline[] {
   const isColumn = location.c1 === location.c2
   const count = isColumn ? location.height : location.width

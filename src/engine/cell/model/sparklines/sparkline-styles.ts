@@ -1,10 +1,12 @@
-/** The colours that the gallery offers for sparklines: 36 styles in six rows. */
+/** The 36 colour styles for sparklines that the gallery offers, in six rows. */
 import { type CellColor, areCellColorsEqual, CellThemeSlot, RgbColor, ThemeColor } from '../../format/cell-colors'
 import { SparklineGroup, SparklineType } from './sparkline-group'
 
-/** The line or the columns, and everything that is marked on them. */
+/** Colours of a sparkline. */
 interface SparklineStyle {
+  /** Colour of the line or the columns. */
   readonly series: Readonly<CellColor>
+  /** Colour of all marked points, such as the first or the highest one. */
   readonly points: Readonly<CellColor>
 }
 
@@ -26,7 +28,7 @@ const greyStyles: readonly SparklineStyle[] = [
   { series: themed(lt1, -0.35), points: themed(dk1, 0.15) },
   { series: themed(lt1, -0.25), points: themed(dk1, 0.35) },
 ]
-/** The first has the colours of a new group. */
+/** Styles with colours that don't depend on the theme. The first one has the colours of a new group. */
 const fixedStyles: readonly SparklineStyle[] = [
   { series: fixed(0x376092), points: fixed(0xd00000) },
   { series: fixed(0x000000), points: fixed(0x0070c0) },
@@ -40,7 +42,7 @@ export const sparklineStyles: readonly SparklineStyle[] = [...accentStyles, ...g
 
 const pointFields = ['colorNegative', 'colorMarkers', 'colorFirst', 'colorLast', 'colorHigh', 'colorLow'] as const
 
-/** The same group in the colours of the style; that of its axis stays. */
+/** Returns a copy of the group in the colours of a style. The colour of the axis stays the same. */
 export function withSparklineStyle(group: Readonly<SparklineGroup>, index: number): SparklineGroup {
   const style = sparklineStyles[index]
   const next = group.copy()
@@ -50,7 +52,7 @@ export function withSparklineStyle(group: Readonly<SparklineGroup>, index: numbe
   return next
 }
 
-/** -1 when the group has colours of its own. */
+/** Returns the index of the group's style in `sparklineStyles`, or -1 if its colours match none. */
 export function findSparklineStyle(group: Readonly<SparklineGroup>): number {
   return sparklineStyles.findIndex(
     ({ series, points }) =>
@@ -65,7 +67,7 @@ const previews: Readonly<Record<SparklineType, readonly number[]>> = {
   [SparklineType.stacked]: [1, -1, -1, -2, 1, 1, -1, 1, 1, 1, 1, 2, -1, 1],
 }
 
-/** The numbers that the pictures of the gallery show. */
+/** Returns the sample numbers that the gallery shows for the type of the group. */
 export function previewValues({ type = SparklineType.line }: Readonly<SparklineGroup>): readonly number[] {
   return previews[type]
 }

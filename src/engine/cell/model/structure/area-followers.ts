@@ -1,4 +1,4 @@
-/** Merged areas and hyperlinks stay with their cells. */
+/** Adjusts merged areas and hyperlinks when cells are inserted, deleted, moved or copied. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
@@ -10,7 +10,10 @@ import { transferOffset } from './copied-cells'
 import { isTorn } from './structure-checks'
 import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from './structure-followers'
 
-/** Where the area's cells are after an insertion or deletion. One that does not move as a whole falls into pieces. */
+/**
+ * Returns the new position of the area's cells after an insertion or deletion. An area is split if only some of its
+ * rows or columns move.
+ */
 function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffset): readonly CellRectangle[] {
   const whole = (range: CellRectangle): CellRectangle[] => {
     const shifted = range.shift(block, offset)
@@ -24,10 +27,11 @@ function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffs
   return [...area.difference(moving), ...(inside ? whole(inside) : [])]
 }
 
+/** The result of adjusting areas to an insertion or deletion. */
 interface ShiftedAreas<Data> {
-  /** The areas in their new places, whole or in pieces, with what they were before. Those that only went along with their rows are missing. */
+  /** New areas, some of them pieces, with the old area of each. Areas that only moved with whole rows are missing. */
   readonly moved: Map<SheetArea<Data>, SheetArea<Data>>
-  /** As they were before: those whose cells the reverse of the change does not give back. */
+  /** Old areas that the reverse of the change wouldn't restore. */
   readonly lost: Set<SheetArea<Data>>
 }
 
@@ -50,7 +54,7 @@ function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offs
   return { moved, lost }
 }
 
-/** Those that do more than go along when whole rows come or go. */
+/** Returns the areas that don't simply move when whole rows are inserted or deleted. */
 function areasAtEdges<Data>(
   areas: SheetRangeSet<Data>,
   block: CellRectangle,
@@ -72,14 +76,14 @@ function shiftMerges(sheet: Worksheet, block: CellRectangle, offset: CellOffset)
 function shiftLinks(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const { hyperlinks, workbook } = sheet
   const shifted = shiftAreas(hyperlinks, block, offset)
-  // Whole lines tear nothing, and an undo puts back the very pieces that there were.
+  // Inserting or deleting whole rows or columns splits no links, and undo restores the pieces as they were.
   if (block.getType() === c_oZylSelectionType.RangeCells && !workbook.isUndoing) {
     for (const area of [...shifted.moved.keys()]) joinPieces(hyperlinks, area, shifted)
   }
   restoreAreas(sheet, hyperlinks, shifted.lost)
 }
 
-/** A link that an earlier change has torn becomes one again when its pieces fit together. */
+/** Joins the pieces of a link that an earlier change has split, if they form a rectangle again. */
 function joinPieces<Data>(areas: SheetRangeSet<Data>, area: SheetArea<Data>, shifted: ShiftedAreas<Data>): void {
   const { range, data } = area
   const { c1, r1, c2, r2, width, height } = range
@@ -96,7 +100,10 @@ function joinPieces<Data>(areas: SheetRangeSet<Data>, area: SheetArea<Data>, shi
   joinPieces(areas, whole, shifted)
 }
 
-/** In an undo, these areas take the place of what is left of them. `added` are the cells on which others have come. */
+/**
+ * Records that undo puts back the `lost` areas and removes what is left of them. Undo also removes all areas inside
+ * `added`.
+ */
 export function restoreAreas<Data>(
   sheet: Worksheet,
   areas: SheetRangeSet<Data>,
@@ -116,7 +123,9 @@ export function restoreAreas<Data>(
 
 type AreasOf<Data> = (sheet: Worksheet) => SheetRangeSet<Data>
 
-/** What stands in the source moves, and what it overwrites goes; an area that crosses the border of either is cut there. */
+/**
+ * Moves the areas in the source and removes those in the target. An area that lies partly outside is cut at the edge.
+ */
 function moveAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer
   const moved: SheetArea<Data>[] = []
@@ -143,7 +152,7 @@ function moveAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void 
   for (const area of moved) areasOf(targetSheet).put(area)
 }
 
-/** The target gets copies of the areas that lie wholly in the source, in place of its own. */
+/** Copies the areas that lie completely inside the source. They replace the areas in the target. */
 function copyAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer
   const copies = areasOf(sheet).inside(source)

@@ -9,16 +9,19 @@ import type { SheetColumn } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 
-/** The cells of a rectangle as they were, to be put back, or to another place. */
+/** A copy of the cells of a range, which can be put back there or at another position. */
 export class CellBlock {
   readonly range: CellRectangle
-  /** From the first column of the range on. */
+  /** Cells by column, from the first column of the range on. */
   private readonly cells: readonly (CellColumnStore | undefined)[]
   private readonly rows: CellColumnStore | undefined
   private readonly columns: readonly (SheetColumn | undefined)[]
   private readonly formulas: readonly KeptFormula[]
 
-  /** `withLines`: whole rows and columns come with their sizes, formats and marks. */
+  /**
+   * Copies the cells of a range. With `withLines`, the sizes, formats and other properties of whole rows and columns
+   * are copied too.
+   */
   constructor(sheet: Worksheet, range: CellRectangle, { withLines = false } = {}) {
     const { c1, c2, r1 } = range
     const type = range.getType()
@@ -42,7 +45,7 @@ export class CellBlock {
     return !this.rows && [...this.cells, ...this.columns].every(part => part === undefined)
   }
 
-  /** Puts cells back where they stood that look the same and hold nothing. */
+  /** Puts the formats of the cells back, without their contents. */
   putFormatsBack(sheet: Worksheet): void {
     const { c1, r1 } = this.range
     this.cells.forEach((store, i) => {
@@ -52,11 +55,11 @@ export class CellBlock {
     })
   }
 
-  /** Puts a copy on cells that are empty, where it stood or from the first cell of another range on. */
+  /** Copies the block to empty cells: to its old position, or to the first cell of another range. */
   putBack(sheet: Worksheet, { r1, c1 }: CellRectangle = this.range): void {
     const { dependencyGraph } = sheet.workbook
     for (const { formula, state, cell } of this.formulas) {
-      // One that has listened all the time stands in other cells too, and has followed all changes back.
+      // A formula that is still registered is also used by other cells, and was changed back together with them.
       if (dependencyGraph.isRegistered(formula)) continue
       Object.assign(formula, state)
       if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(cell.r1, cell.c1)
@@ -72,8 +75,8 @@ export class CellBlock {
 }
 
 /**
- * A formula of the block as it was. It may go on in other cells, follow changes there and then be taken off them: whoever undoes
- * that gives these cells a formula of their own, and this one does not follow the way back.
+ * A formula of the block with its old state. The formula can be used in other cells, change there and then be removed
+ * from them. Undo gives those cells a formula of their own, so it doesn't change this one back.
  */
 interface KeptFormula {
   readonly formula: ParsedFormula

@@ -1,4 +1,6 @@
-/** How cells are inserted and deleted: the same for the user, for undo and redo, and for other users' changes. */
+/**
+ * Insertion and deletion of cells, used by the user's actions, by undo and redo, and for the changes of other users.
+ */
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { ChangeDocumentKind } from '../book/workbook-events'
@@ -6,33 +8,33 @@ import { CellBlock } from './cell-block'
 import { formatsForInsertion } from './inserted-formats'
 import { callFollowers } from './structure-followers'
 
-/** The offset of what lies behind a block that is inserted, or deleted. */
+/** Returns the distance by which cells after an inserted or deleted block move. */
 export function shiftOffset({ width, height }: CellRectangle, isVertical: boolean, isInsertion: boolean): CellOffset {
   const sign = isInsertion ? 1 : -1
   return isVertical ? { rows: sign * height, columns: 0 } : { rows: 0, columns: sign * width }
 }
 
-/** The block and what lies behind it: all cells that go or move. */
+/** Returns the block and all cells after it: those that are deleted or moved. */
 export function shiftedArea({ c1, r1, c2, r2 }: CellRectangle, { rows }: CellOffset): CellRectangle {
   return rows === 0 ? new CellRectangle(c1, r1, lastSheetColumn, r2) : new CellRectangle(c1, r1, c2, lastSheetRow)
 }
 
-/** The cells that an insertion pushes off the sheet. */
+/** Returns the cells that an insertion pushes off the sheet. */
 export function endArea({ c1, r1, c2, r2, width, height }: CellRectangle, { rows }: CellOffset): CellRectangle {
   if (rows === 0) return new CellRectangle(lastSheetColumn + 1 - width, r1, lastSheetColumn, r2)
   return new CellRectangle(c1, lastSheetRow + 1 - height, c2, lastSheetRow)
 }
 
 interface ShiftOptions {
-  /** New cells get no formats from the line in front of them. */
+  /** Whether this is part of an undo. New cells then don't take over the formats of the row or column before them. */
   readonly isUndo?: boolean
-  /** Comes back to the place that it had. */
+  /** Cells that are put back at their old position. */
   readonly returned?: CellBlock | undefined
 }
 
 /**
- * Cells are inserted in the block, or deleted from it with a negative offset. Answers what is gone: the deleted cells, or those
- * that were pushed off the sheet.
+ * Inserts cells in the block or, with a negative offset, deletes it. Returns the cells that were deleted or pushed off
+ * the sheet, or undefined if they were empty.
  */
 export function shiftCells(
   sheet: Worksheet,

@@ -1,4 +1,4 @@
-/** Cells that are copied elsewhere, with formulas that read what lies around their new places. */
+/** Copies of cells whose formulas refer to the cells around their new positions. */
 import { shareFormula, copyCellFormula } from '../cells/cell-formula'
 import type { CellValue } from '../cells/cell-value'
 import { stackFrom } from '../cells/formula-results'
@@ -19,7 +19,7 @@ interface CopiedCell {
   readonly formula: ParsedFormula | undefined
 }
 
-/** The cells as they are to stand in the target, which may overlap with the source. */
+/** Returns copies of the source cells with their positions in the target. Source and target may overlap. */
 export function copiedCells(transfer: BlockTransfer): readonly CopiedCell[] {
   const { sheet, source } = transfer
   const offset = transferOffset(transfer)
@@ -42,7 +42,7 @@ export function transferOffset({ source, target }: BlockTransfer): CellOffset {
   return { rows: target.r1 - source.r1, columns: target.c1 - source.c1 }
 }
 
-/** Cells that have a formula together have one together in the target. */
+/** Copies formulas. Cells that share a formula also share its copy. */
 class FormulaCopies {
   private readonly transfer: BlockTransfer
   private readonly offset: CellOffset
@@ -53,7 +53,7 @@ class FormulaCopies {
     this.offset = offset
   }
 
-  /** Undefined for a part of an array formula, of which only the values are copied. */
+  /** Returns undefined if only a part of an array formula is copied. Its cells then keep only their values. */
   copyFor(cell: Parameters<typeof copyCellFormula>[0], formula: ParsedFormula): ParsedFormula | undefined {
     if (formula.shared || formula.array) {
       if (!this.groups.has(formula)) this.groups.set(formula, this.copyGroup(formula))
@@ -67,7 +67,10 @@ class FormulaCopies {
     return copy
   }
 
-  /** Undefined for a shared formula of which not every cell could read its references from the first one. */
+  /**
+   * Returns undefined for an incomplete array formula, and for a shared formula whose references don't work from the
+   * first cell of the copy.
+   */
   private copyGroup(formula: ParsedFormula): ParsedFormula | undefined {
     const { source, targetSheet } = this.transfer
     const { shared, array } = formula
@@ -89,7 +92,7 @@ class FormulaCopies {
     return copy
   }
 
-  /** References that don't name their sheet mean the one on which the formula stands. */
+  /** Makes references without a sheet name refer to the target sheet. */
   private onTargetSheet(stack: readonly StackEntry[]): readonly StackEntry[] {
     const { sheet, targetSheet } = this.transfer
     if (sheet === targetSheet) return stack

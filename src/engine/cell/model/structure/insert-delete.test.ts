@@ -13,7 +13,7 @@ import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, rem
 const { No, ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
 const at = (address: string) => CellRectangle.fromA1(address)!
 
-test('what would be cut refuses, and nothing changes', () => {
+test('An insertion or deletion that would cut a merged area or array formula is refused', () => {
   const workbook = testWorkbook({ Data: ['1 | 2'] })
   const sheet = workbook.sheets[0]!
   const arrayRange = at('F3:G4')
@@ -31,7 +31,7 @@ test('what would be cut refuses, and nothing changes', () => {
   expect([insertRows(sheet, 2), insertColumns(sheet, 5), deleteCells(sheet, at('G4:H5'), 'up')]).toEqual([No, No, No])
 })
 
-test('nothing that can be seen is pushed off the sheet; empty cells there come back', () => {
+test("An insertion can't push anything visible off the sheet, and undo restores empty cells there", () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   const fill = new CellFormat({ fill: new CellFill({ patternType: FillPattern.gray125 }) })
@@ -56,7 +56,7 @@ test('nothing that can be seen is pushed off the sheet; empty cells there come b
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('new cells look like the line in front of them, with the borders that it shares with the next one', () => {
+test('New cells take over the format of the line before them, but only the borders that both neighbouring lines have', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
   const sheet = workbook.sheets[0]!
   const line = new BorderSide({ style: BorderStyle.thin })
@@ -80,7 +80,7 @@ test('new cells look like the line in front of them, with the borders that it sh
   expect(sheet.visitCell(0, 0, cell => cell)).toBeUndefined()
 })
 
-test('the view hears once an action which lines have changed', () => {
+test('The view is informed once per action about the first changed row and column', () => {
   const workbook = testWorkbook({ Data: ['1'] })
   const [sheet] = workbook.sheets
   const hear = vi.fn()
@@ -95,7 +95,7 @@ test('the view hears once an action which lines have changed', () => {
   expect(hear.mock.calls).toEqual(Array.from({ length: 3 }, () => [sheet!.id, { row: 3, column: 2 }]))
 })
 
-test('ranges are put in order and cut to the sheet', () => {
+test('Ranges are cut to the sheet, and their corners may be in any order', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
   const [sheet] = workbook.sheets
   expect(deleteCells(sheet!, new CellRectangle(0, 1, -5, 0), 'left')).toBe(No)

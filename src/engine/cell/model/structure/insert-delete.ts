@@ -1,4 +1,7 @@
-/** Cells, rows and columns come and go, and everything on the sheet follows. Each operation answers `No`, or why it did nothing. */
+/**
+ * Insertion and deletion of cells, rows and columns. Each function returns `No`, or the error because of which nothing
+ * was changed.
+ */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
@@ -9,17 +12,19 @@ import { shiftCells, shiftedArea, shiftOffset } from './cell-shift'
 import { refuseShift } from './structure-checks'
 import { callFollowers } from './structure-followers'
 
-/** What stands there moves down or to the right. Whole rows and columns of cells are inserted as such, whatever is asked for. */
+/**
+ * Inserts cells and moves the existing ones to the right or down. For whole rows and columns `direction` is ignored.
+ */
 export function insertCells(sheet: Worksheet, range: CellRectangle, direction: 'right' | 'down'): ErrorId {
   return changeStructure(sheet, range, direction === 'down', true)
 }
 
-/** What stands behind moves to the left or up. */
+/** Deletes cells and moves those after them to the left or up. For whole rows and columns `direction` is ignored. */
 export function deleteCells(sheet: Worksheet, range: CellRectangle, direction: 'left' | 'up'): ErrorId {
   return changeStructure(sheet, range, direction === 'up', false)
 }
 
-/** The rows from `first` to `last` are new afterwards. */
+/** Inserts new rows with the indexes `first` to `last`. */
 export function insertRows(sheet: Worksheet, first: number, last = first): ErrorId {
   return insertCells(sheet, new CellRectangle(0, first, lastSheetColumn, last), 'down')
 }

@@ -5,13 +5,16 @@ import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '.
 import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 
-/** What new cells, rows and columns take over from the line in front of them. */
+/** Formats that new cells, rows and columns take over from the row or column before them. */
 interface InsertedFormats {
-  /** To be called when there is room for the new cells. */
+  /** Applies the formats. Call it after the cells were inserted. */
   apply(): void
 }
 
-/** To be called before the insertion. Undefined at the edge of the sheet, where no line is in front. */
+/**
+ * Collects the formats for new cells. Call it before the insertion. Returns undefined at the edge of the sheet, where
+ * no row or column comes before the new cells.
+ */
 export function formatsForInsertion(
   sheet: Worksheet,
   block: CellRectangle,
@@ -42,8 +45,8 @@ export function formatsForInsertion(
 }
 
 /**
- * The sides that the borders in the block's first row (or column) share with those in the line in front of it, by column (or
- * row).
+ * Returns the borders that the block's first row has in common with the row above, by column. For columns, it compares
+ * the first column with the one before and returns the borders by row.
  */
 function sharedBorders(
   sheet: Worksheet,
@@ -89,7 +92,7 @@ function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() =
   const row = new SheetRow(r1)
   row.format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getRowFormat(r1)?.border))
   row.outlineLevel = inFront.outlineLevel
-  // A higher one was for the text in front.
+  // A greater height was only needed for the text of the row above.
   const { fileHeight = Infinity } = inFront
   if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
   if (!row.format && row.outlineLevel === 0 && row.height === undefined) return undefined

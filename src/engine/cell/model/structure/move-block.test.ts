@@ -9,7 +9,7 @@ import { overwritesContents } from './structure-checks'
 const { No, ArrayFormulaCutError, MergedAreaCutError, PasteOutsideSheetError } = c_oZylError.ID
 const at = (address: string) => CellRectangle.fromA1(address)!
 
-test('formulas follow moved cells, and copies read what lies around them', () => {
+test('Formulas follow moved cells, and copied formulas refer to the cells around them', () => {
   const workbook = testWorkbook({ Data: ['1 | =A1*2', '5'], Other: ['7 | =Data!B1'] })
   const [data, other] = workbook.sheets
   expect(moveBlock(data!, at('B1'), { row: 1, column: 1 }, { isCopy: true })).toBe(No)
@@ -21,7 +21,7 @@ test('formulas follow moved cells, and copies read what lies around them', () =>
   }
 })
 
-test('a move that would cut something, or leave the sheet, is refused', () => {
+test('A move that would cut a merged area or array formula, or leave the sheet, is refused', () => {
   const workbook = testWorkbook({ Data: ['1 | 2'] })
   const sheet = workbook.sheets[0]!
   const arrayRange = at('D1:E1')
@@ -41,7 +41,7 @@ test('a move that would cut something, or leave the sheet, is refused', () => {
   expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['D5:E6'])
 })
 
-test('the user is asked before contents are overwritten that do not move themselves', () => {
+test('The user is asked before contents are overwritten, unless they are moved themselves', () => {
   const [sheet] = testWorkbook({ Data: ['1 | 2'] }).sheets
   const asks = (source: string, target: string) =>
     overwritesContents({ sheet: sheet!, source: at(source), targetSheet: sheet!, target: at(target) })

@@ -1,4 +1,4 @@
-/** A block of cells is moved or copied to another place, on its sheet or another one, with all that stands on it. */
+/** Moving and copying of cells with everything on them, within a sheet or to another one. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { formatProperties } from '../../format/style-manager'
@@ -17,12 +17,14 @@ import { refuseTransfer } from './structure-checks'
 import { callFollowers, type BlockTransfer } from './structure-followers'
 
 interface MoveOptions {
-  /** The source keeps its cells. */
   readonly isCopy?: boolean
   readonly targetSheet?: Worksheet
 }
 
-/** `target` is the new place of the first cell. Answers `No`, or why nothing was moved. */
+/**
+ * Moves or copies a range so that its first cell is at the given position. Returns `No`, or the error because of which
+ * nothing was moved.
+ */
 export function moveBlock(
   sheet: Worksheet,
   range: CellRectangle,
@@ -58,7 +60,7 @@ export function moveBlock(
     })
     history.addChange(ZylCH.Sheet.RangeMoved, sheet.id, sheet === targetSheet ? source.union(target) : source, data)
     callFollowers(sheet, true, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
-    // On a protected sheet they stay open, whatever comes to them or leaves them.
+    // On a protected sheet unlocked cells stay unlocked, whatever is moved into or out of them.
     for (const { on, range } of inputCells) {
       if (!isRangeLocked(on, range)) continue
       changeCellFormats(on, range, format => formatWith(format, formatProperties.locked, false), { creates: true })
@@ -67,7 +69,10 @@ export function moveBlock(
   return No
 }
 
-/** The change itself, also for redo and for other users. Answers the cells that were overwritten. */
+/**
+ * Moves or copies cells without recording it, also for redo and for other users' changes. Returns the overwritten
+ * cells, or undefined if there were none.
+ */
 export function transferCells(transfer: BlockTransfer, isCopy: boolean): CellBlock | undefined {
   const overwritten = isCopy ? copyCells(transfer) : moveCells(transfer)
   callFollowers(transfer.sheet, false, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
@@ -75,7 +80,7 @@ export function transferCells(transfer: BlockTransfer, isCopy: boolean): CellBlo
   return overwritten.isEmpty() ? undefined : overwritten
 }
 
-/** For undo: the overwritten cells come back. */
+/** Undoes `transferCells` and restores the overwritten cells. */
 export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overwritten: CellBlock | undefined): void {
   const { sheet, source, targetSheet, target } = transfer
   drawTarget(transfer)
@@ -88,12 +93,12 @@ export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overw
   callFollowers(sheet, false, follower => follower.move?.(back))
 }
 
-/** The history has a range of one sheet only for the view to draw anew. */
+/** Redraws a target on another sheet. The history only makes the view redraw a range of one sheet. */
 function drawTarget({ sheet, targetSheet, target }: BlockTransfer): void {
   if (sheet !== targetSheet) sheet.workbook.eventBus.trigger('cleanCellCache', targetSheet.id, [target], true)
 }
 
-/** `returned` comes back to the place that the cells leave. */
+/** Moves the cells and returns those that were overwritten. `returned` is put back at the old position of the cells. */
 function moveCells(transfer: BlockTransfer, returned?: CellBlock): CellBlock {
   const { sheet, source, targetSheet, target } = transfer
   const { dependencyGraph } = sheet.workbook
@@ -116,7 +121,7 @@ function copyCells(transfer: BlockTransfer): CellBlock {
   return replaceCells(targetSheet, target, () => putCells(targetSheet, cells))
 }
 
-/** Other cells take the place of those that are there, which come back as the answer. */
+/** Empties the range, calls `put` to fill it again and returns the old cells. */
 export function replaceCells(sheet: Worksheet, range: CellRectangle, put: (overwritten: CellBlock) => void): CellBlock {
   const { dependencyGraph } = sheet.workbook
   withdrawSpills(sheet, range)

@@ -1,4 +1,7 @@
-/** Why cells cannot be inserted, deleted or moved. Undefined: they can. */
+/**
+ * Checks whether cells can be inserted, deleted or moved. The functions return an error, or undefined if it is
+ * possible.
+ */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellFormat } from '../../format/cell-format'
 import { type CellOffset, type CellRectangle, wholeSheet } from '../cell-rectangle'
@@ -8,10 +11,10 @@ import { refusalOfFollowers, type BlockTransfer } from './structure-followers'
 
 const { ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
 
-/** Cells are to be inserted in the block or, with a negative offset, deleted from it. */
+/** Checks an insertion of cells in the block or, with a negative offset, their deletion. */
 export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
   const isInsertion = offset.rows + offset.columns > 0
-  // Not even the frozen lines of an empty sheet have room behind as many new ones as it has.
+  // Even in an empty sheet frozen rows and columns would have no room after an insertion as large as the sheet.
   if (isInsertion && (block.isEqual(wholeSheet) || !isEndFree(sheet, block, offset))) return SheetEndError
   if (cutsArray(sheet, block, offset)) return ArrayFormulaCutError
   return refusalOfFollowers(follower => follower.refuses?.(sheet, block, offset))
@@ -23,12 +26,15 @@ export function isTorn(area: CellRectangle, block: CellRectangle, offset: CellOf
   return offset.rows === 0 ? area.r1 < block.r1 || area.r2 > block.r2 : area.c1 < block.c1 || area.c2 > block.c2
 }
 
-/** An array formula stays in one piece: it moves as a whole, or goes as a whole. */
+/** Whether the change would split an array formula, which can only be moved or deleted as a whole. */
 function cutsArray(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
   return arrayRanges(sheet).some(range => isTorn(range, block, offset) || isSplit(range, block, offset))
 }
 
-/** Results that take as many cells as they need withdraw, and are no obstacle, if they can be calculated again. */
+/**
+ * Returns the ranges of array formulas that can't be split. Results that take as many cells as they need are only
+ * included if their formula can't be calculated again.
+ */
 function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
   return [...workbook.dependencyGraph.arrayFormulas].flatMap(formula => {
     const { sheet, array } = formula
@@ -36,25 +42,25 @@ function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
   })
 }
 
-/** One that fills several cells, whose results stand in the range. */
+/** Whether the range contains results of an array formula that can't be split. */
 export function hasArrayFormula(sheet: Worksheet, range: CellRectangle): boolean {
   return arrayRanges(sheet).some(area => area.intersects(range))
 }
 
-/** The change would take place within the area. */
+/** Whether the insertion or deletion takes place inside the area. */
 function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
   if (!area.intersects(block)) return false
   if (rows + columns < 0) return !block.contains(area)
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
 }
 
-/** Cells are to be moved or copied. */
+/** Checks whether cells can be moved or copied. */
 export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined {
   const { sheet, source, targetSheet, target } = transfer
   const isMovedWhole = (range: CellRectangle, on: Worksheet): boolean => {
     return !isCopy && on === sheet && source.contains(range)
   }
-  // What lies in the target is overwritten, unless it moves itself.
+  // Areas in the target are overwritten, unless they are moved themselves.
   const isCut = (range: CellRectangle, on: Worksheet): boolean => {
     if (isMovedWhole(range, on)) return false
     return (
@@ -74,7 +80,7 @@ export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorI
   return refusalOfFollowers(follower => follower.refusesTransfer?.(transfer, isCopy))
 }
 
-/** Cells of the target with contents would be overwritten: the user is asked first. */
+/** Whether the target has contents that would be overwritten, so that the user must be asked first. */
 export function overwritesContents({ sheet, source, targetSheet, target }: BlockTransfer): boolean {
   const overwritten = sheet === targetSheet ? target.difference(source) : [target]
   return overwritten.some(range =>
@@ -82,11 +88,11 @@ export function overwritesContents({ sheet, source, targetSheet, target }: Block
   )
 }
 
-/** An insertion may drop empty cells at the end of the sheet, but nothing that can be seen. */
+/** Whether an insertion pushes only empty, unfilled cells off the end of the sheet. */
 function isEndFree(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
   const end = endArea(block, offset)
   const isVertical = offset.rows !== 0
-  // Areas over all rows, or all columns, lose nothing.
+  // Areas that cover all rows or all columns lose nothing.
   const isLost = ({ range }: { readonly range: CellRectangle }): boolean =>
     isVertical ? range.r1 > 0 || range.r2 < end.r2 : range.c1 > 0 || range.c2 < end.c2
   if (sheet.merges.meeting(end).some(isLost) || sheet.hyperlinks.meeting(end).some(isLost)) return false

@@ -5,59 +5,68 @@ import { KeptHere, registerDataClass } from '../history/data-classes'
 import type { LineOrder } from '../range/line-order'
 import type { Worksheet } from '../worksheet'
 
-/** Cells that moved, or were copied, with all that stands on them. */
+/** Cells that are moved or copied. */
 export interface BlockTransfer {
   readonly sheet: Worksheet
   readonly source: CellRectangle
   readonly targetSheet: Worksheet
-  /** As large as the source; the two may overlap. */
+  /** Target range, as large as the source. The two may overlap. */
   readonly target: CellRectangle
-  /** What stands on many cells together takes in their copies on its sheet, in place of standing there twice. */
+  /** Whether a conditional format is extended to the copied cells on its sheet instead of being duplicated. */
   readonly joinsCopies?: boolean
-  /** Of what stands on the cells, only what they look like is copied. */
+  /**
+   * Whether to copy only things that affect the appearance of the cells, such as conditional formats, but not tables or
+   * validation rules.
+   */
   readonly takesLooksOnly?: boolean
 }
 
-/** Rows or columns that changed their size, or were hidden or shown. */
+/** Rows or columns that were resized, hidden or shown. */
 export interface LineSpan {
   readonly areRows: boolean
   readonly first: number
   readonly last: number
 }
 
-/** One kind of things that stand on the cells of sheets, and stay with them when cells move. */
+/** Handler that keeps one kind of things on sheets, such as drawings, with their cells when these move. */
 export interface StructureFollower {
   /**
-   * The follower records what it changes, and comes after the cells have moved and this was recorded. Undo and redo then replay
-   * its records; they call the other followers as the user's action did. What these cannot give back in that way they leave
-   * to `restoreOnUndo`.
+   * Whether the follower records its changes in the history. It is then called after the cells have moved, and undo and
+   * redo replay its records. Followers without records are called by undo and redo too. They restore with
+   * `restoreOnUndo` what the reverse call can't restore.
    */
   readonly hasRecords?: boolean
-  /** Asked before anything moves. The error's id refuses the whole change. */
+  /** Called before cells are inserted or deleted. An error prevents the whole change. */
   refuses?(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined
-  /** Cells were inserted in the block or, with a negative offset, deleted from it: see `CellRectangle.shift`. */
+  /**
+   * Called when cells were inserted in the block or, with a negative offset, deleted from it: see
+   * `CellRectangle.shift`.
+   */
   shift?(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void
-  /** The same before cells are moved or copied. */
+  /** Called before cells are moved or copied. An error prevents the whole change. */
   refusesTransfer?(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined
-  /** Asked before cells get other contents where they stand. With `empties`, they only lose what they have. */
+  /** Called before the contents of cells change. An error prevents it. With `empties`, cells are only emptied. */
   refusesContents?(sheet: Worksheet, cells: CellRectangle, empties: boolean): ErrorId | undefined
-  /** An undo moves them back in the same way. */
+  /** Called when cells were moved. Undo calls followers without records with source and target exchanged. */
   move?(transfer: BlockTransfer): void
-  /** Only `restoreOnUndo` takes away what a follower without records has copied. */
+  /** Called when cells were copied. A follower without records must remove its copies with `restoreOnUndo`. */
   copy?(transfer: BlockTransfer): void
   resize?(sheet: Worksheet, lines: LineSpan): void
-  /** The lines of a range were sorted. An undo gives them back their order in the same way. */
+  /**
+   * Called when the rows or columns of a range were reordered. Undo calls followers without records with the reverse
+   * order.
+   */
   reorder?(sheet: Worksheet, order: LineOrder): void
 }
 
-/** In the order in which they registered. */
+/** All followers, in the order of their registration. */
 const followers: StructureFollower[] = []
 
 export function registerStructureFollower(follower: StructureFollower): void {
   followers.push(follower)
 }
 
-/** The first follower's answer that is an error; undefined when nobody minds. */
+/** Calls `ask` for each follower and returns the first error, or undefined if there is none. */
 export function refusalOfFollowers(ask: (follower: StructureFollower) => ErrorId | undefined): ErrorId | undefined {
   for (const follower of followers) {
     const error = ask(follower)
@@ -66,7 +75,10 @@ export function refusalOfFollowers(ask: (follower: StructureFollower) => ErrorId
   return undefined
 }
 
-/** The followers without records, or those with records, which an undo, a redo and others' changes leave alone. */
+/**
+ * Calls either the followers with records or those without. Followers with records aren't called in undo, in redo and
+ * for other users' changes.
+ */
 export function callFollowers(
   { workbook }: Worksheet,
   hasRecords: boolean,
@@ -76,7 +88,7 @@ export function callFollowers(
   for (const follower of followers) if ((follower.hasRecords ?? false) === hasRecords) call(follower)
 }
 
-/** What a follower gives back when a change is undone. */
+/** A function that restores the data of a follower in undo. */
 export class FollowerRepair {
   readonly restore: () => void
 
@@ -88,8 +100,8 @@ export class FollowerRepair {
 registerDataClass(60, FollowerRepair, { restore: new KeptHere<() => void>() })
 
 /**
- * For followers without records, while they follow. In an undo, `restore` runs when all cells are in their old places again and
- * the followers have followed them: it puts back what was cut, swallowed or overwritten.
+ * Registers a function for undo, to restore what was cut, joined or overwritten. Followers without records call this
+ * while they adjust to a change. Undo calls `restore` when all cells and followers are back at their old positions.
  */
 export function restoreOnUndo({ id, workbook }: Worksheet, restore: () => void): void {
   workbook.history.addChange(ZylCH.Sheet.FollowersRestored, id, undefined, new FollowerRepair(restore))

@@ -13,23 +13,28 @@ import type { Worksheet } from '../worksheet'
 import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
 import { moveBlock } from './move-block'
 
-/** What a plain model of moving cells knows of a cell: its text, and the merged area and the link that have it. */
+/** A cell of the simple model with which the sheet is compared. */
 interface PlainCell {
+  /** Id of the merged area that contains the cell. */
   text?: string
   merge?: number
+  /** Id of the link on the cell. */
   link?: number
-  /** Links that were torn apart grow on their own. */
+  /** Index of the linked area that contains the cell. The pieces of a split link grow separately. */
   linkArea?: number
 }
 
 const size = 10
-/** Far enough for what insertions push out of the square. */
+/** Number of rows and columns in the model, with room for cells that insertions push out of the edited square. */
 const far = 60
 
 class PlainSheet {
   readonly rows: PlainCell[][] = Array.from({ length: far }, () => Array.from({ length: far }, () => ({})))
 
-  /** Lines of cells in the direction in which they move, each from its start. */
+  /**
+   * Changes each column of the block, or each row if `isVertical` is false. `change` gets all cells of that column or
+   * row.
+   */
   private changeLines(
     { c1, r1, c2, r2 }: CellRectangle,
     isVertical: boolean,
@@ -87,7 +92,7 @@ class PlainSheet {
 
 const describeCell = ({ text = '', merge, link }: PlainCell) => `${text}${merge === undefined ? '' : 'm'}${link ?? ''}`
 
-/** Inserted cells that are deleted again leave no trace. */
+/** Checks that inserting cells and deleting them again changes nothing. */
 function insertAndDelete(sheet: Worksheet, random: Random): void {
   const before = describeState(sheet.workbook)
   const [row, column, isVertical] = [random.below(size), random.below(size), random.pick(true, false)]
@@ -174,7 +179,7 @@ function type(sheet: Worksheet, row: number, column: number, text: string): void
   sheet.changeCell(row, column, cell => setTypedText(cell, text))
 }
 
-/** Undo leads to the sheet that was changed, whichever was shown before. */
+/** Describes the workbook without its active sheet, because undo activates the sheet that was changed. */
 const describeState = (workbook: Workbook) => describeWorkbook(workbook).replace(' active', '')
 
 function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
@@ -198,7 +203,7 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
     () => moveBlock(sheet, block, place) || plain.transfer(block, place, false),
     () => moveBlock(sheet, wide, place) || plain.transfer(wide, place, false),
     () => {
-      // What has only a part in the block is not copied.
+      // Merged areas and links that are only partly in the block aren't copied.
       if (sheet.merges.crossing(block).length + sheet.hyperlinks.crossing(block).length > 0) return
       if (moveBlock(sheet, block, place, { isCopy: true }) === 0) plain.transfer(block, place, true)
     },
@@ -212,24 +217,27 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
   )()
 }
 
-test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: all stays with its cells, and comes back', seed => {
-  const random = new Random(seed)
-  const { sheet, plain } = openSheet(random)
-  const { workbook } = sheet
-  const { history } = workbook
-  expect(describeSheet(sheet)).toBe(plain.describe())
-  for (let i = 0; i < 5; i++) insertAndDelete(sheet, random)
-  history.clear()
-  const states = [describeState(workbook)]
-  for (let step = 0; step < 15; step++) {
-    markLinkAreas(sheet, plain)
-    editOnce(sheet, plain, random)
-    expect(describeSheet(sheet), `step ${step}`).toBe(plain.describe())
-    const merges = sheet.merges.all()
-    expect(merges.every(({ range }) => sheet.merges.meeting(range).length === 1)).toBe(true)
-    states[history.currentIndex + 1] = describeState(workbook)
-  }
-  while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
-  while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
-  while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
-})
+test.each(Array.from({ length: 12 }, (_, seed) => seed))(
+  'seed %i: merged areas, links and formulas stay with their cells, and undo restores everything',
+  seed => {
+    const random = new Random(seed)
+    const { sheet, plain } = openSheet(random)
+    const { workbook } = sheet
+    const { history } = workbook
+    expect(describeSheet(sheet)).toBe(plain.describe())
+    for (let i = 0; i < 5; i++) insertAndDelete(sheet, random)
+    history.clear()
+    const states = [describeState(workbook)]
+    for (let step = 0; step < 15; step++) {
+      markLinkAreas(sheet, plain)
+      editOnce(sheet, plain, random)
+      expect(describeSheet(sheet), `step ${step}`).toBe(plain.describe())
+      const merges = sheet.merges.all()
+      expect(merges.every(({ range }) => sheet.merges.meeting(range).length === 1)).toBe(true)
+      states[history.currentIndex + 1] = describeState(workbook)
+    }
+    while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+    while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+    while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+  },
+)

@@ -1,6 +1,6 @@
 /**
- * The formulas with which other programs fill new cells of a table's column. The column keeps the text that its file had, and what
- * has become of that since stands here: the formula follows moved cells and new names like any other.
+ * Formulas with which other programs fill new cells of a table column. A column keeps the formula text that its file
+ * had. This module keeps the current formula for each of these texts and updates it when cells are moved or renamed.
  */
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { copyReferences } from '../../formula/changes/sheet-references'
@@ -16,11 +16,11 @@ type Stack = readonly StackEntry[]
 
 class ColumnFormula implements FormulaOwner {
   readonly formula: ParsedFormula
-  /** The columns that the table had with it. */
+  /** Names of the table's columns when the formula was read. */
   readonly columnNames: string
   private stack: Stack
 
-  /** `stack`: of a text that is parsed already. */
+  /** Parses the text, unless `stack` contains its parsed form. */
   constructor(sheet: Worksheet, text: string, columnNames: string, stack?: Stack) {
     this.columnNames = columnNames
     this.formula = new ParsedFormula(text, this, sheet)
@@ -32,7 +32,7 @@ class ColumnFormula implements FormulaOwner {
 
   getCell(): undefined {}
 
-  /** Nobody sees a value. */
+  /** Does nothing, because the value of the formula is never shown. */
   onFormulaDirty(): void {}
 
   onFormulaTextChanged(): void {
@@ -47,7 +47,7 @@ class ColumnFormula implements FormulaOwner {
   }
 }
 
-/** By the texts that the columns of the sheet have. */
+/** Column formulas of each sheet, by the texts that the columns contain. */
 const formulas = new WeakMap<Worksheet, Map<string, ColumnFormula>>()
 
 const namesOf = ({ columns = [] }: Readonly<TablePart>): string => columns.map(({ name }) => name).join('\n')
@@ -69,7 +69,7 @@ registerSheetPart({
   },
 })
 
-/** For a copy of the table, which comes to the other sheet: its columns get formulas of their own. */
+/** Returns a table that is copied to another sheet, with its own copies of the column formulas. */
 export function withCopiedColumnFormulas(
   sheet: Worksheet,
   table: Readonly<TablePart>,
@@ -86,9 +86,9 @@ export function withCopiedColumnFormulas(
     copy.stack = copyStack(formula.stack)
     const newText = copy.getText('file')
     const known = copies.get(newText)
-    // The other one had this text once, and says something else by now.
+    // The existing formula was read from the same text but has changed since.
     if (known && known.formula.getText('file') !== newText) return undefined
-    // Other sheets are found by their names in another workbook.
+    // In another workbook the formula is parsed again, to find sheets by their names.
     const stack = sheet.workbook === targetSheet.workbook ? copy.stack : undefined
     if (!known) copies.set(newText, new ColumnFormula(targetSheet, newText, namesOf(table), stack))
     return newText
@@ -100,7 +100,10 @@ export function withCopiedColumnFormulas(
   return Object.assign(table.copy(), { columns }).share()
 }
 
-/** The table as files have it. A text that could not be read goes as soon as the table has other columns. */
+/**
+ * Returns the table with the current texts of its column formulas, for saving. A formula that couldn't be parsed is
+ * removed if the table's columns have changed.
+ */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
   const textOf = (text: string): string | undefined => {

@@ -2,7 +2,10 @@ import type { Workbook } from '../workbook'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Other cells are filtered, or by other conditions. After the user has filtered: how many of the rows are left. */
+    /**
+     * Called when the filtered cells or the conditions of a filter have changed. After the user has filtered,
+     * `shownRows` of `dataRows` rows are left.
+     */
     zyl_onFilterInfo: [shownRows?: number, dataRows?: number]
   }
 }
@@ -11,7 +14,7 @@ export interface NamedTable {
   readonly name: string
 }
 
-/** The tables of a workbook tell here what has changed in them, so that formulas follow. */
+/** Informs the formulas of a workbook about changes of its tables. */
 export class TableCallbacks {
   private readonly workbook: Workbook
 
@@ -19,12 +22,12 @@ export class TableCallbacks {
     this.workbook = workbook
   }
 
-  /** The table has another range. */
+  /** Called when the range of a table has changed. */
   changeRefTablePart({ name }: NamedTable): void {
     this.workbook.dependencyGraph.notifyTableChange(name)
   }
 
-  /** A column has another name. */
+  /** Called when columns of a table were renamed. */
   changeColumnTablePart({ name }: NamedTable): void {
     this.workbook.dependencyGraph.notifyTableColumnsRenamed(name)
   }

@@ -1,4 +1,4 @@
-/** Tables and the sheet's filter come, change and go, and formulas and undo follow. */
+/** Changes of tables and of the sheet's filter, recorded for undo and followed by formulas. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { nested, record } from '../../../common/base/records/records'
 import { CellRectangle, compareCells } from '../cell-rectangle'
@@ -16,7 +16,7 @@ import type { Worksheet } from '../worksheet'
 import { headerText, keyOf, makeUniqueColumnName, uniqueNameFromHeader } from './table-column-names'
 import { TableColumn, TablePart } from './table-part'
 
-/** A table before and after a change; undefined where there was none, or is none. */
+/** A table before and after a change. `from` is undefined for a new table, `to` for a removed one. */
 export class TableChangeData extends record({ from: nested(TablePart), to: nested(TablePart) }) {
   reverse(): TableChangeData {
     return new TableChangeData({ from: this.to, to: this.from })
@@ -32,7 +32,7 @@ export class TableChangeData extends record({ from: nested(TablePart), to: neste
   }
 }
 
-/** The same for the filter that belongs to no table. */
+/** The filter of a sheet that belongs to no table, before and after a change. */
 export class SheetFilterData extends record({ from: nested(AutoFilterModel), to: nested(AutoFilterModel) }) {
   reverse(): SheetFilterData {
     return new SheetFilterData({ from: this.to, to: this.from })
@@ -50,7 +50,7 @@ export class SheetFilterData extends record({ from: nested(AutoFilterModel), to:
 
 type MoveRange = (range: CellRectangle) => CellRectangle
 
-/** The table elsewhere: everything that names cells goes along. */
+/** Returns the table with all its ranges moved. */
 export function withMovedRanges(table: Readonly<TablePart>, move: MoveRange): TablePart {
   const moved = table.copy()
   moved.ref = table.ref && move(table.ref)
@@ -80,14 +80,20 @@ function withMovedSort(state: Readonly<SortState>, move: MoveRange): SortState {
 // Recorded changes
 
 interface TableRemoval {
-  /** They were deleted, or overwritten, and the table has gone already. Otherwise it is about to go, and they stay. */
+  /**
+   * Whether the cells were deleted or overwritten, and the table is already removed. Otherwise the cells stay and the
+   * table is removed afterwards.
+   */
   readonly areCellsGone: boolean
 }
 type RemovalFollower = (sheet: Worksheet, table: Readonly<TablePart>, removal: TableRemoval) => void
 
 const removalFollowers: RemovalFollower[] = []
 
-/** For what was made out of tables. `follow` is called in the step that takes a table away, and records what it changes. */
+/**
+ * Registers a function for things that were created from tables. It is called within the undo step that removes a
+ * table, and must record its own changes.
+ */
 export function onTableRemoved(follow: RemovalFollower): void {
   removalFollowers.push(follow)
 }
@@ -101,8 +107,9 @@ type GrowthFollower = (sheet: Worksheet, before: CellRectangle, after: CellRecta
 const growthFollowers: GrowthFollower[] = []
 
 /**
- * For what shows the cells of a table without naming it. `follow` gets those between header and totals when rows or columns join them
- * at the end, or leave them there, and nothing moves. It records what it changes.
+ * Registers a function for things that show the cells of a table without naming it. It gets the data range before and
+ * after rows or columns are added or removed at the end of the table, without moving cells. It must record its own
+ * changes.
  */
 export function onTableResized(follow: GrowthFollower): void {
   growthFollowers.push(follow)
@@ -116,12 +123,15 @@ type ChangeFollower = (workbook: Workbook, from: Readonly<TablePart>, to: Readon
 
 const changeFollowers: ChangeFollower[] = []
 
-/** For what names tables and their columns outside of formulas. `follow` is called in undo and redo too, and records nothing. */
+/**
+ * Registers a function for things other than formulas that contain names of tables or columns. It is called for every
+ * changed table, also in undo and redo, and must not record anything.
+ */
 export function onTableChanged(follow: ChangeFollower): void {
   changeFollowers.push(follow)
 }
 
-/** Adds a table, changes it or takes it away. Cells stay as they are. */
+/** Adds, changes or removes a table. Its cells stay as they are. */
 export function replaceTable(
   sheet: Worksheet,
   from: Readonly<TablePart> | undefined,
@@ -146,8 +156,9 @@ export function replaceSheetFilter(sheet: Worksheet, to: Readonly<AutoFilterMode
 }
 
 /**
- * Puts `to` in the place of the table that has the name of `from`. Formulas that read the table follow. Where this has to be
- * recorded after other changes, `whenRecorded` puts off the step that changes their texts.
+ * Adds, replaces or removes a table without recording it, and updates the formulas that read it. The old table is found
+ * by the name of `from`. `whenRecorded` can delay the step that changes formula texts until earlier changes are
+ * recorded.
  */
 export function applyTable(
   sheet: Worksheet,
@@ -157,7 +168,7 @@ export function applyTable(
 ): void {
   const old = from && sheet.tables.find(({ name }) => keyOf(name) === keyOf(from.name))
   const others = sheet.tables.filter(table => table !== old)
-  // Also when the change is made again, or by another user.
+  // This is also necessary in redo and for other users' changes.
   if (old && to && old.name !== to.name) sheet.workbook.dependencyGraph.notifyTableRename(old.name, to.name)
   sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
   sheet.formatsOutdated()
@@ -196,8 +207,8 @@ export function applySheetFilter(sheet: Worksheet, filter: Readonly<AutoFilterMo
 // Ranges and columns
 
 /**
- * Gives the table other cells. Columns that stay keep all that is set for them; new ones are named by their header cells. The
- * cells of the totals row that was keep its values without their formulas.
+ * Changes the range of a table. Remaining columns keep their settings, and new ones are named by their header cells.
+ * Cells of the old totals row keep their values but not their formulas.
  */
 export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, range: CellRectangle): void {
   const { ref } = table
@@ -207,13 +218,16 @@ export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, r
   changed.queryTable = queryTableFor(changed)
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     replaceTable(sheet, table, changed)
-    // From now on these cells are no totals, which would be texts.
+    // These cells are no longer part of the totals row. As totals they would become texts.
     if (table.hasTotalsRow && ref.r2 !== range.r2)
       dropFormulas(sheet, new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2))
   })
 }
 
-/** The same table on other cells. Its filter covers all but the totals row, and keeps the conditions of columns that stay. */
+/**
+ * Returns the table with another range. Its filter covers everything except the totals row and keeps the conditions of
+ * the remaining columns.
+ */
 export function withRange(table: Readonly<TablePart>, range: CellRectangle): TablePart {
   const changed = table.copy()
   changed.ref = range
@@ -231,7 +245,10 @@ export function withRange(table: Readonly<TablePart>, range: CellRectangle): Tab
   return changed
 }
 
-/** New columns are named by their header cells: those of a table without a header row stand above it, if there is a row. */
+/**
+ * Returns the columns for a new range. New columns are named by their header cells. In a table without a header row
+ * these are the cells above it, if there is a row.
+ */
 function columnsFor(sheet: Worksheet, table: Readonly<TablePart>, range: CellRectangle): Readonly<TableColumn>[] {
   const { ref, columns = [] } = table
   const stays = ref?.intersects(range) ?? false
@@ -251,7 +268,10 @@ function columnsFor(sheet: Worksheet, table: Readonly<TablePart>, range: CellRec
   return named.map(column => column ?? name(makeUniqueColumnName(known)))
 }
 
-/** Without the columns from `first` to `last` of the sheet; undefined when none is left. */
+/**
+ * Returns the table without the sheet columns `first` to `last`, or undefined if no column is left. The range stays the
+ * same.
+ */
 export function withoutColumns(table: Readonly<TablePart>, first: number, last: number): TablePart | undefined {
   const { ref, columns = [] } = table
   if (!ref) return undefined
@@ -265,7 +285,10 @@ export function withoutColumns(table: Readonly<TablePart>, first: number, last: 
   return changed
 }
 
-/** The query fills columns that are still there. It remembers the names of the others, so that it leaves them out. */
+/**
+ * Returns the query table without the fields of deleted columns. It keeps their names so that the query leaves them
+ * out.
+ */
 function queryTableFor({ queryTable, columns = [] }: Readonly<TablePart>): Readonly<QueryTable> | undefined {
   const refresh = queryTable?.queryTableRefresh
   const fields = refresh?.queryTableFields

@@ -1,4 +1,4 @@
-/** Names for the columns of tables. Two columns of a table never have names that differ in case only. */
+/** Names for table columns. They are unique within a table, regardless of case. */
 import { translate } from '../../../common/base/translate'
 import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
@@ -12,19 +12,19 @@ type Columns = readonly Readonly<TableColumn>[]
 
 const maximumLength = 255
 
-/** "Column" in the user's language: new columns are called "Column1" and so on. */
+/** Returns "Column" in the user's language. New columns are called "Column1" and so on. */
 function columnNamePrefix(): string {
   return translate('Column')
 }
 
-/** "Column" with the smallest number that no column has. */
+/** Returns "Column" with the smallest unused number. */
 export function makeUniqueColumnName(columns: Columns): string {
   const prefix = columnNamePrefix()
   const taken = namesOf(columns)
   for (let number = 1; ; number++) if (!taken.has(keyOf(prefix + number))) return prefix + number
 }
 
-/** The name for a column that comes between the one at the index and the next. Between "Column3" and "Column4": "Column32". */
+/** Returns the name for a new column after the one at `index`. Between "Column3" and "Column4" it is "Column32". */
 export function nextInsertedColumnName(columns: Columns, index?: number): string {
   const prefix = columnNamePrefix()
   if (index === undefined) return makeUniqueColumnName(columns)
@@ -34,7 +34,7 @@ export function nextInsertedColumnName(columns: Columns, index?: number): string
   if (before === undefined || after !== before + 1) return makeUniqueColumnName(columns)
   const taken = namesOf(columns)
   let digits = String(after)
-  // 4 gives 32, and 32 gives 312.
+  // If 4 is taken, 32 is tried next, and then 312.
   while (taken.has(keyOf(prefix + digits))) digits = `${BigInt(digits) - 1n}2`
   return prefix + digits
 }
@@ -45,12 +45,15 @@ function numberIn(name: string | undefined, prefix: string): number | undefined 
   return /^[1-9]\d{0,14}$/.test(digits) ? Number(digits) : undefined
 }
 
-/** A name for a column whose header cell has this text, beside columns that have theirs. */
+/** Returns a name for a new column with this header text that none of `columns` has. */
 export function uniqueNameFromHeader(text: string, columns: Columns): string {
   return takeColumnName(text, new Map(columns.map(({ name = '' }) => [keyOf(name), 1])))
 }
 
-/** The text, with a number if it is taken. `taken`: for the key of each name the last number that was tried behind it. */
+/**
+ * Returns the text, followed by a number if it is taken, and marks the result as taken. `taken` maps the key of each
+ * name to the last number that was tried after it.
+ */
 export function takeColumnName(text: string, taken: Map<string, number>): string {
   const base = text.slice(0, maximumLength)
   let name = base
@@ -61,14 +64,14 @@ export function takeColumnName(text: string, taken: Map<string, number>): string
   return name
 }
 
-/** What the cell says as the header of a column; empty without a cell. */
+/** Returns the displayed text of a header cell, or "" without a cell. */
 export function headerText(cell: CellAccess | undefined): string {
   return cell ? displayedText(cell) : ''
 }
 
 /**
- * Columns for all cells of the first row, named as these say. Names that were taken already, or are missing, get numbers, which
- * they share. To be called in an action: a header that is too long is cut in its cell too.
+ * Creates table columns named by the cells of the first row. Missing and duplicate names get numbers from a common
+ * counter. Call it in an action, because a header that is too long is also shortened in its cell.
  */
 export function columnNamesFromHeader(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): TableColumn[] {
   const headers: string[] = []
@@ -100,7 +103,7 @@ function uniqueCut(name: string, taken: ReadonlySet<string>): string {
   return cut
 }
 
-/** Header cells hold the names of their columns as texts, or other programs refuse the file. */
+/** Writes the name of a column into its header cell as text. Other programs refuse files in which the two differ. */
 export function writeHeader(sheet: Worksheet, row: number, column: number, name: string): void {
   sheet.changeCell(row, column, cell => {
     const isSame = cell.formula === undefined && cell.text === name

@@ -1,4 +1,4 @@
-/** Header and totals cells always say the same as their columns: who changes the cell changes the column. */
+/** Keeps the header and totals cells of tables equal to the columns. A change of such a cell changes the column. */
 import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { cellSeams, registerCellSeams } from '../cells/cell-seams'
@@ -21,7 +21,7 @@ function followCells(sheet: Worksheet, range: CellRectangle): void {
   }
 }
 
-/** Columns of tables with header cells in the range get the names that stand there. */
+/** Renames the table columns whose header cells are in the range. */
 function nameColumns(sheet: Worksheet, range: CellRectangle): void {
   for (const table of sheet.tables) {
     const { ref, hasHeaderRow } = table
@@ -34,12 +34,12 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, w
   const { columns = [], ref } = table
   const first = c1 - ref!.c1
   const places = Array.from({ length: width }, (_, i) => first + i)
-  // A new table writes the names of all its columns one by one, and there can be thousands.
+  // This check saves time for a new table, which writes the names of its columns one by one. There can be thousands.
   const saysName = (place: number): boolean =>
     sheet.visitCell(r1, ref!.c1 + place, cell => !cell?.formula && cell?.text === columns[place]?.name)
   if (places.every(saysName)) return
   const changed = [...columns]
-  // Names that are to be replaced are free for the others.
+  // Names that are being replaced can be used for other columns.
   const named = columns.toSpliced(first, width)
   for (const place of places) {
     const column = columns[place]
@@ -53,7 +53,7 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, w
   if (changed.some((column, place) => column !== columns[place])) {
     replaceTable(sheet, table, Object.assign(table.copy(), { columns: changed }))
   }
-  // Numbers and formulas become texts.
+  // Numbers and formulas in header cells become texts.
   for (const place of places) {
     const { name } = changed[place] ?? {}
     if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + place, name)

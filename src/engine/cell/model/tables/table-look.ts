@@ -1,4 +1,4 @@
-/** The styles of tables, as layers of formats over and under those of their cells. */
+/** Adds the styles of tables to the format layers of their sheets. */
 import { CellRectangle } from '../cell-rectangle'
 import { registerFormatSource } from '../formatting-layers/format-sources'
 import type { SheetFormattingLayers } from '../formatting-layers/layers'
@@ -14,7 +14,7 @@ registerFormatSource((sheet, layers) => {
   }
 })
 
-/** Later formats lie over earlier ones. */
+/** Adds the formats of a table style. Later formats take precedence over earlier ones. */
 function addTableStyle(layers: SheetFormattingLayers, table: Readonly<TablePart>, style: Readonly<TableStyle>): void {
   const { ref, dataRange, hasHeaderRow, hasTotalsRow, tableStyleInfo: shown } = table
   if (!ref || !dataRange || !shown) return

@@ -20,28 +20,28 @@ export const TotalsRowFunction = {
 } as const
 export type TotalsRowFunction = (typeof TotalsRowFunction)[keyof typeof TotalsRowFunction]
 
-/** How a column is filled from XML data. */
+/** Settings for filling a column from XML data. */
 export class XmlColumnProps extends record({ mapId: int32, xpath: string, denormalized: bool, xmlDataType: int32 }) {}
 
 export class TableColumn extends record({
-  /** As it stands in the header cell. Two columns of a table never differ in case only. */
+  /** Text of the header cell, unique within the table regardless of case. */
   name: string,
-  /** What the totals row shows in place of a function. */
+  /** Text that the totals row shows instead of the result of a function. */
   totalsRowLabel: string,
   totalsRowFunction: enumeration(TotalsRowFunction),
-  /** Of the function `custom`, without "=". */
+  /** Formula for the function `custom`, without "=". */
   totalsRowFormula: string,
-  /** What new cells of the column look like. */
+  /** Format of new cells in the column. */
   dataDxf: differentialFormat,
-  /** Fills new cells of the column; without "=". */
+  /** Formula that fills new cells of the column, without "=". */
   calculatedColumnFormula: string,
   uniqueName: string,
-  /** Of the query field that fills the column. */
+  /** Id of the query field that fills the column. */
   queryTableFieldId: int32,
   xmlColumnPr: nested(XmlColumnProps),
 }) {}
 
-/** The style of a table, and which parts of it are shown. */
+/** Name of a table's style, and the parts of the style that are used. */
 export class TableStyleInfo extends record({
   name: string,
   showColumnStripes: bool.default(false),
@@ -50,23 +50,22 @@ export class TableStyleInfo extends record({
   showRowStripes: bool.default(true),
 }) {}
 
-/** A formatted table of a sheet. */
 export class TablePart extends record({
-  /** All of it, with the header row and the totals row. */
+  /** Range of the whole table, including the header row and the totals row. */
   ref: rectangle,
   headerRowCount: int32.default(1),
   totalsRowCount: int32.default(0),
-  /** Formulas name the table by it. No two tables of a workbook have the same, in any case. */
+  /** Name of the table in formulas, unique within the workbook regardless of case. */
   displayName: string,
   autoFilter: nested(AutoFilterModel),
   sortState: nested(SortState),
-  /** One for each column of `ref`. */
+  /** Columns of the table, one for each column of `ref`. */
   columns: list(nested(TableColumn)),
   tableStyleInfo: nested(TableStyleInfo),
   queryTable: nested(QueryTable),
   altText: string,
   altTextSummary: string,
-  /** Kept as files have it. */
+  /** Id from the file, kept only for saving. */
   extraId: int32,
 }) {
   get name(): string {
@@ -81,17 +80,17 @@ export class TablePart extends record({
     return (this.totalsRowCount ?? 0) !== 0
   }
 
-  /** The row that names the columns: without a header row the one above the table, -1 when there is none. */
+  /** Row with the names of the columns. Without a header row it is the row above the table, or -1 if there is none. */
   get headerRow(): number {
     return (this.ref?.r1 ?? 0) - Number(!this.hasHeaderRow)
   }
 
-  /** What its filter works on: all but the totals row. */
+  /** Range of the filter: everything except the totals row. */
   get filterRange(): CellRectangle | undefined {
     return this.ref && withoutRows(this.ref, 0, Number(this.hasTotalsRow))
   }
 
-  /** The cells between header row and totals row. */
+  /** Cells between the header row and the totals row. */
   get dataRange(): CellRectangle | undefined {
     return this.ref && withoutRows(this.ref, Number(this.hasHeaderRow), Number(this.hasTotalsRow))
   }

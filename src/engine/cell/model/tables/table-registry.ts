@@ -1,4 +1,4 @@
-/** How formulas and the workbook find tables, and what becomes of those on copied and opened sheets. */
+/** Finds tables by name or position for formulas, copies them with their sheets and repairs them in opened files. */
 import { registerFormulaSeams, type TableInfo } from '../../formula/formula-seams'
 import { registerSheetPart } from '../sheet-parts'
 import { registerSheetSeams } from '../sheet-seams'
@@ -9,7 +9,7 @@ import { compareTables } from './table-changes'
 import { keyOf, takeColumnName } from './table-column-names'
 import { TableColumn, type TablePart } from './table-part'
 
-/** By the list of tables, which never changes. */
+/** Information about the tables of a sheet, cached for each list of tables. Such a list is replaced, never modified. */
 const infosOfTables = new WeakMap<Worksheet['tables'], ReadonlyMap<string, TableInfo>>()
 
 function infosOf(sheet: Worksheet): ReadonlyMap<string, TableInfo> {
@@ -26,7 +26,7 @@ function infosOf(sheet: Worksheet): ReadonlyMap<string, TableInfo> {
   return infos
 }
 
-/** The table with this name in any case. */
+/** Finds a table by its name, regardless of case. */
 export function findTable({ sheets }: Workbook, name: string): TableInfo | undefined {
   const key = keyOf(name)
   for (const sheet of sheets) {
@@ -65,7 +65,8 @@ registerSheetPart({
 })
 
 /**
- * Of tables that overlap the first stays. One whose name is taken gets the next free one, and columns have different names.
+ * Repairs the tables of an opened file. Of overlapping tables only the first is kept. A table whose name is missing or
+ * taken gets the next free one, and the names of columns become unique.
  */
 function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {
   const { workbook, index, tables } = sheet
@@ -92,7 +93,7 @@ function freeTableName({ dependencyGraph }: Workbook, taken: ReadonlySet<string>
   return name
 }
 
-/** None beyond the range, and each with a name of its own. */
+/** Returns columns with unique names, and not more of them than the range has. */
 function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['columns'] {
   const { width } = ref!
   const given = columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
@@ -104,7 +105,7 @@ function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['co
   return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound
 }
 
-/** It covers all but the totals row. */
+/** Returns a filter that covers everything except the totals row. */
 function soundFilter({ autoFilter, filterRange }: Readonly<TablePart>): TablePart['autoFilter'] {
   if (!autoFilter || !filterRange || autoFilter.ref?.isEqual(filterRange)) return autoFilter
   return Object.assign(autoFilter.copy(), { ref: filterRange })

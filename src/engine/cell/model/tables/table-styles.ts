@@ -5,10 +5,10 @@ import { createBuiltInTableLooks } from '../../format/built-in-table-styles'
 import type { CellFormat } from '../../format/cell-format'
 import { differentialFormat } from '../../format/format-records'
 
-/** How one part of a table looks. */
+/** Format of one part of a table. */
 export class TableStyleElement extends record({
   dxf: differentialFormat,
-  /** How many rows or columns a stripe has. */
+  /** Number of rows or columns in a stripe. */
   size: int32.default(1),
 }) {}
 
@@ -50,7 +50,7 @@ export class TableStyle extends record({
   wholeTable: element,
 }) {}
 
-/** A style for slicers: the slicer itself and its header, then its items. */
+/** A style for slicers. The first two formats are for the whole slicer and its header, the others for its items. */
 export class SlicerStyle extends record({
   name: string,
   wholeTable: differentialFormat,
@@ -65,7 +65,7 @@ export class SlicerStyle extends record({
   hoveredSelectedItemWithNoData: differentialFormat,
 }) {}
 
-/** The table styles that every workbook has: they name theme colours. Not written to files. */
+/** Table styles that every workbook has. They use theme colours and aren't written to files. */
 const builtInTableStyles = lazy(
   (): ReadonlyMap<string, Readonly<TableStyle>> =>
     new Map(
@@ -80,7 +80,7 @@ const builtInTableStyles = lazy(
     ),
 )
 
-/** The same for slicers. */
+/** Slicer styles that every workbook has. They aren't written to files. */
 const builtInSlicerStyles = lazy(
   (): ReadonlyMap<string, Readonly<SlicerStyle>> =>
     new Map(
@@ -88,7 +88,7 @@ const builtInSlicerStyles = lazy(
     ),
 )
 
-/** The styles that every workbook has, and those that came with this one. */
+/** The built-in styles and the custom styles of one workbook, by name. */
 class StylesByName<Style extends TableStyle | SlicerStyle> {
   readonly custom = new Map<string, Readonly<Style>>()
   private readonly builtIn: () => ReadonlyMap<string, Readonly<Style>>
@@ -102,7 +102,6 @@ class StylesByName<Style extends TableStyle | SlicerStyle> {
   }
 }
 
-/** The styles of a workbook for tables, pivot tables and slicers. */
 export class TableStyleSet {
   readonly tableStyles = new StylesByName<TableStyle>(builtInTableStyles)
   readonly slicerStyles = new StylesByName<SlicerStyle>(builtInSlicerStyles)

@@ -4,7 +4,7 @@ import { getValueData } from '../cells/cell-changes'
 import type { Worksheet } from '../worksheet'
 import { type TableColumn, type TablePart, TotalsRowFunction } from './table-part'
 
-/** The numbers that SUBTOTAL has for them. Other functions have no formula. */
+/** Numbers of the totals functions in SUBTOTAL. Functions that are missing here have no formula. */
 const functionNumbers = new Map<TotalsRowFunction | undefined, number>([
   [TotalsRowFunction.average, 101],
   [TotalsRowFunction.count, 103],
@@ -15,7 +15,7 @@ const functionNumbers = new Map<TotalsRowFunction | undefined, number>([
   [TotalsRowFunction.var, 110],
 ])
 
-/** The formula of the column's cell in the totals row, without "="; undefined when it has none. */
+/** Returns the formula for the totals cell of a column, without "=", or undefined if the column has none. */
 export function totalsFormula(
   table: Readonly<TablePart>,
   { name = '', totalsRowFunction, totalsRowFormula }: Readonly<TableColumn>,
@@ -31,8 +31,8 @@ export function totalsFormula(
 }
 
 /**
- * For files: formulas of the function `custom` stand in the cells of the totals row, where they follow whatever changes; the
- * columns take them over from there.
+ * Returns the table with the current formulas of the function `custom`, for saving. They are read from the cells of the
+ * totals row, where they follow all changes.
  */
 export function withCurrentTotals(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   const { ref, columns = [], hasTotalsRow } = table

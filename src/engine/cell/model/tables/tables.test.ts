@@ -50,14 +50,14 @@ const textOf = (sheet: Worksheet, address: string): string | undefined => {
   return sheet.visitCell(r1, c1, cell => cell?.text ?? cell?.number?.toString())
 }
 
-test('a formula that was filled down beyond its table reads each row of it', () => {
+test('A formula that was filled down beyond its table reads its own row, and is an error outside the table', () => {
   const sheet = openTable('A1:B4', ['a|b', '1|=Sales[@a]*2', '2', '3'])
   promote(sheet.getRangeByAddress('B2')!, true, 3)
   sheet.getRangeByAddress('A4')!.setValueText('5')
   expect(['B2', 'B3', 'B4', 'B5'].map(address => textOf(sheet, address))).toEqual(['2', '4', '10', '#VALUE!'])
 })
 
-test('formulas that were filled down hear when cells are moved out of their table', () => {
+test('Formulas that were filled down are recalculated when cells are moved out of their table', () => {
   const sheet = openTable('A1:A4', ['a|=SUM(Sales[a])', '1', '2', '3'])
   promote(sheet.getRangeByAddress('B1')!, true, 2)
   moveBlock(sheet, new CellRectangle(0, 2), { row: 8, column: 5 })
@@ -65,7 +65,7 @@ test('formulas that were filled down hear when cells are moved out of their tabl
 })
 
 describe('column names', () => {
-  test('come from the header row, different ones', () => {
+  test('are read from the header row and made unique', () => {
     const sheet = testWorkbook({ Sheet1: [`Name|name|||${'x'.repeat(300)}|5`] }).sheets[0]!
     const names = namesOf(columnNamesFromHeader(sheet, new CellRectangle(0, 0, 5, 3)))
     expect(names.toSpliced(4, 1)).toEqual(['Name', 'name2', 'Column2', 'Column3', '5'])
@@ -73,7 +73,7 @@ describe('column names', () => {
     expect(textOf(sheet, 'E1')).toBe(names[4])
   })
 
-  test('of new columns have free numbers', () => {
+  test('get unused numbers for new columns', () => {
     expect(makeUniqueColumnName(columnsOf('Column1', 'column3'))).toBe('Column2')
     expect(nextInsertedColumnName(columnsOf('Column3', 'Column4'), 0)).toBe('Column32')
     expect(nextInsertedColumnName(columnsOf('Column3', 'Column4', 'Column32'), 0)).toBe('Column312')
@@ -81,7 +81,7 @@ describe('column names', () => {
   })
 })
 
-test('formulas of the totals row', () => {
+test('Functions of the totals row become SUBTOTAL formulas', () => {
   const table = new TablePart({ displayName: 'Sales' })
   const formula = (name: string, totalsRowFunction?: TotalsRowFunction): string | undefined =>
     totalsFormula(table, new TableColumn({ name, totalsRowFunction, totalsRowFormula: 'MAX(A1,2)' }))
@@ -91,10 +91,10 @@ test('formulas of the totals row', () => {
   expect(formula('Amount')).toBeUndefined()
 })
 
-describe('another range', () => {
+describe('changing the range of a table', () => {
   const rows = ['a|b|c|d', '1|2|3|4', '5|6|7|8', '=B2|=C2|=D2|', '||||']
 
-  test('keeps the columns that stay, and the values of the totals row that was', () => {
+  test('keeps the remaining columns, and the values of the old totals row', () => {
     const sheet = openTable('B1:C4', rows, { totalsRowCount: 1 })
     const before = describeWorkbook(sheet.workbook)
     const [table] = sheet.tables
@@ -107,7 +107,7 @@ describe('another range', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('without a header row the names stand above, if anywhere', () => {
+  test('reads new names from the row above if the table has no header row', () => {
     const sheet = openTable('A1:B2', rows, { headerRowCount: 0, columns: columnsOf('x', 'y') })
     changeTableRange(sheet, sheet.tables[0]!, new CellRectangle(0, 0, 2, 2))
     expect(namesOf(sheet.tables[0]!.columns)).toEqual(['x', 'y', 'Column1'])
@@ -121,7 +121,7 @@ describe('another range', () => {
     ['F:H', ['b', 'c', 'd', 'e']],
     ['A:G', undefined],
     ['G:H', ['b', 'c', 'd', 'e', 'f']],
-  ])('without the columns %s', (address, names) => {
+  ])('removes the columns %s', (address, names) => {
     const table = new TablePart({ ref: new CellRectangle(1, 0, 5, 3), columns: columnsOf('b', 'c', 'd', 'e', 'f') })
     const { c1, c2 } = CellRectangle.fromA1(address)!
     const changed = withoutColumns(table, c1, c2)
@@ -129,7 +129,7 @@ describe('another range', () => {
   })
 })
 
-describe('rows and columns come and go', () => {
+describe('inserting and deleting rows and columns', () => {
   const rows = [
     'Net|Tax|Sum',
     '1|2|=SUM(Sales[@[Net]:[Tax]])',
@@ -138,7 +138,7 @@ describe('rows and columns come and go', () => {
     'below',
   ]
 
-  test('formulas that name the table still calculate', () => {
+  test('still calculates formulas that refer to the table', () => {
     const sheet = openTable('A1:C4', rows, { totalsRowCount: 1 })
     const { history, dependencyGraph } = sheet.workbook
     dependencyGraph.recalculate()
@@ -160,11 +160,11 @@ describe('rows and columns come and go', () => {
   test.each([
     [2, 2, 'A1:C3', true],
     [2, 3, 'A1:C2', false],
-    // One data row stays.
+    // A table keeps one data row even if all are deleted.
     [1, 2, 'A1:C3', true],
     [1, 3, 'A1:C2', false],
     [0, 1, undefined, false],
-  ])('rows %i to %i are deleted', (first, last, address, hasTotals) => {
+  ])('adjusts the table after rows %i to %i are deleted', (first, last, address, hasTotals) => {
     const sheet = openTable('A1:C4', rows, { totalsRowCount: 1 })
     const before = describeWorkbook(sheet.workbook)
     removeRows(sheet, first, last)
@@ -180,7 +180,7 @@ describe('rows and columns come and go', () => {
     ['all its columns', sheet => removeColumns(sheet, 0, 1)],
     ['its place', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 0, column: 5 })],
     ['its rows', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 8, column: 0 })],
-  ])('a table that loses %s shows the rows that it hid, if it does not hide them still', (what, edit) => {
+  ])('shows the rows hidden by a table that loses %s, unless the table still hides them', (what, edit) => {
     const sheet = openTable('A1:B4', ['a|b', '1|x', '2|x', '3|x'])
     const { history } = sheet.workbook
     const column = new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1, filterVal: 3 }) })
@@ -195,14 +195,14 @@ describe('rows and columns come and go', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('an edit that would cut the table is refused', () => {
+  test('refuses an edit that would split the table', () => {
     const sheet = openTable('A1:C4', rows)
     expect(insertCells(sheet, new CellRectangle(0, 1, 1, 1), 'down')).toBe(330)
     expect(insertCells(sheet, new CellRectangle(0, 1), 'right')).toBe(330)
   })
 })
 
-test('who types into a header cell renames the column, also in formulas', () => {
+test('Typing into a header cell renames the column, also in formulas', () => {
   const sheet = openTable('A1:B3', ['a|b', '1|2', '3|4'])
   const { history } = sheet.workbook
   const type = (text: string, column = 0): void =>
@@ -231,7 +231,7 @@ test.each<[string, (sheet: Worksheet) => unknown, string, string]>([
   ['cleared', sheet => clearRange(sheet.getRangeByAddress('B1:C1')!, 'all'), 'Column1 Column2', '1'],
   ['filled', sheet => promote(sheet.getRangeByAddress('A1')!, false, 2), '=B2 =C2', '1'],
   ['sorted', sheet => sortRange(sheet.getRangeByAddress('B1:C2')!, [{ line: 1 }], { byColumns: true }), 'b a', '1'],
-])('header cells that are %s at once name their columns', (_, change, names, sum) => {
+])('Header cells that are %s together rename their columns', (_, change, names, sum) => {
   const sheet = openTable('B1:C2', ['=A2|a|b', '0|1|0'])
   const { workbook } = sheet
   const reader = workbook.sheets[1]!.getRangeByIndexes(0, 0)
@@ -245,7 +245,7 @@ test.each<[string, (sheet: Worksheet) => unknown, string, string]>([
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('a formula that goes while its table changes does not come back as a reader', () => {
+test('A formula that is replaced while its table changes no longer depends on the table', () => {
   const sheet = openTable('A1:B2', ['a|b|=SUM(Sales[a])', '1|2'])
   const { history, dependencyGraph } = sheet.workbook
   history.runAction(0, () => {
@@ -255,14 +255,14 @@ test('a formula that goes while its table changes does not come back as a reader
   expect(dependencyGraph.readersOfName('Sales').map(({ text }) => text)).toEqual(['SUM(Sales[b])'])
 })
 
-test('custom totals follow their cells into files', () => {
+test('Custom totals are saved with the current formulas of their cells', () => {
   const custom = new TableColumn({ name: 'a', totalsRowFunction: TotalsRowFunction.custom, totalsRowFormula: 'A2*2' })
   const sheet = openTable('A1:A3', ['a', '1', '=A2*2'], { totalsRowCount: 1, columns: [custom] })
   insertRows(sheet, 0)
   expect(withCurrentTotals(sheet, sheet.tables[0]!).columns?.[0]?.totalsRowFormula).toBe('A3*2')
 })
 
-test('stripes go on evenly over rows that are hidden, and only over data', () => {
+test('Stripes skip hidden rows and cover only data rows', () => {
   const rows = Array.from({ length: 8 }, (_, row) => `${row}`)
   const fill = (rgb: number): TableStyleElement => {
     const dxf = new CellFormat({
@@ -289,7 +289,7 @@ test('stripes go on evenly over rows that are hidden, and only over data', () =>
   expect(colors().toSpliced(2, 1)).toEqual([3, 1, 2, 1, 2, 1, 4])
 })
 
-test('formulas name a table that comes later, and follow its new name, when undone and done again too', () => {
+test('A formula can refer to a table that is created later, and follows its new name, also in undo and redo', () => {
   const sheet = testWorkbook({ Sheet1: ['a|b|=SUM(Sales)', '1|2', '3|4'] }).sheets[0]!
   const { history } = sheet.workbook
   const ref = CellRectangle.fromA1('A1:B3')!
@@ -314,8 +314,8 @@ test('formulas name a table that comes later, and follow its new name, when undo
   }
 })
 
-describe('tables out of files', () => {
-  test('overlaps, names and columns are put right', () => {
+describe('tables in opened files', () => {
+  test('are repaired if they overlap or have duplicate names', () => {
     const workbook = testWorkbook({ Sheet1: ['a|b'], Sheet2: [] })
     const [one, two] = workbook.sheets
     const table = (address: string, displayName: string, ...names: string[]): TablePart =>
@@ -334,7 +334,7 @@ describe('tables out of files', () => {
     ])
   })
 
-  test('a filter covers its table, which ends with its last column; long names stay short enough', () => {
+  test('end with their last column, have a matching filter range, and keep long names within the limit', () => {
     const long = 'x'.repeat(255)
     const workbook = testWorkbook({ Sheet1: ['a|b|c|d', '1|2|3|4', 'Total'] })
     const sheet = workbook.sheets[0]!
@@ -348,7 +348,7 @@ describe('tables out of files', () => {
     expect([table!.ref?.toA1(), table!.autoFilter?.ref?.toA1()]).toEqual(['A1:C3', 'A1:C2'])
   })
 
-  test('a copied sheet has tables with names of their own, which its formulas use', () => {
+  test('get new names in a copied sheet, which its formulas use', () => {
     const sheet = openTable('A1:B3', ['a|b', '1|2', '3|=Sales[@a]'])
     copyWorksheet(sheet.workbook, sheet)
     const copy = sheet.workbook.sheets.at(-1)!
@@ -357,7 +357,7 @@ describe('tables out of files', () => {
   })
 })
 
-test('a formula that was there before its table follows new headings', () => {
+test('A formula that is older than its table still follows renamed columns', () => {
   const sheet = testWorkbook({ Sheet1: ['a|b||=SUM(Sales[b])', '1|2', '3|4'] }).sheets[0]!
   const { history } = sheet.workbook
   const before = describeWorkbook(sheet.workbook)
@@ -371,7 +371,7 @@ test('a formula that was there before its table follows new headings', () => {
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('a formula that is filled sideways goes from column to column of a table, round and round', () => {
+test('Filling a formula sideways moves its reference through the columns of the table, and then starts again', () => {
   const sheet = openTable('A1:C2', ['a|b|c||=SUM(Sales[a])', '1|2|3'])
   promote(sheet.getRangeByAddress('E1')!, false, 3)
   expect(['E1', 'F1', 'G1', 'H1'].map(address => textOf(sheet, address))).toEqual(['1', '2', '3', '1'])

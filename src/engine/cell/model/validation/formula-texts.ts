@@ -1,4 +1,4 @@
-/** The formulas of a validation rule as files hold them, and as users see and type them. */
+/** Converts the formulas of a validation rule between the form in files and the form that users see and type. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { ValidationOperator } from '../../format/format-names'
@@ -16,14 +16,14 @@ type Rule = Readonly<ValidationRule>
 
 const quotedText = /^"(?:[^"]|"")*"$/
 
-/** Undefined when the text is not a single quoted one as a whole. */
+/** Returns the content of a quoted text, or undefined if the text is anything else. */
 export function unquoted(text: string): string | undefined {
   return quotedText.test(text) ? text.slice(1, -1).replaceAll('""', '"') : undefined
 }
 
 const quoted = (text: string): string => `"${text.replaceAll('"', '""')}"`
 
-/** Both formulas as the user edits them. */
+/** Returns the rule with both formulas as the user edits them. */
 export function toInterfaceForm(rule: Rule, sheet: Worksheet): Rule {
   return rewritten(rule, text => {
     const plain = unquoted(text) ?? text
@@ -34,16 +34,19 @@ export function toInterfaceForm(rule: Rule, sheet: Worksheet): Rule {
   })
 }
 
-/** Dates and times as such; a date with a time keeps it. Undefined for other numbers, and for those that stand for none. */
+/**
+ * Returns the value as date or time if the rule has that type. A date with a time part shows both. Undefined for other
+ * types, and for numbers that aren't a date or time.
+ */
 function shownNumber(value: number, type: ValidationType | undefined): string | undefined {
   const through = (code: string): string | undefined => NumberFormatCache.get(code).format(value)[0]?.text
   if (type === ValidationType.time) return value >= 0 && value < 1 ? through('h:mm:ss AM/PM') : undefined
   if (type !== ValidationType.date || value < 1 || !numberFormatDateParts(value)) return undefined
-  // In the order in which the user's language reads it again.
+  // The order of the parts is the one in which the user's language reads them.
   return through(shortDateCode(currentLocale()) + (value % 1 === 0 ? '' : ' h:mm:ss'))
 }
 
-/** Both formulas as the rule holds them. */
+/** Returns the rule with both formulas as they are stored. */
 export function toStoredForm(rule: Rule, sheet: Worksheet): Rule {
   const isList = rule.type === ValidationType.list
   return rewritten(rule, text => {
@@ -68,7 +71,7 @@ function rewritten(rule: Rule, change: (text: string) => string): Rule {
   return next.share()
 }
 
-/** Reports a minimum above the maximum, where both are numbers. */
+/** Returns an error if the minimum is above the maximum and both are numbers, otherwise `No`. */
 export function checkMinMax({ type, operator = ValidationOperator.between, formula1, formula2 }: Rule): ErrorId {
   const { No, MinimumAboveMaximumError } = c_oZylError.ID
   const hasLimits = operator === ValidationOperator.between || operator === ValidationOperator.notBetween

@@ -1,4 +1,4 @@
-/** What cells with a list offer to choose from, and the message that a selected cell shows. */
+/** Entries of the drop-down list in cells, and the message that a selected cell shows. */
 import { GeneralFormatter } from '../../format/numbers/general-format'
 import { neutralLocale } from '../../format/numbers/locales'
 import { isArea, isCell, toMatrix, toPlainRows } from '../../formula/function-arguments'
@@ -19,10 +19,10 @@ import { validationRules } from './validation-store'
 
 type Rule = Readonly<ValidationRule>
 
-/** Files hold it, whatever the language. */
+/** Separator of the entries in files, which doesn't depend on the language. */
 const separator = ','
 
-/** The entries that stand in the rule itself; undefined when a formula gives them. */
+/** Returns the entries that are written in the rule itself, or undefined if a formula gives them. */
 export function typedEntries({ formula1, list }: Rule): readonly (string | number)[] | undefined {
   const text = unquoted((formula1 ?? list)?.text ?? '')
   return text === undefined ? undefined : splitEntries(text)
@@ -32,7 +32,9 @@ function splitEntries(text: string): readonly (string | number)[] {
   return text.split(separator).map(entry => readEntry(entry.replace(/^ +/, '')))
 }
 
-/** Only what a file writes for a number is one: "1-2" and "007" are texts. */
+/**
+ * Returns the entry as a number only if a file would write the number in exactly this way. "1-2" and "007" are texts.
+ */
 function readEntry(entry: string): string | number {
   const text = entry.trimEnd()
   const number = Number(text)
@@ -40,14 +42,17 @@ function readEntry(entry: string): string | number {
   return isNumber && GeneralFormatter.formatExactly(number, neutralLocale) === text ? number : entry
 }
 
-/** What the formula of the list gives for the cell. */
+/** Returns the result of the list's formula for a cell, or undefined if it is an error. */
 function listResult(sheet: Worksheet, rule: Rule, { row, column }: CellPosition): Operand | undefined {
   const { text } = rule.formula1 ?? rule.list ?? {}
   const result = text ? validationRules.formulaOf(sheet, rule, text)?.resultAt(row, column) : undefined
   return result?.type === OperandType.Error ? undefined : result
 }
 
-/** The cells that a list reads its values from: each content once, empty ones left out. */
+/**
+ * Calls `read` for the cells from which a list takes its values, and returns the results. Empty cells and repeated
+ * contents are skipped. Undefined if the formula doesn't refer to cells.
+ */
 function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOperand) => Result): Result[] | undefined {
   if (!isArea(result) && !isCell(result)) return undefined
   const found = new Map<string, Result>()
@@ -62,8 +67,8 @@ function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOpera
 type PlainValue = string | number | boolean
 
 /**
- * The values of a list rule and, where they stand in cells, these cells' contents. Undefined when the formula gives an error.
- * Without a cell the list is that of the rule's first one.
+ * Returns the values of a list rule and, if these come from cells, the contents of the cells. Undefined if the formula
+ * gives an error. Without `cell` the list is that of the rule's first cell.
  */
 export function listValues(
   sheet: Worksheet,
@@ -87,21 +92,22 @@ function plainOf(value: unknown): readonly PlainValue[] {
 }
 
 interface ListEntries {
-  /** As the cells show them. */
+  /** Texts that the list shows. */
   readonly captions: readonly string[]
-  /** What is typed into the cell for each of them. */
+  /** Texts to enter into the cell for each entry. */
   readonly values: readonly string[]
 }
 
 /**
- * Undefined for a cell without a list, and for one whose list is hidden. Whether there is one is asked often, its entries are
- * only read when they are wanted.
+ * Returns a function that reads the entries of a cell's list, or undefined if the cell has no list or hides it. The
+ * entries are read separately, because the existence of a list is checked much more often.
  */
 export function findList(sheet: Worksheet, cell: CellPosition): (() => ListEntries) | undefined {
   const rule = validationAt(sheet, cell)
   return rule?.type === ValidationType.list && !rule.showDropDown ? () => entriesOf(sheet, rule, cell) : undefined
 }
 
+/** Returns the entries of a cell's list, or undefined if the cell has no list or hides it. */
 export function listEntries(sheet: Worksheet, cell: CellPosition): ListEntries | undefined {
   return findList(sheet, cell)?.()
 }
@@ -126,19 +132,19 @@ function entriesOf(sheet: Worksheet, rule: Rule, cell: CellPosition): ListEntrie
   }
 }
 
-/** The text that gives a cell this value. */
+/** Returns the text that must be typed to give a cell the same value. */
 function typedForm(cell: CellAccess, value: ValueOperand): string {
   if (cell.valueType === CellValueType.Number) return GeneralFormatter.formatExactly(cell.number ?? 0)
   return value.type === OperandType.String ? typedFormOfText(value.value) : displayedText(cell)
 }
 
-/** What has to be typed so that a cell holds this text, and no number, date or formula. */
+/** Returns the text to type so that a cell contains exactly `text`, and not a number, a date or a formula. */
 export function typedFormOfText(text: string): string {
   const isRead = valueOfTypedText(text).type !== OperandType.String
   return isRead || text.startsWith("'") || text.startsWith('=') ? `'${text}` : text
 }
 
-/** Undefined for a cell that has none. */
+/** Returns the message for a selected cell, or undefined if it has none. */
 export function inputMessageAt(
   sheet: Worksheet,
   cell: CellPosition,

@@ -1,4 +1,4 @@
-/** Whether a cell's rule lets a typed value in. */
+/** Checks a typed value against the validation rule of its cell. */
 import { translate } from '../../../common/base/translate'
 import { ValidationOperator } from '../../format/format-names'
 import { GeneralFormatter } from '../../format/numbers/general-format'
@@ -15,7 +15,7 @@ import { validationAt } from './validation-list'
 import { ValidationErrorStyle, ValidationType, type ValidationRule } from './validation-rule'
 import { validationRules } from './validation-store'
 
-/** What the user is told. Only "stop" never lets the value in. */
+/** Message to the user about an invalid value. Only with the style "stop" the value can't be kept. */
 export interface ValidationRefusal {
   readonly style: 'stop' | 'warning' | 'information'
   readonly title: string
@@ -24,7 +24,9 @@ export interface ValidationRefusal {
 
 const styleNames = ['information', 'stop', 'warning'] as const
 
-/** The text is no formula. */
+/**
+ * Returns "yes" if the cell accepts the typed text, otherwise the message for the user. The text must not be a formula.
+ */
 export function checkTypedValue(
   sheet: Worksheet,
   row: number,
@@ -41,7 +43,9 @@ export function checkTypedValue(
   }
 }
 
-/** Damaged files have rules without the formulas that they need. These restrict nothing. */
+/**
+ * Whether the rule has the formulas that it needs. Rules from damaged files can lack them and then restrict nothing.
+ */
 function isComplete({
   type = ValidationType.none,
   operator,
@@ -131,7 +135,10 @@ class TypedValueCheck {
     )
   }
 
-  /** Undefined for an error and for what is no number. */
+  /**
+   * Returns a limit of the rule, or "blank" if its formula reads only empty cells. Undefined if it is an error or not a
+   * number.
+   */
   private limit(name: 'formula1' | 'formula2'): number | 'blank' | undefined {
     const { sheet, rule, row, column } = this
     const formula = validationRules.formulaOf(sheet, rule, rule[name]?.text ?? '')
@@ -143,7 +150,7 @@ class TypedValueCheck {
 
   private isInList(): boolean {
     const { sheet, rule, row, column, typed } = this
-    // In a cell for texts a number is one too, but the list may hold it as a number.
+    // In a cell with text format a typed number is a text, but the list can contain it as a number.
     const { type, text = typed } = this.value
     const contents = [...(type === CellValueType.String ? [text] : []), valueOfTypedText(typed).value]
     const isNumber = (value: number): boolean =>
@@ -162,7 +169,10 @@ class TypedValueCheck {
     })
   }
 
-  /** The formula sees the new value in its cell. */
+  /**
+   * Whether the rule's own formula accepts the value. The formula is calculated as if the value were already in its
+   * cell.
+   */
   private isAccepted(): boolean {
     const { sheet, rule, row, column, value } = this
     const formula = validationRules.formulaOf(sheet, rule, rule.formula1?.text ?? '')
@@ -185,7 +195,10 @@ class TypedValueCheck {
   }
 }
 
-/** Who chooses the result of "=1/3" types fewer digits than it has. */
+/**
+ * Whether two numbers have the same text. The result of "=1/3" has more digits than the text that is entered when it is
+ * chosen.
+ */
 function isWrittenAs(typed: number, value: number): boolean {
   return GeneralFormatter.formatExactly(typed) === GeneralFormatter.formatExactly(value)
 }

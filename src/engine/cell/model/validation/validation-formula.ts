@@ -1,4 +1,4 @@
 import { record, string } from '../../../common/base/records/records'
 
-/** A number, a quoted text or a formula without "=", as the first of the rule's cells reads it. */
+/** A number, a quoted text or a formula without "=". Relative references are relative to the first cell of the rule. */
 export class ValidationFormula extends record({ text: string }, 'flags') {}

@@ -1,4 +1,4 @@
-/** The validation rules of a sheet: which one a selection has, and how it gets another. */
+/** The validation rules of a sheet: finding, editing and replacing the rule of a selection. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { areRangesEqual, cutOut, type RangeList } from '../conditional/range-list'
@@ -16,7 +16,7 @@ export function validationAt(sheet: Worksheet, { row, column }: CellPosition): R
   return sheet.validations.find(({ ranges }) => ranges?.some(range => range.containsCell(row, column)))
 }
 
-/** Those with the same settings, the rule itself too. */
+/** Returns all rules with the same settings, including `rule` itself. */
 export function sameValidations(sheet: Worksheet, rule: Rule): readonly Rule[] {
   return sheet.validations.filter(other => other.isEqual(rule))
 }
@@ -41,8 +41,9 @@ function rulesAt(
 }
 
 /**
- * The rule that the user edits for the cells, its formulas as he reads them. `choice` answers the question that an error has
- * asked: true extends the rule that has a part of the cells, false and null begin a new one.
+ * Returns the rule that the user edits for the cells, with formulas as users see them. If the cells have several rules,
+ * or a rule has only some of them, it returns an error with a question to the user. `choice` is the answer: true
+ * extends the existing rule, false or null starts a new one.
  */
 export function ruleForSelection(sheet: Worksheet, cells: RangeList, choice?: boolean | null): Rule | ErrorId {
   const { partly, whole } = rulesAt(sheet, cells)
@@ -54,7 +55,7 @@ export function ruleForSelection(sheet: Worksheet, cells: RangeList, choice?: bo
   return toInterfaceForm(found ? validationRules.withCells(sheet, found, cells) : newRule().share(), sheet)
 }
 
-/** The cells have this rule from now on, whose formulas stand as the user has typed them. */
+/** Sets the rule for the cells. Its formulas are as the user has typed them. */
 export function applyToSelection(sheet: Worksheet, cells: RangeList, rule: Rule): void {
   const stored = toStoredForm(rule, sheet).with({ ranges: cells })
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
@@ -66,7 +67,7 @@ export function applyToSelection(sheet: Worksheet, cells: RangeList, rule: Rule)
   })
 }
 
-/** The cells take everything again. */
+/** Removes the validation of the cells. */
 function clearValidation(sheet: Worksheet, cells: RangeList): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const rule of sheet.validations) {
@@ -84,7 +85,7 @@ function clearValidation(sheet: Worksheet, cells: RangeList): void {
 
 const { Validation } = ZylCH
 
-/** The change of each setting, in the order of the settings. */
+/** Kinds of changes in the history, one for each of `validationSettings` in the same order. */
 export const settingChanges: readonly ChangeKind<UndoDataFromTo>[] = [
   Validation.AllowBlankChanged,
   Validation.ShowDropDownChanged,
@@ -102,7 +103,7 @@ export const settingChanges: readonly ChangeKind<UndoDataFromTo>[] = [
   Validation.Formula2Changed,
 ]
 
-/** The rule gets the settings of the other one and keeps its cells. */
+/** Copies the settings of another rule to a rule, which keeps its cells. */
 function setValidation(sheet: Worksheet, rule: Rule, other: Rule): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
@@ -113,14 +114,14 @@ function setValidation(sheet: Worksheet, rule: Rule, other: Rule): void {
       applyValidationSetting(sheet, rule.id, i, to)
     })
     const changed = validationRules.find(sheet, rule.id)
-    // A list that a file had apart from the formula says nothing beside another one.
+    // A list that the file stored separately is outdated when the formula has changed.
     if (changed?.list && changed.formula1?.text !== rule.formula1?.text) {
       validationRules.replace(sheet, changed, Object.assign(changed.copy(), { list: undefined }).share())
     }
   })
 }
 
-/** `setting`: its place among the settings. */
+/** Changes one setting of a rule without recording it. `setting` is its index in `validationSettings`. */
 export function applyValidationSetting(
   sheet: Worksheet,
   id: string | undefined,

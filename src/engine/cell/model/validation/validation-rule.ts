@@ -5,7 +5,7 @@ import { denseRecord } from '../lines/dense-record'
 import { rectangles } from '../rectangle-kinds'
 import { ValidationFormula } from './validation-formula'
 
-/** What a cell may hold. */
+/** Kind of value that a cell can contain. */
 export const ValidationType = {
   custom: 0,
   date: 1,
@@ -18,18 +18,18 @@ export const ValidationType = {
 } as const
 export type ValidationType = (typeof ValidationType)[keyof typeof ValidationType]
 
-/** Only "stop" never lets a wrong value in. */
+/** Style of the message about an invalid value. Only with `stop` the value can't be kept. */
 export const ValidationErrorStyle = { information: 0, stop: 1, warning: 2 } as const
 export type ValidationErrorStyle = (typeof ValidationErrorStyle)[keyof typeof ValidationErrorStyle]
 
 const formula = nested(ValidationFormula)
 
-/** Restricts what may be typed into its cells. Two rules are equal when their settings are, whatever cells they have. */
+/** Restricts what can be typed into its cells. Rules with the same settings are equal even if their cells differ. */
 export class ValidationRule extends denseRecord({
   ranges: rectangles.aside,
-  /** An empty cell passes. */
+  /** Whether an empty cell is valid. */
   allowBlank: bool.default(false),
-  /** As files have it: true hides the list of values. */
+  /** Whether the list of values is hidden. Files use this inverted meaning too. */
   showDropDown: bool.default(false),
   showErrorMessage: bool.default(false),
   showInputMessage: bool.default(false),
@@ -43,16 +43,16 @@ export class ValidationRule extends denseRecord({
   promptTitle: string,
   formula1: formula,
   formula2: formula,
-  /** The values of a list, where a file has them apart from `formula1`. */
+  /** Values of a list that the file stores separately from `formula1`. */
   list: formula.aside.notFor('write'),
-  /** It stays as long as the rule stands on its sheet. */
+  /** Id that stays the same as long as the rule is on its sheet. */
   id: string.aside.notFor('write'),
 }) {
   with(changes: { readonly id?: string; readonly ranges?: RangeList }): Readonly<this> {
     return Object.assign(this.copy(), changes).share()
   }
 
-  /** All formulas of the rule, each as `change` gives it. The same rule when nothing changes. */
+  /** Returns the rule with `change` applied to all its formulas, or the same rule if nothing changes. */
   mapFormulas(change: (text: string) => string): Readonly<this> {
     const next = this.copy()
     for (const name of ['formula1', 'formula2', 'list'] as const) {
@@ -66,5 +66,5 @@ export class ValidationRule extends denseRecord({
 
 const { ranges: _ranges, list: _list, id: _id, ...settings } = ValidationRule.rows
 
-/** The fields that users set, in the order in which they are changed. */
+/** Fields that users set, in the order in which they are changed. */
 export const validationSettings = ValidationRule.fields.filter(({ name }) => Object.hasOwn(settings, name))

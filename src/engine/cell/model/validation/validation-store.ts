@@ -3,7 +3,7 @@ import { RuleStore } from '../conditional/rule-store'
 import { ZylCH } from '../history/change-kinds'
 import type { ValidationRule } from './validation-rule'
 
-/** The validation of each sheet's cells. */
+/** Gives access to the validation rules of each sheet. */
 export const validationRules = new RuleStore<Readonly<ValidationRule>>({
   changed: ZylCH.Validation.RuleReplaced,
   get: sheet => sheet.validations,
