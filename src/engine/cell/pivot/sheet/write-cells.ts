@@ -1,4 +1,4 @@
-/** A laid-out pivot table goes into the cells of its sheet. */
+/** Writes a laid-out pivot table into the cells of its sheet. */
 import { CellAlignment, HorizontalAlign } from '../../format/cell-alignment'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { generalCode } from '../../format/numbers/format-tokens'
@@ -30,10 +30,13 @@ const shares: ReadonlySet<ShowDataAs> = new Set([
   ...[ShowDataAs.percentOfParentRow, ShowDataAs.percentOfParentCol, ShowDataAs.percentOfRunningTotal],
 ])
 
-/** Formats are given as numbers of `StyleCache`; 0 for none. */
+/** Format of each cell, as an id in `StyleCache`. 0 means no format. */
 type FormatIds = Uint32Array
 
-/** To be called in an action, when the place of the table is free or may be overwritten. */
+/**
+ * Writes the values, labels and formats of a pivot table. Call it in an action, after checking that the cells may be
+ * overwritten.
+ */
 export function writePivotTable(
   draft: PivotDraft,
   layout: PivotLayout,
@@ -114,12 +117,12 @@ function dataQuery(row: AxisLine, column: AxisLine, dataField: number, members: 
   return { isData: true, dataField, isGrandRow, isGrandColumn, members }
 }
 
-/** That of the data field, or else of its source. */
+/** Returns the number format of a data field, or that of its source field if it has none. */
 function codeOfData({ table, cache }: PivotDraft, dataField: number): string | undefined {
   const { numFmt, showDataAs = ShowDataAs.normal, fld = -1, subtotal } = table.dataFields![dataField]!
   if (numFmt !== undefined) return numFmt
   if (shares.has(showDataAs)) return shareCode
-  // How many there are is no amount of money.
+  // Counts don't use the number format of the source field, which may be a currency.
   const isCount = subtotal === 2 || subtotal === 3
   return isCount || showDataAs !== ShowDataAs.normal ? undefined : cache.cacheFields?.[fld]?.numFmt
 }
@@ -146,7 +149,7 @@ function formatId(
   given?: Readonly<CellFormat>,
   isButton = false,
 ): number {
-  // Most labels have nothing to say.
+  // Most labels have no format.
   if (!given && !align && !isButton && (code === undefined || code === generalCode)) return 0
   const format = given?.copy() ?? new CellFormat()
   if (code !== undefined && code !== generalCode) format.num ??= new CellNumberFormat({ code })
@@ -155,7 +158,7 @@ function formatId(
   return format.isEmpty() ? 0 : styleCache.internFormat(format).id
 }
 
-/** Cells with the same format get it together, as far as they form a rectangle. */
+/** Applies the formats. Cells with the same format are changed together if they form a rectangle. */
 function putFormats(sheet: Worksheet, { c1, r1, width, height }: CellRectangle, ids: FormatIds): void {
   const done = new Uint8Array(ids.length)
   for (let row = 0; row < height; row++) {
@@ -177,7 +180,7 @@ function putFormats(sheet: Worksheet, { c1, r1, width, height }: CellRectangle, 
   }
 }
 
-/** The labels of outer items take all lines of these. */
+/** Merges the label of each outer item over all lines of the item. */
 function mergeLabels({ sheet, table }: PivotDraft, { rows, columns }: PivotLayout, extent: PivotExtent): void {
   const { c1, r1 } = table.location!.ref!
   const { firstHeaderRow, firstDataRow, firstDataCol } = extent
@@ -200,7 +203,7 @@ interface LabelSpan {
 function* spans(lines: readonly AxisLine[], table: Readonly<PivotTable>, axis: PivotAxis): Generator<LabelSpan> {
   const { rowFields = [], colFields = [] } = table
   const fields = axis === PivotAxis.axisRow ? rowFields : colFields
-  // Only in tabular form have labels a column, and lines below them, for themselves.
+  // In outline form, outer labels share their column or lines with other labels and can't be merged.
   if (axis === PivotAxis.axisRow && fields.slice(0, -1).some(field => isOutline(table, field))) return
   for (const [from, { type, repeated, members }] of lines.entries()) {
     if (type !== DataConsolidateFunction.data) continue

@@ -1,9 +1,10 @@
-/** A copied panel gets a slicer of its own, so that each can be set and removed by itself. */
+/** Gives copied slicer panels their own slicers, so that each can be changed and removed separately. */
 import { createGuid } from '../../../common/base/guid'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
-// Copies the drawings of a sheet, before their slicers are looked for.
+// Copies the drawings of a sheet. It must be imported first, because the slicers are then found by their copied
+// drawings.
 import '../../model/drawings/anchor-followers'
 import { type CopiedNames, registerSheetPart } from '../../model/sheet-parts'
 import type { Workbook } from '../../model/workbook'
@@ -14,7 +15,7 @@ import { findSlicer, findSlicerCache, freeCacheName, freeSlicerName } from './sl
 
 type Cache = Readonly<SlicerCacheInfo>
 
-/** The drawing shows a new slicer of the cache from now on. Part of a step. */
+/** Creates a new slicer for a drawing that still refers to the copied one. Call it in an action. */
 function giveOwnSlicer(sheet: Worksheet, drawing: GraphicObjectBase, source: Readonly<SlicerInfo>, cache: Cache): void {
   const name = freeSlicerName(sheet.workbook, cache.sourceName ?? source.name ?? '')
   const slicer = Object.assign(source.copy(), { name, uid: createGuid(), cache: cache.name })
@@ -22,13 +23,13 @@ function giveOwnSlicer(sheet: Worksheet, drawing: GraphicObjectBase, source: Rea
   drawingFields.slicerName.set(drawing, name)
 }
 
-/** What a copied panel showed. */
+/** The slicer that a copied panel showed. */
 export interface CopiedSlicer {
   readonly slicer: Readonly<SlicerInfo>
   readonly cache: Cache
 }
 
-/** Called for a drawing that was pasted into the workbook it was copied from, perhaps after it was cut there. */
+/** Called when a drawing was pasted into the workbook from which it was copied or cut. */
 export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase, copied: CopiedSlicer): void {
   const { workbook } = sheet
   const { slicer, cache } = copied
@@ -53,7 +54,10 @@ function addCopiedCache(workbook: Workbook, source: Cache): Cache {
 
 // Copied sheets
 
-/** What filters tables of the copied sheet filters those of the copy; undefined for what is found elsewhere. */
+/**
+ * Returns a cache that filters the tables of the copied sheet like those of the original. Returns undefined if the
+ * cache filters tables of other sheets.
+ */
 function cacheForCopy(source: Worksheet, target: Worksheet, cache: Cache, { tables }: CopiedNames): Cache | undefined {
   const { tableCache, pivotTables = [] } = cache
   const table = source.tables.some(({ name }) => name === tableCache?.table) && tables.get(tableCache?.table ?? '')

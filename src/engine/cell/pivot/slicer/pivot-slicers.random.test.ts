@@ -12,7 +12,7 @@ beforeEach(resetEngine)
 
 const fields = ['Region', 'Product']
 
-/** Of the rows whose region and product are selected. */
+/** Returns the total of all rows whose region and product are selected. */
 function expectedTotal({ data, workbook, shownTexts }: SlicedSheet): number {
   const selected = workbook.slicerCaches.map((_, cache) => new Set(shownTexts(cache)))
   let total = 0
@@ -25,7 +25,7 @@ function expectedTotal({ data, workbook, shownTexts }: SlicedSheet): number {
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
-  'seed %i: tables sum up what the slicers have selected, whoever has chosen it',
+  'seed %i: pivot tables show the total of the selected items after random edits',
   seed => {
     const random = new Random(seed)
     const pivot = new SlicedSheet()
@@ -66,7 +66,7 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])(
     for (let step = 0; step < 40; step++) {
       const isTyped = history.currentIndex
       random.pick(...commands)()
-      // Undo between typing and refreshing leaves tables that are out of date.
+      // After undo between typing and refreshing, the pivot tables are out of date.
       if (isTyped > history.currentIndex) runPivotChange(sheet, 'Pivot', refreshCache)
       const total = expectedTotal(pivot)
       const shown = [pivot.lines.at(-1), pivot.products.at(-1)].map(line => Number(line?.split('|')[1] ?? 0))

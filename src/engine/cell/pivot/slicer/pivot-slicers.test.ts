@@ -13,7 +13,7 @@ import { removeSlicers } from './slicer-changes'
 
 beforeEach(resetEngine)
 
-test('one slicer filters all tables of its cache, also by fields that they do not show', () => {
+test('a slicer filters all pivot tables of its cache, even those that do not show its field', () => {
   const pivot = new SlicedSheet()
   const { workbook } = pivot
   expect(workbook.slicerCaches.map(({ name, pivotTables }) => [name, pivotTables?.length])).toEqual([
@@ -35,7 +35,7 @@ test('one slicer filters all tables of its cache, also by fields that they do no
   expect(pivot.buttons(0)).toBe('east NORTH south')
 })
 
-test('the slicer and other tables follow what the menu of one table filters', () => {
+test('the slicer and other pivot tables follow a filter that is set in the menu of one table', () => {
   const pivot = new SlicedSheet()
   pivot.change(draft => {
     const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
@@ -48,7 +48,7 @@ test('the slicer and other tables follow what the menu of one table filters', ()
   expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
 })
 
-test('after a refresh there is a button for each new item, which shows as in the tables', () => {
+test('a refresh adds buttons for new items, selected if the tables show them', () => {
   const pivot = new SlicedSheet()
   const { data } = pivot
   pivot.select(0, 'North')
@@ -60,10 +60,10 @@ test('after a refresh there is a button for each new item, which shows as in the
   expect(pivot.products.at(-1)).toBe('Grand Total|16')
 })
 
-test('a table stays with its slicers when its cells are moved to another sheet', () => {
+test('a pivot table stays connected to its slicers when it is moved to another sheet', () => {
   const pivot = new SlicedSheet()
   const { workbook, sheet, data } = pivot
-  /** Undo and redo show the sheet that they change. */
+  /** Describes the workbook without the active sheet, because undo and redo activate the sheet that they change. */
   const look = () => describeWorkbook(workbook).replaceAll(' active', '')
   const before = look()
   const { ref } = sheet.pivotTables.find(({ id }) => id === 'Products')!.location!
@@ -78,7 +78,7 @@ test('a table stays with its slicers when its cells are moved to another sheet',
   expect(look()).toBe(after)
 })
 
-test('a table with data of its own leaves the slicer', () => {
+test('a pivot table that gets its own source is disconnected from the slicer', () => {
   const pivot = new SlicedSheet()
   runPivotChange(pivot.sheet, 'Pivot', draft => changeDataSource(draft, sourceOfText('A1:D5', pivot.data)!))
   pivot.select(0, 'East')
@@ -86,18 +86,18 @@ test('a table with data of its own leaves the slicer', () => {
   expect([pivot.lines.length, pivot.products.at(-1)]).toEqual([5, 'Grand Total|40'])
 })
 
-test('a table that would overwrite cells leaves all as it was', () => {
+test('nothing changes if a pivot table would overwrite cells', () => {
   const pivot = new SlicedSheet()
   const { workbook, sheet } = pivot
   pivot.select(0, 'North')
-  // Below the table by region, whose labels would come back there.
+  // This cell is below the table by region, where its labels would be shown again.
   sheet.getRangeByAddress('A6')!.setValueText('Note')
   const before = describeWorkbook(workbook)
   expect(pivot.select(0, 'North', 'South', 'East')).toEqual({ needsConfirmation: true })
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('the last slicer takes its cache along', () => {
+test('deleting the last slicer of a cache also deletes the cache', () => {
   const pivot = new SlicedSheet()
   const { workbook } = pivot
   removeSlicers(workbook, ['Region'])

@@ -1,4 +1,4 @@
-/** New slicers for pivot tables, and what these tell their slicers. */
+/** Creates slicers for pivot tables, and updates slicers when their pivot tables change. */
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { CellPosition } from '../../model/sheet-selection'
 import { restoreOnUndo } from '../../model/structure/structure-followers'
@@ -27,13 +27,19 @@ function tableAt(sheet: Worksheet, { row, column }: CellPosition): Readonly<Pivo
   return findPivotTable(sheet, sheet.getPivotTableAt(row, column)?.id)
 }
 
-/** Of the pivot table at the cell, those that no formula makes. */
+/**
+ * Returns the names of the fields for which the pivot table at the cell can have slicers. Calculated fields are left
+ * out.
+ */
 export function pivotFieldsAt(sheet: Worksheet, cell: CellPosition): readonly string[] {
   const cache = findPivotCache(sheet.workbook, tableAt(sheet, cell)?.cache)
   return cache?.cacheFields?.flatMap(({ name = '', formula }) => (formula === undefined ? name : [])) ?? []
 }
 
-/** The slicer filters the pivot table at the cell, together with those that its cache filters already. */
+/**
+ * Returns the source of a slicer for a field of the pivot table at the cell, or undefined if there is no such field. An
+ * existing slicer cache for the field is shared, so that it filters this table too.
+ */
 export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: string): SlicerSource | undefined {
   const { workbook } = sheet
   const draft = PivotDraft.open(sheet, tableAt(sheet, cell)?.id)
@@ -72,12 +78,18 @@ function newCacheNumber(workbook: Workbook): number {
   return number
 }
 
-// What pivot tables tell
+// Changes of pivot tables
 
-/** By the names of slicer caches, then by the ids of their tables: what each table had data for when it was laid out last. */
+/**
+ * Items for which each pivot table had data in its last layout, by the name of the slicer cache and the id of the
+ * table.
+ */
 const knownMarks = new WeakMap<Workbook, Map<string, Map<string, Uint8Array>>>()
 
-/** An item is without data when none of the connected tables has any. Tables that were not laid out yet have what the file says. */
+/**
+ * Marks the items for which no connected pivot table has data. For tables that haven't been laid out yet, the marks
+ * from the file are used.
+ */
 function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uint8Array): Cache {
   const { tabular, name = '' } = cache
   if (!tabular?.items) return cache
@@ -96,7 +108,10 @@ function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uin
   return Object.assign(cache.copy(), { tabular: Object.assign(tabular.copy(), { items }) }).share()
 }
 
-/** What the table shows of the field; undefined for one that lists no items yet. */
+/**
+ * Returns the items of a field with their visibility in the pivot table, or undefined if the field has no list of items
+ * yet.
+ */
 function shownValues(workbook: Workbook, table: Readonly<PivotTable>, place: number): Values | undefined {
   const cache = findPivotCache(workbook, table.cache)
   if (!cache || !table.pivotFields?.[place]?.items) return undefined
@@ -104,7 +119,7 @@ function shownValues(workbook: Workbook, table: Readonly<PivotTable>, place: num
   return filterValues({ table: table.copy(), cache: cache.copy() }, place, page)
 }
 
-/** After a refresh, the data may have other items: they stand in the order of the table. */
+/** Updates the items of the slicer if a refresh has changed them. They get the order of the pivot table. */
 function withItemsOf(cache: Cache, values: Values): Cache {
   const { tabular } = cache
   const known = new Map(tabular?.items?.map(item => [String(item.x), item]))
@@ -118,7 +133,7 @@ function isSelectedAlike({ tabular }: Cache, values: Values): boolean {
   return values.every(({ val, visible }) => selected.get(val) === visible)
 }
 
-/** The table has other data than the rest, or no such field. */
+/** Disconnects a pivot table from a slicer cache, because it uses another pivot cache or no longer has the field. */
 function leaveTable(sheet: Worksheet, cache: Cache, tableName: string | undefined): void {
   const pivotTables = cache.pivotTables?.filter(each => each.sheetId !== sheet.id || each.name !== tableName)
   replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))
@@ -133,7 +148,7 @@ registerPivotSlicers({
   laidOut(sheet, table, marks, isConfirmed) {
     const { workbook } = sheet
     for (const cache of cachesOfPivotTable(workbook, sheet, table.name ?? '')) {
-      // Another table of the same step has filtered this one anew, and that was told already.
+      // Another table changed in the same action has filtered this one again, and the slicers are already up to date.
       if (findPivotTable(sheet, table.id)?.pivotFields !== table.pivotFields) return undefined
       const found = findSlicedField(workbook, cache)
       if (!found) continue

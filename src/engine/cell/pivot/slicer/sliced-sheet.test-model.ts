@@ -1,4 +1,4 @@
-/** Two pivot tables that share slicers. */
+/** Creates a sheet with two pivot tables that share slicers. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { commitPivotDrafts } from '../edits/pivot-change'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
@@ -12,7 +12,9 @@ import { pivotItemValues } from './sliced-field'
 import { addSlicer } from './slicer-changes'
 import { applySelection } from './slicer-selection'
 
-/** Sales by region from A3 on and by product from F3 on, with slicers for both, which filter the two tables. */
+/**
+ * A sheet with sales by region from A3 and sales by product from F3. Slicers for region and product filter both tables.
+ */
 export class SlicedSheet extends PivotSheet {
   constructor() {
     super({ rows: [0] })
@@ -38,7 +40,7 @@ export class SlicedSheet extends PivotSheet {
     return applySelection(workbook, info, values)
   }
 
-  /** Selected items are in capitals, those without data in brackets. */
+  /** Texts of a slicer's buttons. Selected items are in upper case, and items without data in parentheses. */
   buttons(cache: number): string {
     const values = pivotItemValues(this.workbook, this.workbook.slicerCaches[cache]!) ?? []
     return values

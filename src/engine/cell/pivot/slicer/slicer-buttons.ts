@@ -1,4 +1,4 @@
-/** The buttons of a slicer: which of them a drag selects, and how they look. */
+/** Selects slicer buttons by dragging, and draws them. */
 import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import { pivotCaptions } from '../table/pivot-codes'
@@ -6,12 +6,13 @@ import { buttonBox, buttonsInView, type SlicerLayout } from './slicer-layout'
 import type { ShownSlicer, SlicerShape } from './slicer-shape'
 import { componentsOf, drawFrame, fillColor, itemElement, styleBorder, styleFormat } from './slicer-style'
 
-/** Of each button, whether it is selected. */
+/** Whether each button is selected. */
 export type ButtonSelection = readonly boolean[]
 
 /**
- * A drag from one button to another selects these and all between, and no others. With `isMulti` the others stay as they are, and
- * these take the opposite of what the first one was.
+ * Returns the selection after a drag from the button `anchor` to the button `end`. Only these and all buttons between
+ * them are selected. If `isMulti` is true, they are instead selected or deselected like the first one, and all others
+ * stay as they are.
  */
 export function selectRange(
   values: readonly AutoFilterValueItem[],
@@ -24,7 +25,7 @@ export function selectRange(
   return values.map(({ visible }, i) => (i >= first && i <= last ? isSelected : isMulti && visible))
 }
 
-/** Undefined when the selection says nothing new. */
+/** Returns the values with the new selection, or undefined if it is the same as before. */
 export function withSelection(
   values: readonly AutoFilterValueItem[],
   selection: ButtonSelection,
@@ -44,7 +45,7 @@ export function drawButtons(
   const [first, end] = buttonsInView(layout, scroll)
   renderer.saveState()
   renderer.setTransformMatrix(shape.transform)
-  // The lines around buttons lie half outside.
+  // Half of the border of each button is outside its box, so the clip area must be larger.
   const margin = 0.3
   renderer.addClipRect(list.x - margin, list.y - margin, list.width + 2 * margin, list.height + 2 * margin)
   for (let i = first; i < end; i++) {

@@ -1,4 +1,6 @@
-/** Slicers and their caches come, change and go. Drawings and defined names follow in the same step. */
+/**
+ * Adds, changes and removes slicers and their caches. Their drawings and defined names are updated in the same action.
+ */
 import { createGuid } from '../../../common/base/guid'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { refitGroup } from '../../../common/drawing/control/grouping'
@@ -41,7 +43,7 @@ type Cache = Readonly<SlicerCacheInfo>
 
 registerDataRecords(180, SlicerInfo, SlicerCacheInfo, SlicedPivotTable, TabularItem, ...Object.values(olapRecords))
 
-// The lists
+// Lists of slicers and caches
 
 const isSameName = (one: Slicer | Cache, other: Slicer | Cache): boolean => one.name === other.name
 
@@ -65,7 +67,7 @@ registerWorkbookKind(ZylCH.Slicer.CacheReplaced, {
   apply: ({ workbook, isUndo }, change) => applyCache(workbook, isUndo ? change.reverse() : change),
 })
 
-/** Adds a slicer, changes it or takes it away; its drawing stays as it is. */
+/** Adds, replaces or removes a slicer. Its drawing doesn't change. */
 export function replaceSlicer(sheet: Worksheet, from: Slicer | undefined, to: Slicer | undefined): void {
   if (from === to || (from && to?.isEqual(from))) return
   const { history } = sheet.workbook
@@ -77,7 +79,7 @@ export function replaceSlicer(sheet: Worksheet, from: Slicer | undefined, to: Sl
   })
 }
 
-/** The same for a cache. */
+/** Adds, replaces or removes a slicer cache. */
 export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, to: Cache | undefined): void {
   if (from === to || (from && to?.isEqual(from))) return
   const { history, slicerCaches } = workbook
@@ -89,16 +91,17 @@ export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, 
   })
 }
 
-// New ones
+// New slicers
 
-/** What `addSlicer` filters. A cache for the same is shared. */
+/** What a new slicer filters. An existing cache for the same source is shared. */
 export interface SlicerSource {
-  /** Of the column, or of the field. */
+  /** Name of the column or pivot field. */
   readonly name: string
+  /** Whether the cache filters this source. */
   isSource(cache: Cache): boolean
-  /** Called for a cache that others have made. */
+  /** Called if the new slicer uses an existing cache. */
   join?(cache: Cache): void
-  /** What a new cache holds beside its names. */
+  /** Returns a new cache. Its names are set by `addSlicer`. */
   createCache(): SlicerCacheInfo
 }
 
@@ -112,7 +115,7 @@ export function tableColumnSource(table: Readonly<TablePart>, column: string): S
   }
 }
 
-/** Without a drawing. Answers the slicer as it stands on the sheet. */
+/** Adds a slicer to the sheet, without a drawing, and returns it. */
 export function addSlicer(sheet: Worksheet, source: SlicerSource): Slicer {
   const { workbook } = sheet
   return workbook.history.runAction(ActionDescription.Unnamed, () => {
@@ -134,13 +137,13 @@ function addCache(workbook: Workbook, source: SlicerSource): Cache {
   return cache
 }
 
-/** Files want a defined name for each cache. Nobody sees it. */
+/** Hidden defined name of a cache. Files must have one for each cache. */
 const definedNameOf = ({ name = '' }: Cache) => ({
   ...{ name, reference: '#N/A' },
   ...{ isTable: false, isHidden: true, sheetId: undefined },
 })
 
-/** The name of the cache is free, also among the defined ones. */
+/** Adds a slicer cache. Its name must not be used by another cache or defined name. */
 export function addSlicerCache(workbook: Workbook, cache: Cache): void {
   replaceSlicerCache(workbook, undefined, cache)
   workbook.dependencyGraph.names.edit(undefined, definedNameOf(cache))
@@ -158,9 +161,9 @@ registerSheetPart({
   },
 })
 
-// Going
+// Removal
 
-/** With the last slicer its cache goes too. The drawings are somebody else's. */
+/** Removes a slicer, and its cache if it was the last one. Drawings aren't removed. */
 function removeRecords(workbook: Workbook, name: string | undefined): void {
   const { sheet, slicer } = findSlicer(workbook, name) ?? {}
   if (!sheet || !slicer) return
@@ -172,7 +175,7 @@ function removeRecords(workbook: Workbook, name: string | undefined): void {
   if (defined?.isHidden) workbook.dependencyGraph.names.remove(defined)
 }
 
-/** Also those in groups. */
+/** Returns the drawings that show these slicers, including those in groups. */
 export function drawingsOfSlicers(
   { sheets }: Workbook,
   names: ReadonlySet<string | undefined>,
@@ -183,7 +186,7 @@ export function drawingsOfSlicers(
     .filter(({ kind, props }) => kind === 'slicer' && names.has(props.slicerName))
 }
 
-/** The slicers with these names go, and the drawings that show them. */
+/** Removes the slicers with these names, together with their drawings. */
 export function removeSlicers(workbook: Workbook, names: readonly (string | undefined)[]): void {
   const gone = new Set(names)
   if (gone.size === 0) return
@@ -193,7 +196,7 @@ export function removeSlicers(workbook: Workbook, names: readonly (string | unde
   })
 }
 
-/** Groups that hold nothing any more go too. */
+/** Removes the drawing of a slicer, and its group if that is then empty. */
 export function removeSlicerDrawing(drawing: GraphicObjectBase): void {
   const { group } = drawing
   if (group) {
@@ -214,7 +217,7 @@ registerSheetSeams({
   hasSlicers: (workbook, { name }) => cachesOfTable(workbook, name).length > 0,
 })
 
-// Tables
+// Changes of tables
 
 onTableRemoved(({ workbook }, { name }) => {
   const caches = new Set(cachesOfTable(workbook, name).map(cache => cache.name))
@@ -225,7 +228,7 @@ onTableRemoved(({ workbook }, { name }) => {
   )
 })
 
-/** What a column is called now. One that has gone keeps its name, since undo brings it back. */
+/** Returns the new name of a table column. A removed column keeps its name, because undo can restore it. */
 function columnNameIn(from: Readonly<TablePart>, to: Readonly<TablePart>, name: string): string {
   const [before, after] = [from, to].map(({ columns = [] }) => columns.map(column => column.name ?? ''))
   const place = before!.findIndex(column => keyOf(column) === keyOf(name))

@@ -1,14 +1,14 @@
-/** The caption of a slicer, and the two icons beside it. */
+/** Draws the header of a slicer: its caption and two icons. */
 import { type FillBox, LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
 import { headerHeight, headerInset, iconBox, sideMargin } from './slicer-layout'
 import type { ShownSlicer, SlicerShape } from './slicer-shape'
 import { componentsOf, drawSide, fillColor, ownBorder, styleBorder, styleFormat } from './slicer-style'
 
-/** The place of an icon, as `iconBox` has it. */
+/** Icons of the header, by their position in `iconBox`. */
 export const HeaderIcon = { multiSelect: 0, clear: 1 } as const
 export type HeaderIcon = (typeof HeaderIcon)[keyof typeof HeaderIcon]
 
-/** Of arrows and icons, beside the pointer, under it, and pressed; see also the thumb. */
+/** Colours of icons and scroll arrows as 0xRRGGBB, by pointer state. */
 export const iconColors = { normal: 0x606060, hovered: 0x404040, pressed: 0x202020 } as const
 const pale = 0xc0c0c0
 const chosen = 0xd0d0d0
@@ -47,7 +47,7 @@ export function drawHeader(renderer: RendererBase, shape: SlicerShape, shown: Sh
   drawSide(renderer, workbook, bottom, isWide ? { ...inset, from: 0, to: width } : inset)
 }
 
-/** Lines through points of a square with the side 1. */
+/** Draws lines whose points are given as fractions of the box. */
 function strokeIn(renderer: RendererBase, { x, y, width }: FillBox, lines: readonly (readonly number[])[]): void {
   renderer.beginPath()
   for (const line of lines) {
@@ -68,7 +68,7 @@ function preparePen(renderer: RendererBase, color: number): void {
   renderer.setPenColor(...componentsOf(color), 255)
 }
 
-/** Three lines with ticks. */
+/** Draws three lines with check marks. */
 function drawMultiSelect(renderer: RendererBase, box: FillBox, color: number, isOn: boolean): void {
   if (isOn) {
     renderer.setBrushColor(...componentsOf(chosen), 255)
@@ -86,7 +86,7 @@ function drawMultiSelect(renderer: RendererBase, box: FillBox, color: number, is
   )
 }
 
-/** A funnel with a cross. */
+/** Draws a funnel with a cross. */
 function drawClear(renderer: RendererBase, box: FillBox, color: number): void {
   preparePen(renderer, color)
   strokeIn(renderer, box, [

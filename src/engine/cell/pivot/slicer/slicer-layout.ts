@@ -1,4 +1,4 @@
-/** Where the parts of a slicer are, in mm from its upper left corner. */
+/** Positions of the parts of a slicer, in mm from its upper left corner. */
 import { emuPerMillimetre } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox } from '../../../common/graphics/renderer-base'
@@ -7,7 +7,7 @@ import { type SlicerInfo, usualRowHeight } from './slicer-records'
 export const headerHeight = 8
 const iconSize = 6.4
 const iconGap = 0.8
-/** What the icons take of the header. */
+/** Width of the header that the icons need, in mm. */
 export const headerInset = 16
 export const sideMargin = 2.54
 const gapBelowHeader = 1.27
@@ -27,13 +27,13 @@ export interface SlicerLayout {
   readonly rows: number
   readonly buttonWidth: number
   readonly rowHeight: number
-  /** By how much the rows are higher than the list. */
+  /** Height by which all rows together exceed the list, in mm. */
   readonly hiddenHeight: number
 }
 
 const limited = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
 
-/** `count`: of the buttons. */
+/** Lays out a slicer with `count` buttons. */
 export function layOutSlicer(slicer: Readonly<SlicerInfo>, width: number, height: number, count: number): SlicerLayout {
   const hasHeader = slicer.showCaption !== false
   const top = (hasHeader ? headerHeight : 0) + gapBelowHeader
@@ -51,7 +51,7 @@ export function layOutSlicer(slicer: Readonly<SlicerInfo>, width: number, height
   return { hasHeader, list, count, columns, rows, buttonWidth, rowHeight, hiddenHeight }
 }
 
-/** The first one switches between one and several buttons, the second one shows everything again. */
+/** Returns the box of a header icon: 0 switches between single and multiple selection, 1 clears the filter. */
 export function iconBox(width: number, icon: 0 | 1): FillBox {
   const x = width - (2 - icon) * (iconSize + iconGap)
   return { x, y: (headerHeight - iconSize) / 2, width: iconSize, height: iconSize }
@@ -59,7 +59,7 @@ export function iconBox(width: number, icon: 0 | 1): FillBox {
 
 // Buttons
 
-/** Where the button is while the list is scrolled by so much. */
+/** Returns the box of a button while the list is scrolled down by `scroll` mm. */
 export function buttonBox(layout: SlicerLayout, index: number, scroll: number): FillBox {
   const { list, columns, buttonWidth: width, rowHeight: height } = layout
   const [row, column] = [Math.floor(index / columns), index % columns]
@@ -67,7 +67,7 @@ export function buttonBox(layout: SlicerLayout, index: number, scroll: number): 
   return { x, y: list.y + row * (height + rowGap) - scroll, width, height }
 }
 
-/** The first button in view, and one past the last. */
+/** Returns the indexes of the first visible button and of the one after the last. */
 export function buttonsInView({ list, count, columns, rowHeight }: SlicerLayout, scroll: number): [number, number] {
   const step = rowHeight + rowGap
   const first = Math.floor((scroll + rowGap) / step)
@@ -75,14 +75,14 @@ export function buttonsInView({ list, count, columns, rowHeight }: SlicerLayout,
   return [Math.max(0, first * columns), Math.min(count, end * columns)]
 }
 
-/** So far the list scrolls for the button to stand in its first row. */
+/** Returns the scroll position that shows the button in the first visible row. */
 export function scrollToButton({ columns, rowHeight, hiddenHeight }: SlicerLayout, index: number): number {
   return limited(Math.floor(index / columns) * (rowHeight + rowGap), 0, hiddenHeight)
 }
 
 /**
- * Which button a drag has come to: -1 above and before all of them, one past the last behind them. Before the first column, the last
- * button of the row above is meant.
+ * Returns the index of the button that a drag has reached. It is -1 above the first row, and `count` after the last
+ * button. To the left of the first column, it is the last button of the previous row.
  */
 export function buttonAt(layout: SlicerLayout, { x, y }: Point, scroll: number): number {
   const { list, columns, rows, count, rowHeight, buttonWidth } = layout
@@ -95,17 +95,17 @@ export function buttonAt(layout: SlicerLayout, { x, y }: Point, scroll: number):
   return row < 0 ? -1 : Math.min(row * columns + column, count)
 }
 
-// The scroll bar
+// Scroll bar
 
 export interface ScrollBar {
   readonly up: FillBox
   readonly down: FillBox
   readonly thumb: FillBox
-  /** By how much the thumb can move. */
+  /** Distance that the thumb can move, in mm. */
   readonly play: number
 }
 
-/** Undefined while all rows fit. */
+/** Returns the scroll bar, or undefined if all rows are visible. */
 export function scrollBarOf({ list, hiddenHeight }: SlicerLayout, scroll: number): ScrollBar | undefined {
   if (hiddenHeight <= 0) return undefined
   const x = list.x + list.width - barWidth
@@ -124,6 +124,6 @@ export function scrollBarOf({ list, hiddenHeight }: SlicerLayout, scroll: number
 export const isInBox = ({ x, y, width, height }: FillBox, point: Point, reach = 0): boolean =>
   point.x >= x - reach && point.x <= x + width + reach && point.y >= y - reach && point.y <= y + height + reach
 
-/** Of rows that come and go with a press beside the thumb. */
+/** Number of rows that are scrolled by a press beside the thumb. */
 export const rowsAtOnce = 3
 export const rowStep = ({ rowHeight }: SlicerLayout): number => rowHeight + rowGap

@@ -1,4 +1,4 @@
-/** What presses on a slicer do. Who selects it as a drawing rests the finger on it, or takes the right button. */
+/** Handles presses on a slicer. A long press or the right mouse button selects it as a drawing instead. */
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import {
   DrawingPointerState,
@@ -27,7 +27,7 @@ import {
 import { type BarPart, barPartAt } from './slicer-scroll-bar'
 import type { ShownSlicer, SlicerShape } from './slicer-shape'
 
-/** Of the list, a finger may cover so much while it means the scroll bar. */
+/** Largest distance, in mm, at which a press beside the scroll bar still hits the bar instead of the list. */
 const mostReach = 3
 
 type Target =
@@ -56,14 +56,14 @@ function toOwn({ invertTransform }: SlicerShape, x: number, y: number): Point {
   return invertTransform ? { x: invertTransform.mapX(x, y), y: invertTransform.mapY(x, y) } : { x: -1, y: -1 }
 }
 
-/** One of them at most. */
+/** The part of a slicer under the pointer. Only one of the fields is set. */
 export interface HoveredPart {
   readonly button?: number
   readonly icon?: HeaderIcon
   readonly bar?: BarPart | undefined
 }
 
-/** At a point of the page. */
+/** Returns the part of the slicer at a point of the page, or undefined if there is none that can be used. */
 export function partUnder(shape: SlicerShape, { x, y }: Point): HoveredPart | undefined {
   const { shown } = shape
   if (!shown || shown.isDisabled) return undefined
@@ -137,7 +137,7 @@ class SlicerPress extends DrawingPointerState {
     shape.redraw()
   }
 
-  /** Who only reads scrolls, and no more. */
+  /** Whether the user can filter. In read-only mode, a slicer can only be scrolled. */
   private get mayFilter(): boolean {
     const { isDisabled, isReading } = this.press.shown
     return !isDisabled && !isReading && this.controller.owner.canEdit

@@ -1,4 +1,4 @@
-/** What users set of slicers: how the panel looks, and how its cache lists the buttons. */
+/** Settings of a slicer that users can change: the appearance of its panel, and how its cache lists the items. */
 import { bool, byte, record, string } from '../../../common/base/records/records'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
@@ -7,25 +7,32 @@ import { drawingsOfSlicers, replaceSlicer, replaceSlicerCache } from './slicer-c
 import { CrossFilter, panelFields, type SlicerCacheInfo, type SlicerInfo } from './slicer-records'
 import { findSlicer, findSlicerCache, freeSlicerName } from './slicer-registry'
 
-/** A field that is missing stays as it is; of several slicers, one in which they differ is missing. */
+/**
+ * Settings of a slicer. When settings are changed, undefined fields keep their values. For several slicers, fields are
+ * undefined where the slicers differ.
+ */
 export class SlicerProperties extends record({
   name: string,
   ...panelFields,
 
-  // Of the cache. `SlicerSortOrder`, then whether items show that are gone from the data, and those without data
+  // Settings of the cache
 
+  /** Order of the items: see `SlicerSortOrder`. */
   sortOrder: byte,
+  /** Whether items are shown that no longer exist in the data. */
   showMissing: bool,
+  /** Whether items without data are hidden. */
   hidesNoData: bool,
-  /** Items without data look pale, and come last. */
+  /** Whether items without data are shown in a paler style. */
   marksNoData: bool,
+  /** Whether items without data are listed last. */
   noDataLast: bool,
-  // Only read
+  // Read-only fields
   customListSort: bool,
   sourceName: string,
   isPivot: bool,
 }) {
-  /** What both say. */
+  /** Returns the settings that are equal in both records. */
   common(other: Readonly<SlicerProperties>): SlicerProperties {
     const result = this.copy()
     for (const { get, set } of SlicerProperties.fields) if (get(this) !== get(other)) set(result, undefined)
@@ -58,7 +65,10 @@ export function propertiesOf(workbook: Workbook, slicer: Readonly<SlicerInfo>): 
   return properties.share()
 }
 
-/** One step. Other slicers of the same cache follow what is said of that. */
+/**
+ * Changes the settings of a slicer as one undoable action. Settings of its cache also apply to other slicers of the
+ * cache.
+ */
 export function setSlicerProperties(workbook: Workbook, name: string, given: Readonly<SlicerProperties>): void {
   const { sheet, slicer } = findSlicer(workbook, name) ?? {}
   if (!sheet || !slicer) return

@@ -1,15 +1,18 @@
-/** Slicers: panels of buttons that filter a column of a table, or a field of pivot tables. They never change: others take their places. */
+/**
+ * Records of slicers, which are panels of buttons that filter a column of a table or a field of pivot tables. Records
+ * are never changed in place, only replaced.
+ */
 import { bool, byte, int32, list, nested, record, string, uint32 } from '../../../common/base/records/records'
 
-/** The height of a button that nobody has set, in EMU. */
+/** Default height of a button, in EMU. */
 export const usualRowHeight = 241_300
 
 export const SlicerSortOrder = { ascending: 0, descending: 1 } as const
 
-/** What becomes of the buttons of items that the filters of other columns leave out. */
+/** How buttons are shown whose items are excluded by filters of other columns. */
 export const CrossFilter = { none: 0, withDataFirst: 1, marked: 2 } as const
 
-/** A column of a table, by their names. */
+/** Source of a slicer that filters a table column. Table and column are given by their names. */
 export class TableSlicerCache extends record({
   table: string,
   column: string,
@@ -18,14 +21,17 @@ export class TableSlicerCache extends record({
   crossFilter: byte,
 }) {}
 
-/** A pivot table that is filtered. */
+/** Reference to a pivot table that a slicer filters. */
 export class SlicedPivotTable extends record({ sheetId: string, name: string }) {}
 
-/** An item of a pivot field: its place among the shared items, whether it is selected, and that no record has it. */
+/**
+ * An item of a pivot field in a slicer: its position among the shared items (`x`), whether it is selected (`s`), and
+ * whether no record has it (`nd`).
+ */
 export class TabularItem extends record({ x: int32, s: bool, nd: bool }) {}
 
 export class TabularData extends record({
-  /** See `findCacheOfSlicers`. */
+  /** Number of the pivot cache: see `findCacheOfSlicers`. */
   pivotCacheId: uint32,
   sortOrder: byte,
   customListSort: bool,
@@ -34,7 +40,7 @@ export class TabularData extends record({
   items: list(nested(TabularItem)),
 }) {}
 
-// What comes from cubes is kept, and nobody can change it
+// Slicers for data cubes, which are preserved but can't be changed
 
 class OlapItem extends record({ n: string, c: string, nd: bool, parents: list(string) }) {}
 class OlapRange extends record({ startItem: int32, items: list(nested(OlapItem)) }) {}
@@ -58,27 +64,27 @@ export const olapRecords = { OlapItem, OlapRange, OlapLevel, OlapSelection, Olap
 
 interface SlicerOptions {
   readonly isDescending: boolean
-  /** Months and weekdays stand in their own order. */
+  /** Whether custom lists, such as months and weekdays, are sorted in their own order instead of alphabetically. */
   readonly usesLists: boolean
-  /** See `CrossFilter`; none while items without data are hidden. */
+  /** Value of `CrossFilter`. It is `none` if items without data are hidden. */
   readonly crossFilter: number
 }
 
-/** What one or more slicers filter, and by what. */
+/** Source and settings that one or several slicers share. */
 export class SlicerCacheInfo extends record({
-  /** No other cache or defined name of the workbook has it. */
+  /** Name that no other cache or defined name of the workbook has. */
   name: string,
   uid: string,
-  /** The column, or the field of the pivot cache. */
+  /** Name of the table column or pivot field. */
   sourceName: string,
   tableCache: nested(TableSlicerCache),
   pivotTables: list(nested(SlicedPivotTable)),
   tabular: nested(TabularData),
   olap: nested(OlapData),
-  /** Names of levels. Wherever there is a list, even an empty one, items without data are hidden. */
+  /** Names of levels. If there is a list, even an empty one, items without data are hidden. */
   hideList: list(string),
 }) {
-  /** How the buttons stand. */
+  /** Order and style of the buttons, with defaults for missing values. */
   get options(): SlicerOptions {
     const { sortOrder, customListSort, crossFilter } = this.tableCache ?? this.tabular ?? {}
     return {
@@ -89,7 +95,7 @@ export class SlicerCacheInfo extends record({
   }
 }
 
-/** How a panel looks. */
+/** Fields that describe the appearance of a slicer panel. */
 export const panelFields = {
   caption: string,
   startItem: int32,
@@ -98,16 +104,16 @@ export const panelFields = {
   level: int32,
   style: string,
   lockedPosition: bool,
-  /** Of the buttons, in EMU. */
+  /** Height of the buttons, in EMU. */
   rowHeight: int32,
 } as const
 
-/** One panel. */
+/** A slicer panel. */
 export class SlicerInfo extends record({
-  /** No other slicer of the workbook has it. Drawings name their slicer by it. */
+  /** Name that no other slicer of the workbook has. Drawings refer to their slicer by this name. */
   name: string,
   uid: string,
-  /** The name of the cache, also of one that is missing. */
+  /** Name of the slicer cache, which may be missing. */
   cache: string,
   ...panelFields,
 }) {}

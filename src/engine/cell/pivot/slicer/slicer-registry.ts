@@ -1,4 +1,4 @@
-/** Finds slicers and their caches, and names for new ones. */
+/** Finds slicers and their caches, and free names for new ones. */
 import type { TablePart } from '../../model/tables/table-part'
 import { keyOf } from '../../model/tables/table-column-names'
 import type { Workbook } from '../../model/workbook'
@@ -43,15 +43,15 @@ export function cachesOfPivotTable({ slicerCaches }: Workbook, sheet: Worksheet,
   )
 }
 
-/** The column that a cache filters. */
+/** The table column that a slicer cache filters. */
 export interface SlicedColumn {
   readonly sheet: Worksheet
   readonly table: Readonly<TablePart>
-  /** Counted from the first one of the table. */
+  /** Position of the column in the table. */
   readonly column: number
 }
 
-/** Undefined without the table, the column, or a header row to filter by. */
+/** Returns the column that a cache filters, or undefined if the table, the column or the header row is missing. */
 export function findSlicedColumn({ sheets }: Workbook, { tableCache }: Cache): SlicedColumn | undefined {
   if (!tableCache) return undefined
   const { table: tableName = '', column: columnName = '' } = tableCache
@@ -64,25 +64,25 @@ export function findSlicedColumn({ sheets }: Workbook, { tableCache }: Cache): S
   return undefined
 }
 
-/** Its table has gone: there is nothing that it could filter again. */
+/** Whether the table that the cache filters no longer exists. */
 export function isLostCache({ sheets }: Workbook, { tableCache }: Cache): boolean {
   const wanted = keyOf(tableCache?.table ?? '')
   return tableCache !== undefined && !sheets.some(({ tables }) => tables.some(({ name }) => keyOf(name) === wanted))
 }
 
-/** Those that some slicer needs. */
+/** Returns the caches that have slicers and whose tables exist. */
 export function cachesInUse(workbook: Workbook): readonly Cache[] {
   const used = new Set(allSlicers(workbook).map(({ slicer }) => slicer.cache))
   return workbook.slicerCaches.filter(cache => used.has(cache.name) && !isLostCache(workbook, cache))
 }
 
-/** "Region", "Region 1", "Region 2". */
+/** Returns a free slicer name, such as "Region", "Region 1" or "Region 2". */
 export function freeSlicerName(workbook: Workbook, wanted: string, taken: ReadonlySet<string> = new Set()): string {
   const isTaken = (name: string): boolean => taken.has(name) || findSlicer(workbook, name) !== undefined
   return firstFree(wanted, number => `${wanted} ${number}`, isTaken)
 }
 
-/** "Slicer_Region", "Slicer_Region1". No defined name of the workbook is called so either. */
+/** Returns a free cache name, such as "Slicer_Region" or "Slicer_Region1". It also isn't used as a defined name. */
 export function freeCacheName(workbook: Workbook, sourceName: string): string {
   const { names } = workbook.dependencyGraph
   const wanted = `Slicer_${sourceName.replaceAll(/[^\p{L}\p{N}_.]/gu, '_')}`.slice(0, longestBase)
@@ -92,7 +92,7 @@ export function freeCacheName(workbook: Workbook, sourceName: string): string {
   return firstFree(wanted, number => `${wanted}${number}`, isTaken)
 }
 
-/** Defined names have at most 255 characters: a number still fits behind. */
+/** Largest length of a name without its number. Defined names can have up to 255 characters. */
 const longestBase = 240
 
 function firstFree(wanted: string, numbered: (number: number) => string, isTaken: (name: string) => boolean): string {

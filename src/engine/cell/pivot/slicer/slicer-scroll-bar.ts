@@ -7,18 +7,18 @@ import { componentsOf } from './slicer-style'
 const thumbColors = { normal: 0xc8c8c8, hovered: 0xb0b0b0, pressed: 0x909090 } as const
 const outlineColor = 0xcecece
 
-/** What the pointer holds. */
+/** Part of a scroll bar that can be pressed. */
 export type BarPart = 'up' | 'down' | 'thumb'
 
-/** Undefined beside the thumb. */
+/** Returns the part of the scroll bar at a point, or undefined on the track beside the thumb. */
 export function barPartAt({ up, down, thumb }: ScrollBar, { y }: Point): BarPart | undefined {
   if (y <= up.y + up.height) return 'up'
   if (y >= down.y) return 'down'
   return y >= thumb.y && y <= thumb.y + thumb.height ? 'thumb' : undefined
 }
 
-/** Which of its parts the pointer is on, and which it holds. */
 interface BarState {
+  // Part under the pointer.
   readonly hovered: BarPart | undefined
   readonly pressed: BarPart | undefined
 }
@@ -39,7 +39,7 @@ export function drawScrollBar(renderer: RendererBase, bar: ScrollBar, { hovered,
   renderer.endPath()
 }
 
-/** `tip`: where the arrow points to, as a part of the height. */
+/** Draws an arrow. `tip` is the vertical position of its tip, as a fraction of the box height. */
 function drawArrow(renderer: RendererBase, { x, y, width, height }: FillBox, tip: number, color: number): void {
   renderer.setIntegerGrid(false)
   renderer.setBrushColor(...componentsOf(color), 255)

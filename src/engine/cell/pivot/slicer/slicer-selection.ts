@@ -1,4 +1,4 @@
-/** A selection of items filters all pivot tables of a slicer cache. */
+/** Filters all pivot tables of a slicer cache by the selected items. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
@@ -13,18 +13,18 @@ import { findSlicerCache } from './slicer-registry'
 
 let applying = 0
 
-/** A table that is laid out meanwhile follows the slicer, and not the other way round. */
+/** Whether a slicer selection is being applied. Pivot tables that are laid out meanwhile don't change the slicer. */
 export const isApplying = (): boolean => applying > 0
 
 interface SelectionOptions {
-  /** The table with this id shows these items already. */
+  /** Id of a pivot table that already shows these items. */
   readonly except?: string | undefined
   readonly isConfirmed?: boolean
 }
 
 /**
- * Shows the items whose values are visible, as one step. When a table refuses that, or would overwrite cells, nothing has changed.
- * Undefined when there is nothing to filter.
+ * Shows exactly the items whose values are visible, as one undoable action. If a pivot table refuses this or would
+ * overwrite cells, nothing changes. Returns undefined if there is nothing to filter.
  */
 export function applySelection(
   workbook: Workbook,
@@ -64,7 +64,7 @@ function filterItems(draft: Parameters<typeof listItems>[0], place: number, visi
 }
 
 function selectItems(workbook: Workbook, name: string | undefined, visible: ReadonlySet<string>): void {
-  // Layouts have put in other marks meanwhile.
+  // The cache must be looked up again, because laying out the tables may have replaced it.
   const cache = findSlicerCache(workbook, name)
   if (!cache?.tabular) return
   const items = cache.tabular.items?.map(item => {

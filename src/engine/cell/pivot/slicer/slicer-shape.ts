@@ -26,23 +26,26 @@ import { componentsOf, drawFrame, fillColor, styleBorder, styleFormat } from './
 import { SlicerTexts } from './slicer-text'
 import { itemValues } from './slicer-values'
 
-/** The numbers from 8,600 to 8,699: slicers on sheets (see `ZylDFH`). */
+/** Class numbers of slicer drawings, from the range 8600 to 8699 (see `ZylDFH`). */
 const SlicerDFH = { Drawing: 8600 } as const
 
-/** What a drawing shows at the moment. */
+/** The data that a slicer drawing shows. */
 export interface ShownSlicer {
   readonly workbook: Workbook
   readonly slicer: Readonly<SlicerInfo>
   readonly values: readonly AutoFilterValueItem[]
-  /** Some buttons are not selected. */
+  /** Whether some buttons are not selected. */
   readonly isFiltered: boolean
-  /** There is nothing to filter, or nobody may. */
+  /** Whether the slicer can't be used, because there is nothing to filter or filtering is forbidden. */
   readonly isDisabled: boolean
-  /** The values are read for the first time. */
+  /** Whether the values are still being read for the first time. */
   readonly isReading: boolean
 }
 
-/** The panel of a slicer. It stands on any sheet, and names its slicer; nothing of how it is used is saved. */
+/**
+ * Drawing of a slicer panel. It can be on any sheet and refers to its slicer by name. Its user interface state, such as
+ * the scroll position, isn't saved.
+ */
 export class SlicerShape extends GraphicObjectBase {
   get kind(): DrawingKind {
     return 'slicer'
@@ -61,17 +64,17 @@ export class SlicerShape extends GraphicObjectBase {
   }
 
   readonly texts = new SlicerTexts(this)
-  /** A tap adds a button to the others, or takes it away. */
+  /** Whether a tap adds a button to the selection or removes it, instead of selecting it alone. */
   isMultiSelect = false
-  /** How far the buttons are scrolled, in mm; undefined until somebody does that. */
+  /** Scroll position of the buttons in mm, or undefined if the list hasn't been scrolled. */
   private ownScroll: number | undefined = undefined
-  /** While a finger is on them: the buttons as they will be. */
+  /** Selection that is shown during a press. Undefined otherwise. */
   selection: ButtonSelection | undefined = undefined
   pressedButton: number | undefined = undefined
   pressedBarPart: BarPart | undefined = undefined
-  /** What lies under the mouse. */
+  /** Part under the mouse pointer. */
   hovered: HoveredPart | undefined = undefined
-  /** Of a copy that stands nowhere yet. */
+  /** Slicer of the copied drawing, if this is a copy that hasn't been pasted yet. */
   private copied: CopiedSlicer | undefined = undefined
 
   private get workbook(): Workbook | undefined {
@@ -79,13 +82,13 @@ export class SlicerShape extends GraphicObjectBase {
     return parent instanceof SheetDrawings ? parent.workbook : undefined
   }
 
-  /** What the slicer filters; undefined when nobody knows. */
+  /** Cache of the slicer, or undefined if the slicer or its cache is missing. */
   get cache(): Readonly<SlicerCacheInfo> | undefined {
     const { workbook, props } = this
     return workbook && findSlicerCache(workbook, findSlicer(workbook, props.slicerName)?.slicer.cache)
   }
 
-  /** Undefined outside of sheets, and for a slicer that is gone. */
+  /** Data to show, or undefined if the drawing isn't on a sheet or its slicer is missing. */
   get shown(): ShownSlicer | undefined {
     const { workbook, props } = this
     const { slicer } = (workbook && findSlicer(workbook, props.slicerName)) ?? {}
@@ -118,7 +121,7 @@ export class SlicerShape extends GraphicObjectBase {
     return this.ownScroll ?? 0
   }
 
-  /** Never beyond the ends of the list. */
+  /** Scrolls the buttons to a position in mm, which is limited to the length of the list. */
   scrollTo(layout: SlicerLayout, scroll: number): void {
     this.ownScroll = Math.max(0, Math.min(scroll, layout.hiddenHeight))
     this.redraw()
@@ -141,7 +144,10 @@ export class SlicerShape extends GraphicObjectBase {
     this.redraw()
   }
 
-  /** Outside of its workbook, there is nothing to filter. */
+  /**
+   * Creates a slicer for a pasted drawing. If it comes from another workbook, there is nothing to filter, so the
+   * drawing is removed again.
+   */
   override onPasted(isFromHere: boolean): void {
     const { parent } = this
     const sheet = parent instanceof SheetDrawings ? parent.workbook.sheetsById.get(parent.sheetId) : undefined
@@ -194,7 +200,7 @@ export class SlicerShape extends GraphicObjectBase {
 const isPivotForbidden = (workbook: Workbook, cache: Readonly<SlicerCacheInfo> | undefined): boolean =>
   cache !== undefined && connectedTables(workbook, cache).some(({ sheet }) => sheet.isForbidden('pivotTables'))
 
-/** The alpha of the black over slicers that can't be used. */
+/** Alpha value of the black overlay on slicers that can't be used. */
 const disabledShade = 51
 
 registerObjectClass(SlicerDFH.Drawing, id => new SlicerShape(id))

@@ -1,4 +1,4 @@
-/** How the parts of a slicer look, and what draws the lines around them. Colours are 0xRRGGBB. */
+/** Styles of the parts of a slicer, and functions that draw their borders. Colours are 0xRRGGBB. */
 import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
@@ -10,7 +10,7 @@ import type { Workbook } from '../../model/workbook'
 
 export type SlicerElement = Exclude<keyof typeof SlicerStyle.rows, 'name'>
 
-/** Of a button. */
+/** State of a slicer button. */
 interface ItemState {
   readonly isSelected: boolean
   readonly hasData: boolean
@@ -26,7 +26,7 @@ export function itemElement({ isSelected, hasData, isHovered }: ItemState): Slic
   return hasData ? 'unselectedItemWithData' : 'unselectedItemWithNoData'
 }
 
-/** Undefined when the style says nothing of the element. */
+/** Returns the format of a slicer element, or undefined if the style doesn't have one. */
 export function styleFormat(
   { tableStyles: styles }: Workbook,
   name: string | undefined,
@@ -50,7 +50,7 @@ const itemBorder = allSides(grey)
 const hasLines = (border: Readonly<CellBorder> | undefined): border is Readonly<CellBorder> =>
   border !== undefined && [border.start, border.top, border.end, border.bottom].some(side => side?.hasLine())
 
-/** What the style itself gives the element. */
+/** Returns the border of a format, or undefined if it has no visible lines. */
 export function ownBorder(format: Readonly<CellFormat> | undefined): Readonly<CellBorder> | undefined {
   return hasLines(format?.border) ? format.border : undefined
 }
@@ -67,7 +67,7 @@ export function styleBorder(
   return element === 'headerRow' ? headerBorder : itemBorder
 }
 
-/** Undefined for elements that nothing fills. */
+/** Returns the fill colour, or undefined if nothing is filled. */
 export function fillColor({ theme }: Workbook, fill: Readonly<CellFill> | undefined): number | undefined {
   if (!fill?.hasVisibleFill()) return undefined
   const { patternType, fgColor, bgColor, gradient } = fill
@@ -75,12 +75,12 @@ export function fillColor({ theme }: Workbook, fill: Readonly<CellFill> | undefi
   return color?.getRgb(theme)
 }
 
-/** Takes the components of a colour apart. */
+/** Splits a colour into its components. */
 export function componentsOf(rgb: number): readonly [red: number, green: number, blue: number] {
   return [(rgb >> 16) & 0xff, (rgb >> 8) & 0xff, rgb & 0xff]
 }
 
-// Lines. Lengths are in mm
+// Borders. Lengths are in mm
 
 const hairline = 0.25
 const widths = new Map<BorderStyle, number>([
@@ -113,7 +113,7 @@ export function drawSide(
   else renderer.drawHorizontalLine(alignment, at, from, to, width)
 }
 
-/** `alignments`: of the left and upper side, and of the other two. */
+/** Draws a border around a box. The first alignment is for the left and upper side, the second for the others. */
 export function drawFrame(
   renderer: RendererBase,
   workbook: Workbook,

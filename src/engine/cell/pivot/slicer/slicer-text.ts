@@ -26,20 +26,20 @@ import type { CellFont } from '../../format/cell-font'
 import type { Workbook } from '../../model/workbook'
 import { componentsOf } from './slicer-style'
 
-/** In points. */
+/** Default font size, in points. */
 const usualFontSize = 11
 
-/** On both sides, in mm, at most. */
+/** Largest total inset on both sides of a text, in mm. */
 const usualInsets = 2.54
 
 interface TextLook {
   readonly font: Readonly<CellFont> | undefined
   readonly isHeader?: boolean
-  /** On the right, in mm. */
+  /** Right inset, in mm. */
   readonly inset?: number
 }
 
-/** A text where it was drawn last. */
+/** A text with the place where it was last drawn. */
 interface PlacedText {
   readonly shape: Shape
   readonly inner: InnerDrawing
@@ -47,7 +47,7 @@ interface PlacedText {
   transform: Readonly<Matrix2D> | undefined
 }
 
-/** The texts of a slicer that are in view, as shapes: these know fonts, scripts and what to do with texts that are too long. */
+/** Visible texts of a slicer. They are shapes, because these handle fonts, scripts and texts that are too long. */
 export class SlicerTexts {
   private readonly outer: GraphicObjectBase
   private shown = new Map<string, PlacedText>()
@@ -57,7 +57,7 @@ export class SlicerTexts {
     this.outer = outer
   }
 
-  /** What is not drawn until the next time is forgotten. */
+  /** Starts a new drawing. Texts that aren't drawn again before the next start are dropped. */
   beginDrawing(): void {
     this.before = this.shown
     this.shown = new Map()
@@ -78,14 +78,14 @@ export class SlicerTexts {
     return { shape, inner: new InnerDrawing(this.outer, shape), box: undefined, transform: undefined }
   }
 
-  /** While the sheet scrolls, nothing moves on it. */
+  /** Moves a text to its box, unless neither the box nor the slicer has moved since the last drawing. */
   private place(placed: PlacedText, box: FillBox, inset: number): void {
     const { transform } = this.outer
     if (placed.transform === transform && placed.box?.x === box.x && placed.box.y === box.y) return
     placed.inner.place(box)
     placed.box = box
     placed.transform = transform
-    // Clipping costs more than drawing a short text.
+    // Texts that fit aren't clipped, because clipping takes longer than drawing a short text.
     const { shownText } = placed.shape
     if (shownText && shownText.measured.width <= box.width - inset - usualInsets) shownText.clip = undefined
   }

@@ -1,4 +1,7 @@
-/** The buttons of slicers on tables: what a column holds, and what its filter lets pass. They are read when somebody looks. */
+/**
+ * Provides the buttons of slicers on tables, from the values of a column and its filter. Values are read when they are
+ * needed.
+ */
 import { ParsedFormula } from '../../formula/parsed-formula'
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { AutoFilterModel } from '../../model/filters/auto-filter'
@@ -14,24 +17,27 @@ import { pivotItemValues } from './sliced-field'
 type Cache = Readonly<SlicerCacheInfo>
 type Values = readonly AutoFilterValueItem[]
 
-/** Longer columns are read in pieces, where somebody does that. */
+/** Number of rows above which a column is read in steps, if the application supports this. */
 const rowsAtOnce = 10_000
 
-/** Undefined when there is nothing to filter; 'reading' while nobody knows the values yet. */
+/**
+ * Returns the values of a slicer's buttons, 'reading' while they aren't known yet, or undefined if there is nothing to
+ * filter.
+ */
 export function itemValues(workbook: Workbook, cache: Cache): Values | 'reading' | undefined {
   const column = findSlicedColumn(workbook, cache)
   if (column) return columnValues(workbook, cache, column)
   return cache.tableCache ? undefined : pivotItemValues(workbook, cache)
 }
 
-/** All that the values follow from besides the cells. */
+/** Everything except the cells that the values depend on. If it changes, the values are read again. */
 type Sources = readonly unknown[]
 
 function sourcesOf({ sheet, table, column }: SlicedColumn, cache: Cache): Sources {
   return [table, column, activeView(sheet), cache.tableCache, cache.hideList]
 }
 
-/** What was read of a column. It is told when cells of the table change. */
+/** Values that were read from a column. They are read again when cells of the table have changed. */
 class ReadColumn implements FormulaOwner {
   private readonly workbook: Workbook
   private formula: ParsedFormula | undefined = undefined
@@ -53,7 +59,7 @@ class ReadColumn implements FormulaOwner {
     this.workbook.eventBus.trigger('drawWS')
   }
 
-  /** Another table or column is noticed when somebody looks. */
+  /** Does nothing, because `refresh` notices another table or column. */
   onFormulaTextChanged(): void {}
 
   refresh(cache: Cache, column: SlicedColumn): void {
@@ -71,13 +77,16 @@ class ReadColumn implements FormulaOwner {
   private *read(cache: Cache, column: SlicedColumn, isLong: boolean): Generator<undefined, void> {
     const { sources } = this
     const values = yield* readValues(cache, column)
-    // Something has changed meanwhile, and is being read.
+    // The values are outdated: something has changed, and another read has started.
     if (this.sources !== sources) return
     this.values = values
     if (isLong) this.workbook.eventBus.trigger('drawWS')
   }
 
-  /** A table that went, and came back with undo, needs another formula. */
+  /**
+   * Registers a formula that refers to the table. After the table was removed and restored by undo, this must be done
+   * again.
+   */
   private follow({ sheet, table }: SlicedColumn): void {
     const { dependencyGraph } = this.workbook
     const text = `${table.name}[]`
@@ -114,7 +123,7 @@ function* readValues(cache: Cache, { sheet, table, column }: SlicedColumn): Gene
   const { ref, filterRange } = table
   const { options } = cache
   if (!ref) return []
-  // Its buttons may be off.
+  // The table can be without a filter if its filter buttons are hidden.
   const filter = sheet.autoFilters.findByName(table.name)?.filter ?? new AutoFilterModel({ ref: filterRange })
   const found = yield* collectMenuOptions(sheet, { table, ref, filter }, column, { ofAllRows: true })
   const marks = options.crossFilter !== CrossFilter.none

@@ -1,4 +1,4 @@
-/** The fields whose items label the rows and columns of a pivot table, or filter it from above. */
+/** Adds, moves and removes the row, column and page fields of a pivot table. */
 import type { PivotDraft } from '../pivot-draft'
 import { removeDataField } from './data-fields'
 import { listItems } from './field-items'
@@ -12,13 +12,13 @@ import { filledOrUnset, placeValues } from './values-place'
 const { axisRow, axisCol, axisPage } = PivotAxis
 
 interface FieldMove {
-  /** The field comes from there: it is no data field any more. */
+  /** Data field that is moved to the axis. It is removed from the data fields. */
   readonly dataField?: number | undefined
-  /** In the list without the field; at the end when there is none. */
+  /** New position in the list of fields, counted without the moved field. Undefined for the end. */
   readonly position?: number | undefined
 }
 
-/** Puts the field on the axis; it leaves the one that it had. */
+/** Moves a field to an axis and removes it from its old one. */
 function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataField, position }: FieldMove): void {
   const { table } = draft
   if (field === valuesField) {
@@ -45,7 +45,7 @@ function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefin
     table.pivotFields = table.pivotFields!.with(place, Object.assign(field.copy(), { axis }))
 }
 
-/** What the field was there; undefined when it is on no axis. */
+/** Removes a field from its axis. Returns the field or its page field, or undefined if it was on no axis. */
 function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
   const { table } = draft
   const { rowFields = [], colFields = [], pageFields = [] } = table
@@ -60,11 +60,14 @@ function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<Pivot
   return page ?? field
 }
 
-/** Answers what was removed: the field's place, or its page field; undefined when it was on no axis. */
+/**
+ * Removes a field from its axis. Returns its position among all fields, or its page field. Returns undefined if it was
+ * on no axis.
+ */
 export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
   const removed = takeFromAxis(draft, field)
   if (removed === undefined) return undefined
-  // Without a place the values go back to the columns.
+  // If the data fields were removed from their axis, they return to the columns.
   placeValues(draft)
   placePageFields(draft.table)
   return removed
@@ -74,15 +77,17 @@ export const addRowField = (draft: PivotDraft, field: number): void => moveToAxi
 export const addColumnField = (draft: PivotDraft, field: number): void => moveToAxis(draft, field, axisCol, {})
 export const addPageField = (draft: PivotDraft, field: number): void => moveToAxis(draft, field, axisPage, {})
 
-/** `dataField`: the move starts from this one, which goes. */
+/** Moves a field to the row fields. If `dataField` is given, this data field is removed. */
 export function moveToRowFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
   moveToAxis(draft, field, axisRow, { dataField, position })
 }
 
+/** Moves a field to the column fields. If `dataField` is given, this data field is removed. */
 export function moveToColumnFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
   moveToAxis(draft, field, axisCol, { dataField, position })
 }
 
+/** Moves a field to the page fields. If `dataField` is given, this data field is removed. */
 export function moveToPageFields(draft: PivotDraft, field: number, dataField?: number, position?: number): void {
   moveToAxis(draft, field, axisPage, { dataField, position })
 }
@@ -92,7 +97,7 @@ function moved<Value>(values: readonly Value[] = [], from: number, to: number): 
   return value === undefined ? filledOrUnset(values) : values.toSpliced(from, 1).toSpliced(to, 0, value)
 }
 
-/** `to` is the new place in the list. */
+/** Moves a row field from one position in the list to another. */
 export function moveRowField(draft: PivotDraft, from: number, to: number): void {
   draft.table.rowFields = moved(draft.table.rowFields, from, to)
   placeValues(draft)

@@ -1,4 +1,4 @@
-/** The fields whose values a pivot table sums up. */
+/** Adds, changes and removes the data fields of a pivot table, whose values are aggregated. */
 import { translate } from '../../../common/base/translate'
 import type { PivotDraft } from '../pivot-draft'
 import { remapDataFieldRefs } from './format-references'
@@ -7,13 +7,13 @@ import { DataFieldFunction, functionCaption, PivotSortType, valuesFieldOfAreas }
 import { PivotDataField, type PivotTable } from './pivot-table'
 import { placeValues } from './values-place'
 
-/** What users call the field. */
+/** Returns the name that users see for a field. */
 export function displayName({ table, cache }: Pick<PivotDraft, 'table' | 'cache'>, field: number): string {
   const { name, caption } = cache.cacheFields?.[field] ?? {}
   return table.pivotFields?.[field]?.name ?? caption ?? name ?? ''
 }
 
-/** In any case; -1 when no field is called so. */
+/** Returns the position of the field with this name, or -1 if there is none. Ignores case. */
 export function fieldIndexByName(draft: Pick<PivotDraft, 'table' | 'cache'>, name: string): number {
   const wanted = name.toUpperCase()
   const { cacheFields = [] } = draft.cache
@@ -28,11 +28,13 @@ export function dataFieldIndexByName({ dataFields = [] }: Readonly<PivotTable>, 
 
 interface NewDataField {
   readonly name?: string | undefined
-  /** At the end without one. */
+  /** Position among the data fields. Undefined for the end. */
   readonly position?: number | undefined
 }
 
-/** Answers the place of the new data field. Numbers are summed up, all else is counted. */
+/**
+ * Adds a data field and returns its position. It shows the sum for fields with numbers, and the count for all others.
+ */
 export function addDataField(draft: PivotDraft, field: number, { name, position }: NewDataField = {}): number {
   const { table, cache } = draft
   const { dataFields = [] } = table
@@ -51,7 +53,7 @@ export function namedAfter(subtotal: DataFieldFunction, fieldName: string): stri
   return translate('%1 of %2').replace(/%[12]/g, sign => (sign === '%1' ? functionCaption(subtotal) : fieldName))
 }
 
-/** With a number behind it when another data field is called so. */
+/** Returns the name, with a number appended if another data field has it. */
 function freeName(table: Readonly<PivotTable>, name: string): string {
   if (dataFieldIndexByName(table, name) < 0) return name
   const stem = /\d$/.test(name) ? `${name}_` : name
@@ -60,7 +62,9 @@ function freeName(table: Readonly<PivotTable>, name: string): string {
   return `${stem}${number}`
 }
 
-/** Takes one data field away, or all that the field has. Answers them. */
+/**
+ * Removes one data field, or all data fields of the given field if `dataField` is undefined. Returns the removed ones.
+ */
 export function removeDataField(
   draft: PivotDraft,
   field: number,
@@ -89,7 +93,10 @@ export function moveDataField(draft: PivotDraft, from: number, to: number): void
   remapDataFieldIndexes(draft, placesAfter(dataFields, next))
 }
 
-/** The same as `addDataField`: a field can be summed up more than once. */
+/**
+ * Adds a data field, like `addDataField`. Existing data fields of the same field stay, because a field can have
+ * several.
+ */
 export function moveToDataFields(draft: PivotDraft, field: number, position?: number): number {
   return addDataField(draft, field, { position })
 }
@@ -98,7 +105,10 @@ type DataFieldSettings = Partial<
   Pick<PivotDataField, 'name' | 'subtotal' | 'showDataAs' | 'baseField' | 'baseItem' | 'numFmt'>
 >
 
-/** A name that says the function follows it; one that somebody gave stays. */
+/**
+ * Changes a data field. If its name was generated from its function, the name is updated, but a name given by the user
+ * is kept.
+ */
 export function applyDataFieldSettings(draft: PivotDraft, dataField: number, settings: DataFieldSettings): void {
   const { table } = draft
   const { dataFields = [] } = table
@@ -114,7 +124,7 @@ export function applyDataFieldSettings(draft: PivotDraft, dataField: number, set
   table.dataFields = dataFields.with(dataField, changed)
 }
 
-/** The same objects, in other places. */
+/** Returns the new positions of data fields by their old ones. Data fields are identified as objects. */
 function placesAfter(
   before: readonly Readonly<PivotDataField>[],
   after: readonly Readonly<PivotDataField>[],
@@ -137,7 +147,10 @@ function markDataFields({ table }: PivotDraft): void {
   )
 }
 
-/** Data fields were moved or removed: `places` has the new place of each that is left, by the old one. */
+/**
+ * Updates all references to data fields after some were moved or removed. `places` has the new positions by the old
+ * ones, without removed data fields.
+ */
 export function remapDataFieldIndexes({ table }: PivotDraft, places: ReadonlyMap<number, number>): void {
   const { formats, pivotFields, filters } = table
   table.formats = formats && remapDataFieldRefs(formats, places)

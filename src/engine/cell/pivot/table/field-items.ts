@@ -1,4 +1,4 @@
-/** The items that a field of a pivot table lists: its values, then its subtotals. */
+/** Lists the items of a pivot field: first its values, then its subtotals. */
 import { compareTexts } from '../../formula/comparisons'
 import type { PivotCacheField } from '../cache/cache-field'
 import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
@@ -11,7 +11,10 @@ import { type PivotField, PivotItem } from './pivot-field'
 const { default: defaultFunction } = DataConsolidateFunction
 const flags = Object.entries(subtotalFlags) as readonly [keyof typeof subtotalFlags, DataConsolidateFunction][]
 
-/** In the order of the flags. Without one of its own, `withDefault` answers the default function for a field with subtotals. */
+/**
+ * Returns the subtotal functions of a field, in the order of the flags. If none is selected and `withDefault` is true,
+ * returns the default function.
+ */
 export function subtotalFunctions(
   field: Readonly<PivotField>,
   withDefault: boolean,
@@ -21,7 +24,7 @@ export function subtotalFunctions(
   return chosen.length === 0 && withDefault ? [defaultFunction] : chosen
 }
 
-/** The same items with those of the subtotals that the field has now. */
+/** Returns the items with the subtotal items that match the current settings of the field. */
 export function withSubtotalItems(
   field: Readonly<PivotField>,
   items: readonly Readonly<PivotItem>[] = field.items ?? [],
@@ -31,7 +34,7 @@ export function withSubtotalItems(
   return [...listed, ...subtotalFunctions(field, true).map(t => withDefaults(PivotItem, { t }))]
 }
 
-/** By type: numbers and dates, texts, truth values, errors, blanks. */
+/** Sort order by `PivotValueType`: numbers and dates, texts, truth values, errors, blanks. */
 const ranks = [4, 2, 0, 3, 0, 1, 4]
 
 interface SortedValue {
@@ -39,7 +42,7 @@ interface SortedValue {
   readonly val: PivotCacheValue['val']
 }
 
-/** The places of the store's values in ascending order. */
+/** Returns the positions of all values in ascending order. */
 export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
   const values = Array.from({ length: items.size }, (_, place): SortedValue => {
     const { type = PivotValueType.Missing, val } = items.get(place)
@@ -53,7 +56,10 @@ export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
   return values.map((_, place) => place).sort((a, b) => compare(values[a]!, values[b]!) || a - b)
 }
 
-/** The records of the field name its distinct values from now on, and a pivot table can list these. */
+/**
+ * Replaces the values in the records of a field by positions of shared items, so that a pivot table can list these
+ * items.
+ */
 export function indexRecords({ cache }: PivotDraft, place: number): void {
   const { cacheFields = [], records } = cache
   const field = cacheFields[place]
@@ -67,7 +73,7 @@ export function indexRecords({ cache }: PivotDraft, place: number): void {
   cache.records = records.withColumns(records.columns.with(place, converted))
 }
 
-/** Gives the field its items, in ascending order, if it lists none yet. */
+/** Creates the items of a field in ascending order, unless it has items already. */
 export function listItems(draft: PivotDraft, place: number): void {
   indexRecords(draft, place)
   const { pivotFields = [] } = draft.table
@@ -81,12 +87,12 @@ export function listItems(draft: PivotDraft, place: number): void {
   )
 }
 
-/** Ranges and date parts stand in their order. */
+/** Returns the order in which a field lists its items. Ranges and parts of dates keep the order of the cache. */
 function orderOfItems(field: Readonly<PivotCacheField>, values: PivotCacheRecordStore): readonly number[] {
   return field.rangeGrouping ? Array.from({ length: values.size }, (_, place) => place) : sortedPlaces(values)
 }
 
-/** The user has put an item in another place: from now on the field keeps its order. */
+/** Moves an item to another position. The field isn't sorted any more. */
 export function moveItem({ table }: PivotDraft, place: number, from: number, to: number): void {
   const { pivotFields = [] } = table
   const field = pivotFields[place]

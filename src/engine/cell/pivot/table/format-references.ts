@@ -1,11 +1,11 @@
-/** How the formats of a pivot table follow its fields. */
+/** Updates the formats of a pivot table when its fields change. */
 import type { PivotArea } from './pivot-area'
 import { valuesFieldOfAreas } from './pivot-codes'
 import type { PivotFormat } from './pivot-table'
 
 type Formats = readonly Readonly<PivotFormat>[]
 
-/** The field has left its axis: what was set for its items there goes. */
+/** Updates the formats after a field was removed from its axis. Formats for items of the field are dropped. */
 export function forgetFieldAxis(formats: Formats, field: number): Formats {
   return formats.flatMap(format => {
     const { pivotArea: area } = format
@@ -16,7 +16,10 @@ export function forgetFieldAxis(formats: Formats, field: number): Formats {
   })
 }
 
-/** Data fields have other places: by the old one the new one, or none for those that are gone. */
+/**
+ * Updates the positions of data fields in formats. `places` has the new positions by the old ones, without removed data
+ * fields.
+ */
 export function remapDataFieldRefs(formats: Formats, places: ReadonlyMap<number, number>): Formats {
   return formats.flatMap(format => {
     const { pivotArea: area } = format

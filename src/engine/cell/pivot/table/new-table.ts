@@ -9,14 +9,14 @@ import { withDefaults } from './own-kinds'
 import { PivotField } from './pivot-field'
 import { PivotLocation, PivotTable, PivotTableStyleInfo } from './pivot-table'
 
-/** The number under which files know the cache: that of its tables, or the next free one. */
+/** Returns the number that identifies a cache in files: that of its pivot tables, or the next free one. */
 export function cacheNumber(workbook: Workbook, cacheId: string | undefined): number {
   const tables = allPivotTables(workbook).map(({ table }) => table)
   const known = tables.find(({ cache }) => cache === cacheId)
   return known?.cacheId ?? Math.max(0, ...tables.map(table => table.cacheId ?? 0)) + 1
 }
 
-/** A free name, which no other table of the workbook has. */
+/** Returns a name that no other pivot table of the workbook has. */
 export function nextPivotTableName({ workbook }: Worksheet): string {
   const taken = new Set(allPivotTables(workbook).map(({ table }) => table.name?.toUpperCase()))
   for (;;) {
@@ -25,7 +25,9 @@ export function nextPivotTableName({ workbook }: Worksheet): string {
   }
 }
 
-/** A table without fields on the cache, which stands nowhere yet: a `PivotDraft` puts it on the sheet. */
+/**
+ * Creates a pivot table without fields. It isn't on the sheet until the `PivotDraft` that is made from it is committed.
+ */
 export function newPivotTable(
   sheet: Worksheet,
   name: string,
@@ -53,7 +55,7 @@ export function newPivotTable(
     outline: true,
     outlineData: true,
     multipleFieldFilters: false,
-    // Else each field lists items without data.
+    // With the default `showAll`, each field would also list items without data.
     pivotFields: (cache.cacheFields ?? []).map(() => withDefaults(PivotField, { showAll: false })),
     location: withDefaults(PivotLocation, { ref, firstHeaderRow: 0, firstDataRow: 1, firstDataCol: 0 }),
     pivotTableStyleInfo: new PivotTableStyleInfo({

@@ -3,7 +3,7 @@ import { SerialDate } from '../../format/numbers/serial-date'
 import type { FileLists } from '../xml/pivot-xml-reader'
 import { KeptHere } from '../../model/history/data-classes'
 
-/** Values that never change, and only stand here: others get the XML of the record that holds them. */
+/** Kind of field for immutable values that aren't sent to other users. These receive the XML of the record instead. */
 export class HeldValue<Value extends object> extends KeptHere<Value> {
   private readonly areSame: (a: Value, b: Value) => boolean
 
@@ -17,10 +17,10 @@ export class HeldValue<Value extends object> extends KeptHere<Value> {
   }
 }
 
-/** What an element has that its record doesn't: it is written back as it stands in the file. */
+/** Attributes and children of an XML element for which its record has no fields. They are written back unchanged. */
 export interface KeptMarkup {
   readonly attributes: ReadonlyMap<string, string>
-  /** By the place among the children that the element's form knows; see `ElementForm`. */
+  /** Markup by the position among the known children of the element: see `ElementForm`. */
   readonly children: readonly (string | undefined)[]
 }
 
@@ -28,7 +28,7 @@ const textOf = ({ attributes, children }: KeptMarkup): string => JSON.stringify(
 
 export const keptMarkup = new HeldValue<KeptMarkup>((a, b) => textOf(a) === textOf(b))
 
-/** A moment, which files have as "2024-05-01T00:00:00". */
+/** A date with time, which files write as "2024-05-01T00:00:00". */
 class MomentKind extends HeldValue<SerialDate> {
   constructor() {
     super((a, b) => a.time === b.time)
@@ -46,23 +46,23 @@ class MomentKind extends HeldValue<SerialDate> {
 
 export const moment = new MomentKind()
 
-/** Without parts of a second and without a zone. */
+/** Returns a date with time as ISO text, without fractions of a second and without a time zone. */
 export function isoText(date: SerialDate): string {
   const text = new Date(date.time).toISOString()
-  // Behind the year 9999 and before 0 it has a sign.
+  // Years after 9999 and before 0 have a sign, so the length of the text varies.
   return text.slice(0, text.indexOf('.'))
 }
 
-/** The serial number of a date in a file; undefined when the text is none. */
+/** Returns the serial number of a date in a file, or undefined if the text isn't a date. */
 export function serialOfIsoText(text: string): number | undefined {
   const serial = SerialDate.fromIsoText(text)?.toSerialWithTime()
-  // Other programs write a time without a day as one of the day before all days.
+  // Other programs write a time without a date as a time on the day before serial number 0.
   return serial !== undefined && serial < 0 ? serial + 1 : serial
 }
 
 const defaults = new WeakMap<new () => FieldRecord, FieldRecord>()
 
-/** A new record, with the defaults of files where nothing is given. */
+/** Creates a record with the default values of files, except for the given fields. */
 export function withDefaults<Record extends FieldRecord>(type: new () => Record, given: Partial<Record> = {}): Record {
   let known = defaults.get(type)
   if (!known) defaults.set(type, (known = new type().setDefaults().share()))
@@ -71,12 +71,12 @@ export function withDefaults<Record extends FieldRecord>(type: new () => Record,
 }
 
 /**
- * What came of a table or a cache out of a file, of which so far only little was read. A record that has this one holds what
- * everybody asks for; the rest is unset.
+ * The definition of a pivot table or cache from a file that has been read only in part. The record that holds it has
+ * the fields that are always needed, and its other fields are unset.
  */
 export interface LateDefinition<Record> {
-  /** All of it, as the file has it. Read once; undefined when it proves damaged. */
+  /** The complete record as in the file. It is read on first access, and undefined if the XML is damaged. */
   readonly whole: Readonly<Record> | undefined
-  /** The XML of the record that has this definition: the bytes that came, unless what it holds is another by now. */
+  /** Returns the XML of the record. These are the original bytes, unless the fields that were read have changed. */
   write(record: Readonly<Record>, lists: FileLists): Uint8Array
 }

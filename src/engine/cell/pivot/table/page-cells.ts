@@ -1,14 +1,14 @@
-/** Where the page fields of a pivot table stand: above it, with an empty row between. */
+/** Positions of the page fields, which are above a pivot table with an empty row between. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { PivotTable } from './pivot-table'
 
 type Table = Readonly<Pick<PivotTable, 'pageFields' | 'pageWrap' | 'pageOverThenDown' | 'location'>>
 
-/** Each takes a cell for its name, one for its value, and a gap. */
+/** Number of columns for each page field: one for its name, one for its value, and a gap. */
 const columnsOfField = 3
 
-/** In how many rows and columns of page fields they are arranged. */
+/** Returns the number of rows and columns in which the page fields are arranged. */
 export function pageCounts({ pageFields = [], pageWrap = 0, pageOverThenDown }: Table): {
   rows: number
   columns: number
@@ -20,7 +20,7 @@ export function pageCounts({ pageFields = [], pageWrap = 0, pageOverThenDown }: 
   return pageOverThenDown ? { rows: across, columns: along } : { rows: along, columns: across }
 }
 
-/** Of the name of each page field. */
+/** Returns the cell with the name of each page field. Its value is in the next column. */
 export function pageFieldCells(table: Table): readonly CellPosition[] {
   const { pageFields = [], pageOverThenDown, location } = table
   const { r1 = 0, c1 = 0 } = location?.ref ?? {}
@@ -32,7 +32,7 @@ export function pageFieldCells(table: Table): readonly CellPosition[] {
   })
 }
 
-/** The cells of the table and of its page fields, as one area. */
+/** Returns the range that contains the pivot table and all of its page fields. */
 export function cellsOfPivotTable(table: Table): CellRectangle | undefined {
   const { ref } = table.location ?? {}
   return pageFieldCells(table).reduce(

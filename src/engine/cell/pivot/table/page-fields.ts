@@ -1,11 +1,14 @@
-/** Filters above a pivot table: where they stand, and what they say. */
+/** Position and values of the page fields above a pivot table. */
 import { CellValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
 import { pageCounts } from './page-cells'
 import { DataConsolidateFunction, pivotCaptions } from './pivot-codes'
 import type { PivotTable } from './pivot-table'
 
-/** To be called when page fields, or how they are arranged, have changed. `pageFieldCells` answers where they stand. */
+/**
+ * Updates the numbers of page field rows and columns. Call it after page fields or their arrangement have changed. For
+ * their cells, see `pageFieldCells`.
+ */
 export function placePageFields(table: PivotTable): void {
   const { location } = table
   if (!location) return
@@ -14,7 +17,7 @@ export function placePageFields(table: PivotTable): void {
   table.location = Object.assign(location.copy(), { rowPageCount: rows, colPageCount: columns })
 }
 
-/** What stands beside the name of the page field. */
+/** Returns the value that is shown next to the name of a page field. */
 export function pivotPageFieldValue(
   { table, cache }: Pick<PivotDraft, 'table' | 'cache'>,
   position: number,

@@ -2,7 +2,7 @@ import { bool, enumeration, list, nested, record, string, uint32 } from '../../.
 import { keptMarkup } from './own-kinds'
 import { PivotAreaType, PivotAxis } from './pivot-codes'
 
-/** The functions of subtotals, in the order that they have everywhere. */
+/** Flags for subtotal functions, in the order that is used everywhere. */
 export const subtotalFlagRows = {
   sumSubtotal: bool.default(false),
   countASubtotal: bool.default(false),
@@ -17,7 +17,7 @@ export const subtotalFlagRows = {
   varPSubtotal: bool.default(false),
 } as const
 
-/** Items of one field, or with `valuesFieldOfAreas` of the data fields. */
+/** Items of one field. If `field` is `valuesFieldOfAreas`, they are data fields. */
 export class PivotAreaReference extends record({
   field: uint32,
   selected: bool.default(true),
@@ -29,9 +29,9 @@ export class PivotAreaReference extends record({
   kept: keptMarkup,
 }) {}
 
-/** Cells of a pivot table by what they show, wherever that is. */
+/** Describes cells of a pivot table by what they show, independent of their position. */
 export class PivotArea extends record({
-  /** Its caption, or its label cells. */
+  /** Field whose caption or labels belong to the area. */
   field: uint32,
   type: enumeration(PivotAreaType).default(PivotAreaType.normal),
   dataOnly: bool.default(true),
@@ -40,7 +40,7 @@ export class PivotArea extends record({
   grandCol: bool.default(false),
   cacheIndex: bool.default(false),
   outline: bool.default(true),
-  /** Within the area, as if that began in A1. */
+  /** Part of the area, as a range that is counted as if the area began in A1. */
   offset: string,
   collapsedLevelsAreSubtotals: bool.default(false),
   axis: enumeration(PivotAxis),

@@ -1,15 +1,15 @@
-/** What pivot tables have to choose from. The names are those that files have. */
+/** Codes for the settings of pivot tables. They have the same names as in files. */
 import { translate } from '../../../common/base/translate'
 
-/** In place of a field in the lists of rows and columns: the data fields, as one more level of labels. */
+/** Represents the data fields in the lists of row and column fields, where they form one more level of labels. */
 export const valuesField = -2
-/** The same in references of pivot areas. */
+/** Represents the data fields in references of pivot areas. */
 export const valuesFieldOfAreas = 4_294_967_294
 
 export const PivotAxis = { axisRow: 0, axisCol: 1, axisPage: 2, axisValues: 3 } as const
 export type PivotAxis = (typeof PivotAxis)[keyof typeof PivotAxis]
 
-/** What an item, a line of labels or a subtotal is. */
+/** Type of an item, a line of labels or a subtotal. */
 export const DataConsolidateFunction = {
   data: 0,
   default: 1,
@@ -31,7 +31,7 @@ export type DataConsolidateFunction = (typeof DataConsolidateFunction)[keyof typ
 
 const { sum, countA, avg, max, min, product, count, stdDev, stdDevP, var: variance, varP } = DataConsolidateFunction
 
-/** The functions that a field can have subtotals with, by the names of its flags: they have this order everywhere. */
+/** Subtotal functions by the names of their flags, in the order that is used everywhere. */
 export const subtotalFlags = {
   sumSubtotal: sum,
   countASubtotal: countA,
@@ -46,18 +46,18 @@ export const subtotalFlags = {
   varPSubtotal: varP,
 } as const
 
-/** By `DataConsolidateFunction`. */
+/** Captions by `DataConsolidateFunction`. */
 const subtotalCaptions = [
   ...['Data', 'Total', 'Sum', 'Count', 'Average', 'Max', 'Min', 'Product', 'Count'],
   ...['StdDev', 'StdDevp', 'Var', 'Varp', 'Total', 'Blank'],
 ]
 
-/** What the labels of such a line say beside its item. */
+/** Returns the text that labels of such a line show next to their item. */
 export function subtotalCaption(type: DataConsolidateFunction): string {
   return translate(subtotalCaptions[type] ?? '')
 }
 
-/** How a data field sums up its values. */
+/** Function by which a data field aggregates its values. */
 export const DataFieldFunction = {
   average: 1,
   countNums: 2,
@@ -73,7 +73,7 @@ export const DataFieldFunction = {
 } as const
 export type DataFieldFunction = (typeof DataFieldFunction)[keyof typeof DataFieldFunction]
 
-/** By `DataFieldFunction`. */
+/** Captions by `DataFieldFunction`. */
 const functionCaptions = [
   ...['', 'Average', 'Count', 'Count', 'Max', 'Min', 'Product', 'StdDev', 'StdDevp', 'Sum', 'Var', 'Varp'],
 ]
@@ -88,7 +88,7 @@ export const pivotCaptions = {
   blank: (): string => translate('(blank)'),
 }
 
-/** As what a data field shows its values. Those from `percentOfParent` on stand in an extension of files. */
+/** How a data field shows its values. Files store the values from `percentOfParent` on in an extension. */
 export const ShowDataAs = {
   normal: 0,
   difference: 1,
@@ -115,17 +115,17 @@ const fieldModes: ReadonlySet<ShowDataAs> = new Set([
   ...[ShowDataAs.percentOfParent, runTotal, percentOfRunningTotal, rankDescending, rankAscending],
 ])
 
-/** The mode compares with an item of the base field. */
+/** Whether values are compared with an item of the base field. */
 export const usesBaseItem = (mode: ShowDataAs): boolean => itemModes.has(mode)
 export const usesBaseField = (mode: ShowDataAs): boolean => fieldModes.has(mode)
 
-/** In place of a base item: the neighbour of the shown one. */
+/** Special base items that mean the previous or next item. */
 export const BaseItem = { previous: 1_048_828, next: 1_048_829 } as const
 
 export const PivotSortType = { manual: 0, ascending: 1, descending: 2 } as const
 export type PivotSortType = (typeof PivotSortType)[keyof typeof PivotSortType]
 
-/** What a pivot area names. */
+/** Part of a pivot table that an area describes. */
 export const PivotAreaType = {
   none: 0,
   normal: 1,
@@ -149,8 +149,8 @@ export const AllocationMethod = {
 } as const
 
 /**
- * In each family (captions, values, dates) the conditions stand as in `FilterOperator`, from `equal` on; then come between and
- * not between.
+ * Type of a pivot filter. In each of the groups for captions, values and dates, the conditions have the order of
+ * `FilterOperator`, beginning with `equal`. "Between" and "not between" follow them.
  */
 export const PivotFilterType = {
   unknown: 0,

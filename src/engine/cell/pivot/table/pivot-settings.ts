@@ -1,4 +1,4 @@
-/** What the user can set for a whole pivot table. */
+/** Settings that apply to a whole pivot table. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CacheSource } from '../cache/pivot-cache'
 import { findSourceCells } from '../cache/source'
@@ -16,30 +16,33 @@ type TableSettings = Pick<
 >
 type FieldSettings = Pick<PivotField, 'insertBlankRow' | 'defaultSubtotal' | 'subtotalTop'>
 
-/** What is missing stays. `compact` and `outline`, and those of fields, hold for the whole table with all its fields. */
+/**
+ * Settings to change. Missing ones stay as they are. `compact`, `outline` and the settings of fields are applied to the
+ * table and all of its fields.
+ */
 export interface PivotSettings extends Partial<TableSettings>, Partial<FieldSettings> {
   readonly name?: string
   readonly hideValuesRow?: boolean
-  /** Outer labels stand in each line. */
+  /** Whether outer labels are repeated in each line. */
   readonly fillDownLabels?: boolean
   readonly source?: Readonly<CacheSource>
   readonly title?: string
   readonly description?: string
 }
 
-/** Puts the table on another source; answers why it can't. */
+/** Gives the pivot table another source, or returns an error if that isn't possible. */
 export type ChangeSource = (draft: PivotDraft, source: Readonly<CacheSource>) => ErrorId | undefined
 
 const { InvalidNameError, PivotSourceError } = c_oZylError.ID
 
-/** Two tables of a sheet never have the same name, however it is written. */
+/** Returns an error if the name is empty, or if another pivot table of the sheet has it. Ignores case. */
 export function refusePivotTableName({ sheet, table }: PivotDraft, name: string): ErrorId | undefined {
   const wanted = name.trim().toUpperCase()
   const isTaken = sheet.pivotTables.some(other => other.id !== table.id && other.name?.toUpperCase() === wanted)
   return wanted === '' || isTaken ? InvalidNameError : undefined
 }
 
-/** Answers why nothing has changed. */
+/** Applies the settings, or returns an error, in which case nothing has changed. */
 export function applyPivotSettings(
   draft: PivotDraft,
   settings: PivotSettings,
@@ -57,7 +60,7 @@ export function applyPivotSettings(
   if (name !== undefined) table.name = name.trim()
   const { insertBlankRow, defaultSubtotal, subtotalTop, ...ofTable } = others
   const { compact, outline } = ofTable
-  // The values are one more field.
+  // The data fields count as another field, which has its own settings.
   Object.assign(table, given({ ...ofTable, compactData: compact, outlineData: outline }))
   const ofFields = given({ compact, outline, insertBlankRow, defaultSubtotal, subtotalTop })
   if (Object.keys(ofFields).length > 0)
@@ -82,7 +85,7 @@ function withSettings(field: Readonly<PivotField>, settings: object): Readonly<P
   return changed
 }
 
-/** Without what is not set. */
+/** Returns the settings without undefined values. */
 function given(settings: object): object {
   return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined))
 }

@@ -17,22 +17,25 @@ import {
 import { PivotField } from './pivot-field'
 
 export class PivotLocation extends record({
-  /** The table's cells, without the page fields. */
+  /** Cells of the pivot table, without its page fields. */
   ref: rectangle,
-  /** Counted from the first row, and the first column, of `ref`. */
+  /** First row of the column labels, counted from the first row of `ref`. */
   firstHeaderRow: uint32,
+  /** First row with values, counted from the first row of `ref`. */
   firstDataRow: uint32,
+  /** First column with values, counted from the first column of `ref`. */
   firstDataCol: uint32,
-  /** How many rows and columns of page fields there are. */
+  /** Number of rows in which page fields are arranged. */
   rowPageCount: uint32.default(0),
+  /** Number of columns in which page fields are arranged. */
   colPageCount: uint32.default(0),
   kept: keptMarkup,
 }) {}
 
-/** A filter above the table. */
+/** A filter above the pivot table. */
 export class PivotPageField extends record({
   fld: int32,
-  /** The only item that counts; unset for all that are not hidden. */
+  /** Position of the only item whose records are included. Undefined if all visible items are included. */
   item: uint32,
   hier: int32,
   name: string,
@@ -45,10 +48,14 @@ export class PivotDataField extends record({
   fld: uint32,
   subtotal: enumeration(DataFieldFunction).default(DataFieldFunction.sum),
   showDataAs: enumeration(ShowDataAs).default(ShowDataAs.normal),
-  /** Those of a file without them. New data fields have 0 for both. */
+  /** Field whose items the values are compared with. -1 if a file doesn't have it, and 0 for new data fields. */
   baseField: int32.default(-1),
+  /**
+   * Item that the values are compared with, or a value of `BaseItem`. 1048832 if a file doesn't have it, and 0 for new
+   * data fields.
+   */
   baseItem: uint32.default(1_048_832),
-  /** The code of its number format. */
+  /** Code of the number format. */
   numFmt: string,
   kept: keptMarkup,
 }) {}
@@ -56,11 +63,11 @@ export class PivotDataField extends record({
 /** A line of row labels, or a column of column labels. */
 export class PivotRowItem extends record({
   t: enumeration(DataConsolidateFunction).default(DataConsolidateFunction.data),
-  /** How many members are those of the line before. */
+  /** Number of outer members that are the same as in the previous line. */
   r: uint32.default(0),
-  /** The data field that the line shows. */
+  /** Data field that the line shows. */
   i: uint32.default(0),
-  /** The members from level `r` on: places of items, or of a data field. */
+  /** Members from level `r` on, as positions of items or of a data field. */
   x: list(uint32),
   kept: keptMarkup,
 }) {}
@@ -72,7 +79,7 @@ export class PivotFormat extends record({
   kept: keptMarkup,
 }) {}
 
-/** The areas of a conditional format; the rule itself stands on the sheet, under the same priority. */
+/** Areas of a conditional format. The rule itself is on the sheet and has the same priority. */
 export class PivotConditionalFormat extends record({
   scope: enumeration(PivotRuleScope).default(PivotRuleScope.selection),
   type: enumeration(PivotRuleType).default(PivotRuleType.none),
@@ -81,22 +88,22 @@ export class PivotConditionalFormat extends record({
   kept: keptMarkup,
 }) {}
 
-/** A filter by labels, dates or values of a field. */
+/** A filter by the labels, dates or values of a field. */
 export class PivotFilter extends record({
   fld: uint32,
   mpFld: uint32,
   type: enumeration(PivotFilterType),
   evalOrder: int32.default(0),
-  /** No two filters of a table have the same. */
+  /** Unique number of the filter within the pivot table. */
   id: uint32,
   iMeasureHier: uint32,
-  /** The data field that a filter by values looks at. */
+  /** Data field whose values are compared in a filter by values. */
   iMeasureFld: uint32,
   name: string,
   description: string,
   stringValue1: string,
   stringValue2: string,
-  /** Its first column has the conditions. */
+  /** Conditions, which are in the first filter column. */
   autoFilter: nested(AutoFilterModel),
   kept: keptMarkup,
 }) {}
@@ -127,10 +134,10 @@ export class PivotTableExtension extends record({
 
 export class PivotTable extends record({
   name: string,
-  /** The number of its cache as the file gives it; tables find theirs by `cache`. */
+  /** Number of the cache in the file. To find the cache, use `cache` instead. */
   cacheId: uint32,
   dataOnRows: bool.default(false),
-  /** Of the values among the fields of their axis; unset for the last place. */
+  /** Position of the data fields among the fields of their axis. Undefined if they are last. */
   dataPosition: uint32,
   autoFormatId: uint32,
   applyNumberFormats: bool,
@@ -168,7 +175,10 @@ export class PivotTable extends record({
   enableFieldProperties: bool.default(true),
   preserveFormatting: bool.default(true),
   useAutoFormatting: bool.default(false),
-  /** After how many page fields another column of them begins, or with `pageOverThenDown` another row; 0: never. */
+  /**
+   * Number of page fields after which another column begins, or another row if `pageOverThenDown` is true. 0 for no
+   * limit.
+   */
   pageWrap: uint32.default(0),
   pageOverThenDown: bool.default(false),
   subtotalHiddenItems: bool.default(false),
@@ -199,9 +209,9 @@ export class PivotTable extends record({
   customListSort: bool.default(true),
 
   location: nested(PivotLocation),
-  /** One for each field of the cache. */
+  /** Settings of each field of the cache, in the same order. */
   pivotFields: list(nested(PivotField)),
-  /** Places of fields; `valuesField` may stand in one of the two lists. */
+  /** Positions of the row fields. Either this list or `colFields` can contain `valuesField`. */
   rowFields: list(int32),
   rowItems: list(nested(PivotRowItem)),
   colFields: list(int32),
@@ -215,11 +225,11 @@ export class PivotTable extends record({
   extension: nested(PivotTableExtension),
   kept: keptMarkup,
 
-  /** Under it changes name the table. It stays when the table is renamed or moved. */
+  /** Id by which changes refer to the pivot table. It stays the same when the table is renamed or moved. */
   id: string,
-  /** The id of its cache. */
+  /** Id of the pivot cache. */
   cache: string,
-  /** Of a table that nobody has looked at closely: see `findPivotTable`. */
+  /** Definition whose XML is parsed only when it is needed: see `findPivotTable`. */
   late: new HeldValue<LateDefinition<PivotTable>>().aside,
 }) {
   declare late: LateDefinition<PivotTable> | undefined

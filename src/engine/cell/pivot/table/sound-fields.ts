@@ -2,7 +2,7 @@ import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { valuesField } from './pivot-codes'
 import type { PivotTable } from './pivot-table'
 
-/** Whether all that a table and its cache name of each other is there. Files can say anything. */
+/** Whether all references between a pivot table and its cache are valid. In files they can be wrong. */
 export function areFieldsSound(
   { pivotFields = [], rowFields = [], colFields = [], pageFields = [], dataFields = [] }: Readonly<PivotTable>,
   { cacheFields = [] }: Readonly<PivotCacheDefinition>,

@@ -3,8 +3,9 @@ import { valuesField } from './pivot-codes'
 import type { PivotTable } from './pivot-table'
 
 /**
- * Several data fields are one more level of labels: at the end of the columns, unless it has a place already. A single one is none. To
- * be called when data fields or the fields of rows and columns have changed.
+ * Adds or removes the level of labels for the data fields. It exists only if there are several data fields, and is
+ * added after the column fields unless it has a position already. Call this function after data, row or column fields
+ * have changed.
  */
 export function placeValues({ table }: PivotDraft): void {
   const { rowFields = [], colFields = [], dataFields = [] } = table
@@ -18,7 +19,7 @@ export function placeValues({ table }: PivotDraft): void {
   notePlace(table)
 }
 
-/** Files say it twice. */
+/** Sets `dataOnRows` and `dataPosition`, which files store in addition to the lists of fields. */
 function notePlace(table: PivotTable): void {
   const { rowFields = [], colFields = [] } = table
   table.dataOnRows = rowFields.includes(valuesField)
@@ -27,12 +28,12 @@ function notePlace(table: PivotTable): void {
   table.dataPosition = place < 0 || place === fields.length - 1 ? undefined : place
 }
 
-/** The items there have nothing to fold: at most the values stand inside of them. */
+/** Whether the items of this level can't be collapsed, because they contain nothing except data fields. */
 export function isInnermost(fields: readonly number[], level: number): boolean {
   return fields.every((field, at) => at <= level || field === valuesField)
 }
 
-/** Files have no empty lists of fields. */
+/** Returns undefined for an empty list, because files have no empty lists of fields. */
 export function filledOrUnset<Value>(values: readonly Value[]): readonly Value[] | undefined {
   return values.length > 0 ? values : undefined
 }

@@ -1,4 +1,4 @@
-/** The XML of caches, without their records. */
+/** XML form of pivot caches, without their records. */
 import { PivotCacheField } from '../cache/cache-field'
 import { CalculatedItem, PivotCacheDefinition, PivotCacheExtension, PivotCacheRecords } from '../cache/pivot-cache'
 import { cacheSource } from './cache-source'
@@ -25,7 +25,7 @@ const recordCount: AttributeForm = {
 export const pivotCacheDefinition = new ElementForm(PivotCacheDefinition, {
   attributes: { records: recordCount },
   without: ['id', 'late'],
-  // The first part that the cache's own part leads to: its records.
+  // Id of the relationship to the records, which are the first part that the cache refers to.
   namespaces: `${partNamespaces} r:id="rId1"`,
   children: [
     one('cacheSource', cacheSource),

@@ -1,4 +1,4 @@
-/** The part of a cache that has the rows of its source. */
+/** Reads and writes the records of a pivot cache. */
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import type { PivotCacheRecords, RecordColumns } from '../cache/pivot-cache'
 import { PivotCacheRecordStore } from '../cache/record-store'
@@ -11,7 +11,10 @@ interface FoundRecords {
   readonly rest: string
 }
 
-/** `hasColumn`: of each field of the cache. Undefined when the text is damaged. */
+/**
+ * Reads the records, or returns undefined if the XML is damaged. `hasColumn` tells for each field of the cache whether
+ * the records contain it.
+ */
 export function readRecords(reader: PivotXmlReader, hasColumn: readonly boolean[]): FoundRecords | undefined {
   if (!reader.begins('pivotCacheRecords')) return undefined
   const { depth } = reader
@@ -29,7 +32,7 @@ export function readRecords(reader: PivotXmlReader, hasColumn: readonly boolean[
       const column = filled[field]
       if (column && readValue(reader, column)) field++
     }
-    // A record that is too short has nothing in the fields behind its end.
+    // The missing fields of a short record have no value.
     for (; field < filled.length; field++) filled[field]!.addMissing()
   }
   while (!reader.stopped) reader.next()

@@ -1,4 +1,4 @@
-/** Reads and writes the XML of pivot tables out of tables, one for each record: its attributes, then its children. */
+/** Reads and writes the XML elements of pivot tables according to declarations of their attributes and children. */
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
 import {
@@ -12,7 +12,7 @@ import type { Field, FieldRecord } from '../../../common/base/records/records'
 import { withDefaults, type KeptMarkup } from '../table/own-kinds'
 import type { FileLists, PivotXmlReader } from './pivot-xml-reader'
 
-/** What the root of a part declares that didn't come out of a file. */
+/** Namespaces of the root element in parts that weren't read from a file. */
 export const partNamespaces = [
   'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"',
   'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"',
@@ -23,28 +23,28 @@ export interface PivotXmlWriter {
   readonly lists: FileLists
 }
 
-/** An attribute whose text says something else than the field holds. */
+/** Conversion of an attribute whose text differs from the value of its field. */
 export interface AttributeForm {
   readonly name: string
   read(text: string, lists: FileLists): unknown
-  /** Undefined when it isn't written. */
+  /** Returns the text of the attribute, or undefined if it isn't written. */
   write(value: unknown, lists: FileLists): string | undefined
 }
 
-/** What stands inside of an element, in the place that the schema gives it. Without `read` it is kept as it is. */
+/** A child element, in the order of the schema. Without `read` its markup is preserved unchanged. */
 export interface ChildForm<Owner> {
   readonly name: string
-  /** Of the owner; there is no attribute for it. */
+  /** Field of the owner that holds the child, and is therefore not written as an attribute. */
   readonly field?: string
-  /** The reader stands at the start of the child. The answer is what is to be kept of it. */
+  /** Reads the child, at whose start the reader is. Returns the markup to preserve, if any. */
   read?(reader: PivotXmlReader, owner: Owner): string | void
-  /** `kept`: what was kept of it, and of unknown elements behind it. */
+  /** Writes the child, followed by the preserved markup `kept`, which also includes unknown elements after it. */
   write?(writer: PivotXmlWriter, owner: Readonly<Owner>, kept: string): void
-  /** There can be many of them, which are a list in the field. */
+  /** Reads one of several such children. All of them form a list in the field. */
   readEntry?(reader: PivotXmlReader): unknown
 }
 
-/** In place of children: a loop of its own. */
+/** Custom reading and writing of the content of an element, instead of a list of children. */
 interface ContentForm<Owner> {
   readonly field: string
   read(reader: PivotXmlReader, owner: Owner): void
@@ -52,12 +52,15 @@ interface ContentForm<Owner> {
 }
 
 interface FormOptions<Owner> {
-  /** By their fields. Every other field is an attribute of its name, unless it is a child or stands in `without`. */
+  /**
+   * Attributes that need a conversion, by the name of their field. All other fields are attributes with the same name,
+   * except for children and the fields in `without`.
+   */
   readonly attributes?: Readonly<Record<string, AttributeForm>>
   readonly without?: readonly string[]
   readonly children?: readonly ChildForm<Owner>[]
   readonly content?: ContentForm<Owner>
-  /** Declared by an element that didn't come out of a file. */
+  /** Namespaces to declare if the element wasn't read from a file. */
   readonly namespaces?: string
 }
 
@@ -68,7 +71,10 @@ interface AttributeEntry {
 
 type KeepingRecord = FieldRecord & { kept: KeptMarkup | undefined }
 
-/** What the record has no field for stays in its `kept`, and is written back in its place. */
+/**
+ * Converts between an XML element and a record. Markup for which the record has no field is stored in `kept` and
+ * written back at the same place.
+ */
 export class ElementForm<Owner extends KeepingRecord> {
   private readonly type: new () => Owner
   private readonly options: FormOptions<Owner>
@@ -90,7 +96,7 @@ export class ElementForm<Owner extends KeepingRecord> {
     this.attributes = new Map(entries)
   }
 
-  /** The reader stands at the start of the element, and behind its end afterwards. */
+  /** Reads the element at whose start the reader is. Afterwards the reader is after its end. */
   read(reader: PivotXmlReader): Owner {
     const { children = [], content } = this.options
     const owner = withDefaults(this.type)
@@ -119,7 +125,7 @@ export class ElementForm<Owner extends KeepingRecord> {
     return owner
   }
 
-  /** Answers those that have no field. Values that are none of their fields' kinds count as missing. */
+  /** Reads the attributes into the owner, and returns those without a field. Invalid values are ignored. */
   readAttributes(reader: PivotXmlReader, owner: Owner): ReadonlyMap<string, string> {
     const unknown = new Map<string, string>()
     const { name: element } = reader
@@ -132,7 +138,7 @@ export class ElementForm<Owner extends KeepingRecord> {
       }
       const { field, form } = entry
       const text = decodeXmlText(raw)
-      // An empty number is 0, and an empty truth value false.
+      // Empty text is read as 0 for numbers and as false for truth values.
       const value = form ? form.read(text, reader.lists) : (field.kind.fromPlain(text) ?? emptyValue(field, text))
       if (value !== undefined) field.set(owner, value)
     }
@@ -167,7 +173,7 @@ export class ElementForm<Owner extends KeepingRecord> {
   }
 }
 
-/** Values between single quotes may hold double ones. */
+/** Escapes double quotes, which are allowed in values that were written in single quotes. */
 const quotable = (raw: string): string => raw.replaceAll('"', '&quot;')
 
 const emptyValue = ({ kind }: Field, text: string): unknown => (text === '' ? kind.fromPlain('0') : undefined)
@@ -177,7 +183,7 @@ function attributeText(plain: unknown): string | undefined {
   return typeof plain === 'boolean' ? String(Number(plain)) : String(plain)
 }
 
-/** The code of a number format, in files the number of that. */
+/** Number format, which is a format code in the record and a format number in files. */
 export const numFmtId: AttributeForm = {
   name: 'numFmtId',
   read: (text, lists) => (text === '' ? undefined : lists.numberFormat(Number(text))),
@@ -188,7 +194,7 @@ export const numFmtId: AttributeForm = {
 
 type Held<Name extends string, Value> = { [Field in Name]: Value | undefined }
 
-/** A record in the field of the element's name. */
+/** Returns the form of a child element with a record, which is in the field of the same name. */
 export function one<Name extends string, Value extends KeepingRecord>(
   name: Name,
   form: ElementForm<Value>,
@@ -207,7 +213,7 @@ export function one<Name extends string, Value extends KeepingRecord>(
   }
 }
 
-/** An element with a list of records. */
+/** Returns the form of a child element with a list of records. */
 export function several<Name extends string, Value extends KeepingRecord>(
   name: Name,
   entryName: string,
@@ -219,7 +225,7 @@ export function several<Name extends string, Value extends KeepingRecord>(
   })
 }
 
-/** An element with a list of numbers, each in an attribute of an element. */
+/** Returns the form of a child element with a list of numbers. Each number is in an attribute of its own element. */
 export function numbers<Name extends string>(
   name: Name,
   entryName: string,
@@ -228,7 +234,7 @@ export function numbers<Name extends string>(
   return listElement(name, entryName, numberEntry(entryName, attribute))
 }
 
-/** The same without an element around them. */
+/** Returns the form of a list of numbers whose elements have no common parent element. */
 export function looseNumbers<Name extends string>(name: Name): ChildForm<Held<Name, readonly number[]>> {
   const entry = numberEntry(name, 'v')
   return {
@@ -242,7 +248,7 @@ export function looseNumbers<Name extends string>(name: Name): ChildForm<Held<Na
   }
 }
 
-/** What stays as it stands in the file. */
+/** Returns the form of a child element whose markup is preserved unchanged. */
 export const keptChild = (name: string): ChildForm<unknown> => ({ name })
 
 interface EntryForm<Value> {

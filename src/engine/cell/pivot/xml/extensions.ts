@@ -1,4 +1,4 @@
-/** Newer settings stand in lists of extensions. Entries that nobody here knows stay as they are. */
+/** Reads and writes newer settings, which are in lists of extensions. Unknown extensions are preserved unchanged. */
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import type { FieldRecord } from '../../../common/base/records/records'
 import type { KeptMarkup } from '../table/own-kinds'
@@ -7,7 +7,7 @@ import type { PivotXmlReader } from './pivot-xml-reader'
 
 const namespace = 'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"'
 
-/** An entry that is known: its number, and the element inside. */
+/** A known extension, with its URI and the name of the element that it contains. */
 interface ExtensionKind {
   readonly uri: string
   readonly element: string
@@ -32,7 +32,7 @@ export const dataFieldExtension: ExtensionKind = {
 
 type Extended<Value> = { extension: Readonly<Value> | undefined }
 
-/** A list with an entry of this kind, which is the record's `extension`. */
+/** Returns the form of a list of extensions. The extension of this kind is in the `extension` field of the record. */
 export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | undefined }>(
   kind: ExtensionKind,
   form: ElementForm<Value>,
@@ -53,8 +53,8 @@ export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | u
 }
 
 /**
- * Calls back where the reader stands at the start of the element of this kind. The answer is all other entries, and this one too when
- * it was not understood to the end.
+ * Calls `read` when the reader is at the start of the element of this kind. Returns the markup of all other extensions.
+ * If `read` returns false, the markup of this one is included too.
  */
 export function readExtensions(reader: PivotXmlReader, { uri, element }: ExtensionKind, read: () => boolean): string {
   let kept = ''
@@ -62,7 +62,7 @@ export function readExtensions(reader: PivotXmlReader, { uri, element }: Extensi
   while (reader.nextChild(depth)) {
     const start = reader.elementStart
     const attributes = reader.readAttributes()
-    // Other declarations could be needed by what stands inside.
+    // Other declarations may be needed by the content, so such an extension is preserved as a whole.
     const isPlain = [...attributes.keys()].every(name => name === 'uri' || name === 'xmlns:x14')
     const isFound = isPlain && attributes.get('uri') === uri && reader.nextChild(depth + 1) && reader.name === element
     const isUnderstood = isFound && read()

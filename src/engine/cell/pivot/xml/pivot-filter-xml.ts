@@ -1,4 +1,4 @@
-/** The conditions of a pivot filter stand in a filter of cells. */
+/** XML form of the conditions of a pivot filter, which are stored as an auto filter. */
 import { XmlSaxParser } from '../../../common/base/package/xml-sax-parser'
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import { CellRectangle } from '../../model/cell-rectangle'

@@ -38,7 +38,7 @@ import { openPivotCache, openPivotTable, writePivotCache, writePivotTable } from
 
 const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
 
-/** Another value than the default for everything that is an attribute. */
+/** Creates a record in which every field that is an attribute has another value than its default. */
 function full<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   given: Partial<Record> = {},
@@ -52,10 +52,10 @@ function full<Record extends FieldRecord>(
   return Object.assign(made, given)
 }
 
-/** The root declares them. */
+/** Removes the namespaces, which the root element declares. */
 const withoutNamespaces = { kept: undefined }
 
-test('tables: everything that a record has comes back out of its file', () => {
+test('all fields of a pivot table are the same after writing and reading', () => {
   const workbook = testWorkbook()
   const area = full(PivotArea, { references: [full(PivotAreaReference, { x: [0, 7] }), full(PivotAreaReference)] })
   const autoFilter = new AutoFilterModel({
@@ -110,7 +110,7 @@ const itemsWith = (workbook: Workbook): PivotCacheRecordStore => {
   return store
 }
 
-test('caches: everything that a record has comes back out of its file', () => {
+test('all fields of a pivot cache are the same after writing and reading', () => {
   const workbook = testWorkbook()
   const moments = { startDate: SerialDate.fromDate(2024, 0, 5), endDate: SerialDate.fromSerial(45_300.5) }
   const pivotArea = full(PivotArea, { references: [] })
@@ -140,7 +140,7 @@ test('caches: everything that a record has comes back out of its file', () => {
   expect(whole && cache.isEqual(Object.assign(whole.copy(), withoutNamespaces))).toBe(true)
 })
 
-test('what no record has stays as it is, in the order that files need', () => {
+test('unknown markup is preserved in the order that files require', () => {
   const workbook = testWorkbook()
   const file = fileOf(workbook)
   const cache = openCache(workbook).late!.whole!
@@ -179,15 +179,15 @@ test('what no record has stays as it is, in the order that files need', () => {
 })
 
 test.each([
-  ['cut off', tableXml('One', 'A3:B6').slice(0, 900)],
-  ['no cells', tableXml('One', 'nowhere')],
-  ['another element', '<worksheet/>'],
-  ['no text', ''],
-])('a table that is %s has no whole record', (_, text) => {
+  ['incomplete markup', tableXml('One', 'A3:B6').slice(0, 900)],
+  ['an invalid range', tableXml('One', 'nowhere')],
+  ['another root element', '<worksheet/>'],
+  ['no markup', ''],
+])('a pivot table with %s has no complete record', (_, text) => {
   expect(openPivotTable(bytesOf(text), fileOf(testWorkbook()))?.late?.whole).toBeUndefined()
 })
 
-test('names can have a prefix', () => {
+test('element names can have a prefix', () => {
   const workbook = testWorkbook()
   const prefixed = (text: string): Uint8Array =>
     bytesOf(text.replace(/(<\/?)(?=[a-z])(?!x14|tpl|other|ext\b)/g, '$1x:').replace(' xmlns=', ' xmlns:x='))

@@ -1,6 +1,6 @@
 /**
- * Pivot tables and caches as parts of a file. Opening reads little of them: most people never touch the pivot table that they look at.
- * What nobody has changed is written as the bytes that came.
+ * Reads and writes pivot tables and caches as parts of a file. When a file is opened, only the start of each part is
+ * read, because most pivot tables are never changed. Unchanged parts are written back as the original bytes.
  */
 import { MemoryStream } from '../../../common/base/memory-stream'
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
@@ -17,7 +17,7 @@ import type { ElementForm } from './element-form'
 import { type FileLists, PivotXmlReader } from './pivot-xml-reader'
 import { pageFields, pivotLocation, pivotTableDefinition } from './table-definition'
 
-/** What the XML of a file is read with. */
+/** Lists of the file to which the XML refers. */
 export interface OpenedFile {
   readonly lists: FileLists
   readonly strings: SharedStrings
@@ -28,17 +28,17 @@ const decoder = new TextDecoder()
 const readerOf = (bytes: Uint8Array, { lists, strings }: OpenedFile): PivotXmlReader =>
   new PivotXmlReader(withoutPrefix(decoder.decode(bytes)), lists, strings)
 
-/** Some programs write a prefix in front of all names: "x:pivotTableDefinition". */
+/** Removes the prefix that some programs write before all element names, as in "x:pivotTableDefinition". */
 function withoutPrefix(markup: string): string {
   const [, prefix] = /^(?:<\?[^>]*>)?\s*<(\w+):pivot\w+\s(?![^>]*\sxmlns=)/.exec(markup) ?? []
   if (prefix === undefined) return markup
   return markup.replaceAll(`<${prefix}:`, '<').replaceAll(`</${prefix}:`, '</').replace(`xmlns:${prefix}=`, 'xmlns=')
 }
 
-/** What everybody asks for stands in front. */
+/** Number of bytes at the start of a part that normally contain the data needed when a file is opened. */
 const headLength = 4096
 
-/** Reads what stands at the start of a part, out of its first bytes if these are enough. */
+/** Reads data at the start of a part, from its first bytes if these are enough. */
 function readHead<Result>(
   bytes: Uint8Array,
   file: OpenedFile,
@@ -52,11 +52,11 @@ function readHead<Result>(
 
 type Part = FieldRecord & { kept: KeptMarkup | undefined }
 
-/** The element of a part that can change though nobody has looked at the others. */
+/** An element that can change although the rest of its part hasn't been read. */
 interface HeadElement<Record, Child> {
   readonly name: string
   readonly form: ElementForm<Child & Part>
-  /** As the file has it. */
+  /** The element as it is in the file. */
   readonly first: Readonly<Child>
   of(record: Readonly<Record>): Readonly<Child> | undefined
 }
@@ -83,7 +83,7 @@ function lateDefinition<Record extends Part, Child extends Part>(
   }
 }
 
-/** Undefined when the text is damaged. */
+/** Reads a complete part, or returns undefined if its XML is damaged. */
 function readWhole<Record extends Part>(
   reader: PivotXmlReader,
   name: string,
@@ -95,7 +95,7 @@ function readWhole<Record extends Part>(
   return reader.isComplete ? read.share() : undefined
 }
 
-/** The text with another element in the place of the first one of this name. */
+/** Returns the markup with the first element of this name replaced. */
 function withElement(reader: PivotXmlReader, name: string, write: (stream: MemoryStream) => void): Uint8Array {
   reader.next()
   const { depth } = reader
@@ -121,16 +121,22 @@ function writePart<Record extends Part>(
   return stream.getData()
 }
 
-// Tables
+// Pivot tables
 
 const tableName = 'pivotTableDefinition'
-/** What the table is called, and where its page fields stand. Reading them all would take as long as opening the rest. */
+/**
+ * Attributes that are read when a file is opened: the name, and those that determine the positions of the page fields.
+ * Reading all attributes would take as long as opening the rest of the file.
+ */
 const headNames: ReadonlySet<string> = new Set(['name', 'cacheId', 'pageWrap', 'pageOverThenDown'])
 const headFields = new Map(
   PivotTable.fields.filter(({ name }) => headNames.has(name)).map(field => [field.name, field]),
 )
 
-/** Undefined when the bytes are no pivot table, or one without cells. It has no `id` and no `cache` yet. */
+/**
+ * Opens a pivot table without `id` and `cache`, which the caller must set. Returns undefined if the bytes aren't a
+ * pivot table or it has no range.
+ */
 export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable | undefined {
   const table = readHead(bytes, file, reader => {
     if (!reader.begins(tableName)) return undefined
@@ -147,7 +153,7 @@ export function openPivotTable(bytes: Uint8Array, file: OpenedFile): PivotTable 
   const { location } = table ?? {}
   if (!table || !location) return undefined
   if (location.rowPageCount) {
-    // They stand behind all lines of labels.
+    // Page fields come after all row and column items, so they aren't in the first bytes.
     const pages = readerOf(bytes, file).at('pageFields')
     if (pages) pageFields.read?.(pages, table)
   }
@@ -165,11 +171,14 @@ export function writePivotTable(table: Readonly<PivotTable>, lists: FileLists): 
   return table.late?.write(table, lists) ?? writePart(table, lists, tableName, pivotTableDefinition)
 }
 
-// Caches
+// Pivot caches
 
 const cacheName = 'pivotCacheDefinition'
 
-/** The same for a cache, with its records if it has any. It has no `id` yet. */
+/**
+ * Opens a pivot cache without its `id`, which the caller must set. Its records are optional. Returns undefined if the
+ * bytes aren't a pivot cache.
+ */
 export function openPivotCache(
   bytes: Uint8Array,
   recordBytes: Uint8Array | undefined,
@@ -199,7 +208,7 @@ export function openPivotCache(
   return cache
 }
 
-/** As the start tag has it: reading them all takes long. */
+/** Returns the number of records according to the start tag, because reading all records would take long. */
 function countOfRecords(bytes: Uint8Array): number {
   const start = decoder.decode(bytes.subarray(0, headLength))
   return Number(/<(?:\w+:)?pivotCacheRecords\b[^>]*\scount="(\d{1,9})"/.exec(start)?.[1] ?? 0)
