@@ -1,4 +1,7 @@
-/** The data of a workbook's changes as bytes: lists of numbered properties, each with a mark of what its value is. */
+/**
+ * Writes and reads the data of recorded workbook changes. Data are lists of numbered properties, each with a type code
+ * in front of its value.
+ */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Kind } from '../../../common/base/records/records'
@@ -18,12 +21,15 @@ const Tag = {
   Array: 10,
 } as const
 
-/** In place of a class's number: no data, or a record that the kind of the property reads by itself. */
+/** Written instead of a class number if there are no data, or if the kind of the property reads the record itself. */
 const noClass = 0
-/** Records and arrays in each other, deeper than in any sound data. */
+/** Largest nesting depth of records and arrays. Valid data are never nested this deeply. */
 const deepest = 32
 
-/** `kind`: that of the property; it writes records without a class number of their own. */
+/**
+ * Writes the value of a property. `kind` is the kind of the property. It writes records that belong to no registered
+ * class.
+ */
 export function writeValue(
   stream: MemoryStream,
   property: number,
@@ -70,7 +76,10 @@ function writeNumber(stream: MemoryStream, value: number): void {
   }
 }
 
-/** The number of the data's class, the length of their properties, and these. Undefined for a change without data. */
+/**
+ * Writes the class number of the data, the number of bytes that follow, and the properties. If `data` is undefined, the
+ * change has no data.
+ */
 export function writeData(stream: MemoryStream, data: object | undefined, kind?: Kind<unknown, unknown>): void {
   const dataClass = data && dataClassOf(data)
   if (data && !dataClass && !kind) throw new Error(`No data class is registered for ${data.constructor.name}`)
@@ -90,8 +99,8 @@ export function writeData(stream: MemoryStream, data: object | undefined, kind?:
 }
 
 /**
- * Undefined when there are none. What is no sound data of a known class marks the reader as damaged; it then stands behind
- * them all the same.
+ * Reads the data of a change. Returns undefined if there are none. If the data are invalid or of an unknown class, the
+ * reader is marked as damaged, but still moves to their end.
  */
 export function readData(reader: BinaryStreamReader): object | undefined {
   const data = readRecord(reader, undefined, 0)
@@ -120,7 +129,7 @@ function readRecord(reader: BinaryStreamReader, kind: Kind<unknown, unknown> | u
   })
 }
 
-/** Reads what stands behind the number of a property. A value that is not of its kind marks the reader as damaged. */
+/** Reads the type code and value of a property. If the value doesn't match `kind`, the reader is marked as damaged. */
 function readValue(reader: BinaryStreamReader, kind?: Kind<unknown, unknown>, depth = 0): unknown {
   const raw = readTagged(reader, kind, depth)
   if (raw === undefined || kind === undefined) return raw
@@ -169,7 +178,7 @@ function readArray(reader: BinaryStreamReader, depth: number): unknown {
   })
 }
 
-/** Any value that can be written: plain ones, objects of registered classes, and arrays of both. */
+/** Kind of property that can have any value: plain values, objects of registered classes, and arrays of these. */
 class Anything extends Kind<unknown> {
   write(stream: MemoryStream, value: unknown): void {
     writeValue(stream, 0, value)
@@ -191,7 +200,7 @@ class Anything extends Kind<unknown> {
 
 export const anything = new Anything()
 
-/** An object of this class, which is registered. */
+/** Kind of property whose values are objects of a certain registered class. */
 export class InstanceOf<Value extends object> extends Kind<Value> {
   private readonly type: abstract new (...args: never[]) => Value
 
@@ -217,7 +226,7 @@ export class InstanceOf<Value extends object> extends Kind<Value> {
   }
 }
 
-/** Both have the same values in all that users exchange. */
+/** Whether two values are equal in all properties that are sent to other users. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false

@@ -1,6 +1,6 @@
 /**
- * What the changes of a workbook hold for undo and for the other users. Such data never change. Whoever records something of
- * another shape registers a class for it beside the operation.
+ * Data of recorded workbook changes, used for undo and sent to other users. They are immutable. An operation that needs
+ * other data registers its own class for them.
  */
 import { bool, int32, Kind, list, nested, record, string } from '../../../common/base/records/records'
 import { CellAlignment } from '../../format/cell-alignment'
@@ -18,7 +18,7 @@ import { KeptHere, registerDataClass, registerDataRecords } from './data-classes
 import { moveBound, moveButtonId, moveRange } from './data-transforms'
 import { anything } from './typed-values'
 
-/** A whole number within limits; what others send can be any. */
+/** Kind of property with whole numbers in a range. The check is necessary because other users could send any number. */
 class LimitedNumber extends Kind<number> {
   readonly write = int32.write
   readonly read = int32.read
@@ -39,25 +39,26 @@ class LimitedNumber extends Kind<number> {
 
 const rowIndex = new LimitedNumber(0, lastSheetRow)
 const columnIndex = new LimitedNumber(0, lastSheetColumn)
-/** -1 stands for all rows, or all columns. */
+/** Index of a row or column, or -1 for all of them. */
 const lineIndex = new LimitedNumber(-1, lastSheetRow)
 
-/** Data that name rows or columns. */
+/** Data that contain positions of rows or columns. */
 export interface MovingData {
-  /** The same data with other places; this very object when nothing moves. */
+  /** Returns the data with the positions in `places`, or the same object if nothing moves. */
   transform(sheetId: string, places: PlaceMap): MovingData
 }
 
-/** Data that also tell how the change is taken back: by the same kind of change with these data. */
+/** Data of a change that can be reversed by a change of the same kind. */
 export interface ReversibleData {
+  /** Returns the data of the reverse change. */
   reverse(): ReversibleData
 }
 
-/** Something before and after the change; undefined where it had no value. */
+/** Value before and after a change. Either can be undefined. */
 export class UndoDataFromTo<Value = unknown> extends record({
   from: anything,
   to: anything,
-  /** Of the object that changed, where there are several. */
+  /** Id of the changed object, if there are several. */
   id: string,
 }) {
   declare from: Value | undefined
@@ -68,7 +69,7 @@ export class UndoDataFromTo<Value = unknown> extends record({
   }
 }
 
-/** `id`: of the object that changes, where there are several. */
+/** Creates the data of a change from one value to another. `id` identifies the changed object if there are several. */
 export function fromTo<Value>(from: Value | undefined, to: Value | undefined, id?: string): UndoDataFromTo<Value> {
   return new UndoDataFromTo<Value>({ from, to, id })
 }
@@ -79,13 +80,13 @@ export class SheetAddedData extends record({
   position: int32,
   name: string,
   sheetId: string,
-  /** Of the sheet that was copied. */
+  /** Id of the sheet that was copied. */
   sourceId: string,
-  /** The names that the tables of a copy got, in the order of the source's. */
+  /** Names of the tables in a copied sheet, in the order of the original tables. */
   tableNames: list(string),
-  /** A sheet that came from another workbook, as the clipboard holds it. */
+  /** Clipboard text of a sheet that was copied from another workbook. */
   clipboardText: string,
-  /** The sheet was only moved. */
+  /** Whether an existing sheet was moved. */
   isMoved: bool,
   sheet: new KeptHere<Worksheet>(),
 }) {}
@@ -97,7 +98,7 @@ export class SheetRemovedData extends record({
   sheet: new KeptHere<Worksheet>(),
 }) {}
 
-/** A link to another workbook came to a place in the list, went, or has another one in its place. */
+/** Change of the list of links to other workbooks: a link was added, removed or replaced. */
 export class LinkChangedData extends record({ position: int32, from: anything, to: anything }) {
   declare from: LinkedBook | undefined
   declare to: LinkedBook | undefined
@@ -106,8 +107,8 @@ export class LinkChangedData extends record({ position: int32, from: anything, t
 // Rows, columns and blocks of cells
 
 /**
- * The cells that a change has deleted, overwritten or pushed off the sheet: undo puts them back. Each redo fills it anew,
- * because cells have other formula objects by then.
+ * Cells that a change has deleted, overwritten or moved off the sheet. Undo restores them. Every redo stores them
+ * again, because the cells have new formula objects by then.
  */
 export class LostCells {
   block: CellBlock | undefined
@@ -117,7 +118,7 @@ export class LostCells {
   }
 }
 
-/** The cells that were inserted or deleted. */
+/** Position of inserted or deleted cells. */
 export class BoundsData extends record({
   r1: rowIndex,
   r2: rowIndex,
@@ -143,13 +144,13 @@ export class BoundsData extends record({
   }
 }
 
-/** A new order of the rows, or of the columns, in a range: what stood at `from[i]` stands at `to[i]`. */
+/** Change of the order of rows or columns in a range. The row or column `from[i]` moves to `to[i]`. */
 export class ReorderData extends record({
   range: rectangle,
   from: list(rowIndex),
   to: list(rowIndex),
   byColumns: bool.default(false),
-  /** Missing where the reverse order alone gives back what was there. */
+  /** Former cells. Undefined if reversing the order is sufficient for undo. */
   lost: new KeptHere<LostCells>(),
 }) {
   reverse(): ReorderData {
@@ -174,9 +175,9 @@ export class ReorderData extends record({
 export class RangeMovedData extends record({
   from: rectangle,
   to: rectangle,
-  /** Unset when the cells stayed on their sheet. */
+  /** Id of the sheet to which the cells were moved, or undefined if it is the same sheet. */
   targetSheetId: string,
-  /** The source kept its cells. */
+  /** Whether the cells were copied, so that the source has kept them. */
   isCopy: bool.default(false),
   lost: new KeptHere<LostCells>(),
 }) {
@@ -198,7 +199,10 @@ export class RangeMovedData extends record({
   }
 }
 
-/** What a row or column was and is, or several that were and are the same; at -1 all of them. */
+/**
+ * Old and new properties of one or more consecutive rows or columns, which were and are the same for all of them. The
+ * index -1 represents all rows or columns.
+ */
 export class LineChangeData<Value = unknown> {
   readonly index: number
   readonly isRow: boolean
@@ -226,17 +230,22 @@ export class LineChangeData<Value = unknown> {
   }
 }
 
-/** In place of a field: all of the format has changed. */
+/** Value of `property` if the whole format has changed. */
 export const wholeFormat = -1
 
-/** The same for a field of its format, given by its place in `CellFormat`. */
+/**
+ * Old and new value of one part of the format of a row or column. `property` is the index of this part in `CellFormat`.
+ */
 export class LineFormatData<Value = unknown> {
   readonly index: number
   readonly isRow: boolean
   readonly property: number
   readonly from: Value | undefined
   readonly to: Value | undefined
-  /** All of the format, for undo: null when the line had none, undefined when it had no record. */
+  /**
+   * Whole format before the change, for undo. Null if the row or column had no format, and undefined if it had no
+   * record.
+   */
   readonly before: CellFormat | null | undefined
 
   constructor(
@@ -273,7 +282,7 @@ function moveLine(
 
 // Cells
 
-/** What a cell had and has: its value, its runs, its font. */
+/** Old and new contents of a cell, such as its value or its formatted text. */
 export class CellChangeData<Value = unknown> {
   readonly row: number
   readonly column: number
@@ -299,14 +308,14 @@ export class CellChangeData<Value = unknown> {
   }
 }
 
-/** The same for a field of its format, given by its place in `CellFormat`: the interned parts before and after. */
+/** Old and new value of one part of a cell's format. `property` is the index of this part in `CellFormat`. */
 export class CellFormatData<Value = unknown> {
   readonly row: number
   readonly column: number
   readonly property: number
   readonly from: Value | undefined
   readonly to: Value | undefined
-  /** All of the format, for undo: null when the cell had none, undefined when there was no cell. */
+  /** Whole format before the change, for undo. Null if the cell had no format, and undefined if there was no cell. */
   readonly before: CellFormat | null | undefined
 
   constructor(

@@ -1,58 +1,67 @@
-/** How the changes of a workbook are replayed: every kind of `ZylCH` has its rules here, registered from `kinds`. */
+/** Registers how changes of a workbook are replayed. The rules for each kind of `ZylCH` are in the folder `kinds`. */
 import type { Kind } from '../../../common/base/records/records'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import type { ChangeData, ChangeKind } from './change-kinds'
 import { UndoDataFromTo } from './undo-data'
 
-/** Where a change is replayed. */
+/** Workbook and sheet on which a change is replayed. */
 export interface SheetPlace {
   readonly workbook: Workbook
   readonly sheet: Worksheet
-  /** The old state comes back; otherwise the new one, in redo and for another user. */
+  /** Whether the old state is restored. False for redo and for changes of other users. */
   readonly isUndo: boolean
 }
 
-/** A change of the workbook itself has no sheet. */
+/** Place of a change that can belong to the workbook itself. It then has no sheet. */
 type WorkbookPlace = SheetPlace | (Omit<SheetPlace, 'sheet'> & { readonly sheet?: undefined })
 
 export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
-  /** The class of the data: others may send anything. Missing for kinds without data. */
+  /** Class of the data. It is checked because other users could send anything. Undefined for kinds without data. */
   readonly data?: { readonly prototype: Data }
   /**
-   * Changes the model, and marks what has to be calculated and drawn, as the operation does it. Nothing happens when what
-   * the data name is gone.
+   * Changes the model, and marks what has to be calculated and drawn, as the operation itself does. Does nothing if the
+   * objects in the data no longer exist.
    */
   apply(place: Place, data: Data): void
-  /** Runs once after an action with such changes, and after its undo and redo: for what shows more than the changed cells. */
+  /**
+   * Called once after an action with such changes, and after its undo and redo. Updates what isn't derived from the
+   * changed cells alone.
+   */
   refresh?(workbook: Workbook): void
-  /** Formulas follow it: cells, rows or columns are inserted, deleted or moved. */
+  /** Whether cells, rows or columns are inserted, deleted or moved, so that references in formulas change. */
   readonly movesFormulas?: boolean
-  /** The change repairs what the way back cannot restore. Redo passes over it, and others don't get it. */
+  /**
+   * Whether the change restores what its reverse can't restore. Such changes are skipped by redo and not sent to other
+   * users.
+   */
   readonly onlyOnUndo?: boolean
-  /** The formula in the data, without "=". */
+  /** Access to the formula in the data, without "=". */
   readonly formula?: TextInData<Data>
-  /** The name in the data that a sheet gets. */
+  /** Access to the new name of a sheet in the data. */
   readonly sheetName?: TextInData<Data>
-  /** Whether an action with this change may become one step of undo with what came before. Missing: never. */
+  /**
+   * Whether an action with this change can be merged with the previous one into one undo step. Without this method, it
+   * never is.
+   */
   canMerge?(previous: ChangeData, next: Data): boolean
 }
 
-/** A text that changes of others can make another one. */
+/** Text in the data of a change, which sometimes has to be adapted to changes of other users. */
 export interface TextInData<Data extends ChangeData = ChangeData> {
   get(data: Data): string | undefined
-  /** The same data with another text. */
+  /** Returns the data with another text. */
   with(data: Data, text: string): Data
 }
 
 type AnyRules = KindRules<ChangeData, WorkbookPlace>
 
-/** By family and number. */
+/** Kinds of changes with their rules, by the result of `placeOf`. */
 const registered: ({ readonly kind: ChangeKind; readonly rules: AnyRules } | undefined)[] = []
 
 const placeOf = (handler: number, number: number): number => (handler << 8) | number
 
-/** For a kind of change that happens on a sheet. */
+/** Registers the rules for a kind of change that belongs to a sheet. */
 export function registerKind<Data extends ChangeData>(kind: ChangeKind<Data>, rules: KindRules<Data>): void {
   registerWorkbookKind(kind, {
     ...rules,
@@ -62,7 +71,7 @@ export function registerKind<Data extends ChangeData>(kind: ChangeKind<Data>, ru
   })
 }
 
-/** For a kind of change that the workbook itself can have. */
+/** Registers the rules for a kind of change that can belong to the workbook itself. */
 export function registerWorkbookKind<Data extends ChangeData>(
   kind: ChangeKind<Data>,
   rules: KindRules<Data, WorkbookPlace>,
@@ -73,24 +82,24 @@ export function registerWorkbookKind(kind: ChangeKind, rules: AnyRules): void {
   registered[place] = { kind, rules }
 }
 
-/** Fails when the kind has no rules: nobody could undo the change. */
+/** Returns the rules for a kind of change. Throws an error if there are none, because the change couldn't be undone. */
 export function rulesOf({ handler, number }: ChangeKind): AnyRules {
   const found = registered[placeOf(handler, number)]
   if (!found) throw new Error(`Change kind ${handler}/${number} has no rules: see the folder "kinds"`)
   return found.rules
 }
 
-/** Undefined when the numbers are unknown. */
+/** Returns the kind of change with these numbers, or undefined if it is unknown. */
 export function findKind(handler: number, number: number): ChangeKind | undefined {
   return registered[placeOf(handler, number)]?.kind
 }
 
-/** Every kind with rules. */
+/** Returns all kinds of changes that have rules. */
 export function registeredKinds(): readonly ChangeKind[] {
   return registered.flatMap(entry => entry?.kind ?? [])
 }
 
-/** The rules of a kind that sets one value, which is of the given kind. */
+/** Returns the rules for a kind of change that sets a single value. Values that don't match `valueKind` are ignored. */
 export function setsValue<Value, Place extends WorkbookPlace = SheetPlace>(
   valueKind: Kind<Value, unknown>,
   set: (place: Place, value: Value | undefined, id: string | undefined) => void,

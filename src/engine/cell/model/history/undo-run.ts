@@ -1,4 +1,4 @@
-/** How the changes of a workbook's history are taken back and made again. */
+/** Undoes and repeats recorded changes of a workbook. */
 import { HistoryItem } from '../../../common/base/history/history-point'
 import { StreamOnlyChange } from '../../../common/base/history/stream-only-changes'
 import type { Workbook } from '../workbook'
@@ -6,10 +6,10 @@ import type { WorkbookItem } from './change-item'
 import type { PointSelection } from './sheet-history-point'
 import { rulesOf } from './undo-handlers'
 
-/** The way in which changes are replayed. */
+/** Direction in which changes are replayed. */
 export type Replay = 'undo' | 'redo'
 
-/** Undo takes the items back from the last to the first, redo makes them again in their order. */
+/** Replays several changes. Undo starts with the last one, redo with the first. */
 export function replayItems(workbook: Workbook, items: readonly WorkbookItem[], way: Replay): void {
   const { length } = items
   for (let i = 0; i < length; i++) replayItem(workbook, items[way === 'undo' ? length - 1 - i : i]!, way)
@@ -32,7 +32,9 @@ export function replayItem(workbook: Workbook, item: WorkbookItem, way: Replay):
   }
 }
 
-/** Shows where something was undone or redone. A sheet that is hidden or gone by now is not shown. */
+/**
+ * Shows the sheet and the selection of an undone or repeated action. Does nothing if the sheet is hidden or deleted.
+ */
 export function showPlace(workbook: Workbook, sheetId: string | undefined, selected: PointSelection | undefined): void {
   const sheet = sheetId === undefined ? workbook.activeSheet : workbook.sheetsById.get(sheetId)
   if (!sheet || sheet.isHidden) return

@@ -1,4 +1,4 @@
-/** How changes of cells are replayed. */
+/** Rules for replaying changes of cells. */
 import { bool, double, enumeration, list, nested, string } from '../../../../common/base/records/records'
 import { CellFont } from '../../../format/cell-font'
 import { CellFormat } from '../../../format/cell-format'
@@ -28,7 +28,7 @@ registerDataClass(
   { formula: string, arrayRange: rectangle },
 )
 
-/** Other users can name any place. */
+/** Changes a cell if its position is on the sheet. Other users could send any position. */
 function changeCell(sheet: Worksheet, row: number, column: number, change: (cell: Cell) => void): void {
   if (wholeSheet.containsCell(row, column)) sheet.changeCell(row, column, change)
 }
@@ -64,7 +64,7 @@ registerKind(ZylCH.Cell.RunsChanged, {
   },
 })
 
-/** `redo` sets what the change has set. */
+/** Returns the rules for a change of cell formats. `redo` applies the new format. */
 function formatRules(redo: (cell: Cell, data: CellFormatData) => void): KindRules<CellFormatData> {
   return {
     data: CellFormatData,
@@ -98,7 +98,7 @@ registerKind(
   }),
 )
 
-/** The change that is undone had brought the cell into being. */
+/** Removes a cell that was created by the undone change. */
 function takeBack(cell: Cell): void {
   if (cell.formula) cellSeams.attachFormula(cell, undefined)
   markCellDirty(cell)

@@ -1,4 +1,4 @@
-/** How changes of what stands on sheets besides cells are replayed: comments, tables, filters, sparklines, page setup. */
+/** Rules for replaying changes of comments, tables, filters, sparklines, page setup and other elements of sheets. */
 import { bool, double, int32 } from '../../../../common/base/records/records'
 import {
   applyAddedComment,
@@ -33,7 +33,7 @@ registerDataRecords(80, CommentData, CommentCoords, TableChangeData, SheetFilter
 
 const { Comment, AutoFilter, Workbook: Book } = ZylCH
 
-// Comments. What comes back stands behind the others.
+// Comments. Restored comments are added at the end of the list.
 
 registerKind(Comment.CommentAdded, {
   data: CommentData,

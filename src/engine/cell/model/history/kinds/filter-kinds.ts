@@ -1,4 +1,4 @@
-/** How filters are replayed: their conditions, and the rows that they hide and show. */
+/** Rules for replaying changes of filters: their conditions, and the rows that they hide. */
 import { applyFilterChange, FilterChangeData } from '../../filters/filter-change'
 import { ZylCH } from '../change-kinds'
 import { registerDataRecords } from '../data-classes'

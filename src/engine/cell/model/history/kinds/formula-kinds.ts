@@ -1,4 +1,4 @@
-/** How changes of defined names are replayed, and how undo repairs formulas. */
+/** Rules for replaying changes of defined names, and for restoring formulas on undo. */
 import { FormulaRepair, type FormulaState } from '../../../formula/changes/formula-repairs'
 import { NameData } from '../../../formula/defined-names'
 import type { ParsedFormula } from '../../../formula/parsed-formula'
@@ -33,7 +33,7 @@ registerWorkbookKind(ZylCH.Workbook.NameUpdated, {
   },
 })
 
-/** The cells of a shared formula that had got others have it again. */
+/** Gives a shared formula back to the cells that have got other formulas since. */
 function returnToCells(sheet: Worksheet, formula: ParsedFormula, cells: readonly CellRectangle[]): void {
   const graph = sheet.workbook.dependencyGraph
   const others = new Set<ParsedFormula>()
@@ -52,7 +52,7 @@ registerKind(ZylCH.Cell.SharedLinkRemoved, {
   onlyOnUndo: true,
   apply({ sheet }, { target: { shared, lostCells = [] }, state }) {
     if (!shared) return
-    // Without any cells it did not follow what has happened since.
+    // Without cells, the formula wasn't updated by later changes.
     if (!sheet.workbook.dependencyGraph.isRegistered(shared)) {
       shared.stack = state.stack
       shared.shared = state.shared
@@ -70,7 +70,7 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
     const { dependencyGraph } = workbook
     const { cell, shared, lostCells } = target
     for (const formula of findTargets(workbook, sheet, target, state)) {
-      // What its result fills is found out by calculating it.
+      // The calculation determines again which cells the result fills.
       withdrawSpill(formula)
       dependencyGraph.changeFormula(formula, () => {
         formula.stack = state.stack
@@ -85,7 +85,10 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
   },
 })
 
-/** Of a shared formula there can be two: a redo fills cells with another one than they had. */
+/**
+ * Returns the formulas that have to be restored. There can be two objects for a shared formula, because redo fills the
+ * cells with a new one.
+ */
 function findTargets(
   workbook: Workbook,
   sheet: Worksheet | undefined,

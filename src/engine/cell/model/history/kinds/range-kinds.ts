@@ -1,4 +1,7 @@
-/** How changes of ranges are replayed: formats of rows and columns, merged areas, hyperlinks, removed and sorted cells. */
+/**
+ * Rules for replaying changes of ranges: formats of rows and columns, merged areas, hyperlinks, and removed, sorted or
+ * filled cells.
+ */
 import { CellFormat } from '../../../format/cell-format'
 import { styleCache } from '../../../format/style-cache'
 import { addLink, addMerge, AreaChangeData, removeLink, removeMerge } from '../../range/area-changes'
@@ -81,7 +84,7 @@ registerKind(ZylCH.Cell.FormatsChanged, {
   },
 })
 
-/** Gives back what stood in the range before it was filled. */
+/** Restores the former contents of a filled range. */
 function takeFillBack(sheet: Worksheet, { range, lost }: ValuesFillData | FormulaFillData): void {
   if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
 }

@@ -1,4 +1,4 @@
-/** How changes of rules on sheets are replayed: conditional formats, validation, protection, named views. */
+/** Rules for replaying changes of conditional formats, data validation, protection and named views. */
 import { int32, string } from '../../../../common/base/records/records'
 import { RgbColor, ThemeColor } from '../../../format/cell-colors'
 import { CondColorScale } from '../../conditional/color-scale'
@@ -30,7 +30,9 @@ registerDataRecords(120, CondFormatRule, CondColorScale, CondDataBar, CondIconSe
 registerDataRecords(126, CondIcon, ValidationRule, ValidationFormula, SheetProtectionInfo, UserProtectedRange)
 registerDataRecords(131, NamedSheetView, NamedSheetViewFilter, NsvColumnFilter, NsvSortRule, RgbColor, ThemeColor)
 
-/** A list in which objects of the class come, change and go. */
+/**
+ * Registers a kind of change that adds, replaces or removes an object in a list. `type` is the class of the objects.
+ */
 function registerList<Value extends object>(
   kind: ChangeKind<ListChangeData<Value>>,
   type: new () => Value,
@@ -68,7 +70,7 @@ registerKind(
   setsValue(new InstanceOf(SheetProtectionInfo), ({ sheet }, protection) => applySheetProtection(sheet, protection)),
 )
 
-// Only for users who look at the workbook
+// Changes that are only applied if the workbook has a view
 
 for (const [name, kind] of passwordRangeChanges) {
   const field = UserProtectedRange.fields.find(one => one.name === name)

@@ -1,4 +1,4 @@
-/** How changes of sheets, their rows and their columns are replayed. */
+/** Rules for replaying changes of sheets, rows and columns. */
 import { bool, string, type Kind } from '../../../../common/base/records/records'
 import { applyWatchChange } from '../../cell-watches'
 import { applyLineProps } from '../../lines/line-changes'
@@ -37,7 +37,7 @@ registerInsertion(Sheet.CellsInsertedDown, Sheet.CellsDeletedUp, true)
 registerInsertion(Sheet.ColumnsInserted, Sheet.ColumnsRemoved, false)
 registerInsertion(Sheet.CellsInsertedRight, Sheet.CellsDeletedLeft, false)
 
-/** Each takes the other one back. */
+/** Registers an insertion and the corresponding deletion. Each is the reverse of the other. */
 function registerInsertion(
   inserted: ChangeKind<BoundsData>,
   deleted: ChangeKind<BoundsData>,
@@ -149,7 +149,7 @@ registerKind(
   changesList(new InstanceOf(HeaderFooterPicture), applyHeaderFooterPicture),
 )
 
-/** The rules of a kind that changes one element of a list. */
+/** Returns the rules for a kind of change that adds, replaces or removes an item in a list. */
 function changesList<Value>(
   valueKind: Kind<Value, unknown>,
   change: (sheet: Worksheet, data: ListChangeData<Value>) => void,

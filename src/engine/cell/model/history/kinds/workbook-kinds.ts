@@ -1,4 +1,4 @@
-/** How changes of the workbook itself are replayed. */
+/** Rules for replaying changes of the workbook itself. */
 import { refreshThemeColors } from '../../book/workbook-drawings'
 import { replaceLink } from '../../book/workbook-links'
 import { markForRecalculation } from '../../book/workbook-recalculation'
@@ -11,7 +11,7 @@ import { registerWorkbookKind } from '../undo-handlers'
 
 registerWorkbookKind(ZylCH.Cell.PointStart, { apply() {}, canMerge: () => true })
 
-// A move is two changes. Undo goes by the place in the first, redo by that in the second.
+// Moving a sheet is recorded as two changes. Undo uses the position in the first one, redo the position in the second.
 
 registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
   data: SheetAddedData,
@@ -34,10 +34,10 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
       if (present) detachSheet(workbook, present)
     } else if (sheet) {
       insertSheet(workbook, sheet, position)
-      // Its names went when the copy was undone.
+      // The names of the copied sheet were removed when the copy was undone.
       if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
     } else if (!present) {
-      // Of another workbook, other users have only what stood in the clipboard.
+      // If the sheet was copied from another workbook, other users only have the clipboard text.
       const copied = source ?? (clipboardText ? workbookSeams.readCopiedSheet(clipboardText) : undefined)
       if (copied) {
         addCopy(workbook, copied, { position, name, sheetId, ...(tableNames && { tableNames }) })
@@ -80,5 +80,5 @@ registerWorkbookKind(ZylCH.Workbook.ExternalReferenceChanged, {
   },
 })
 
-/** The theme records its colours itself. */
+/** The theme itself records its colours. */
 registerWorkbookKind(ZylCH.Workbook.ThemeColorsChanged, { apply() {}, refresh: refreshThemeColors })
