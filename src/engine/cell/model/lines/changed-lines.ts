@@ -4,15 +4,18 @@ import type { LineSpan } from '../structure/structure-followers'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 
-/** What has happened to the rows and columns of a sheet since the last user action ended. */
+/** First row and first column of a sheet that have changed since the last user action ended. */
 interface SheetChanges {
   row?: number
   column?: number
-  /** Formulas that leave out hidden rows have other results. */
+  /** Whether other rows are hidden now. This changes the results of formulas that leave out hidden rows. */
   hasOtherHiddenRows: boolean
 }
 
-/** Collects which rows and columns were inserted, deleted, sized, hidden or shown: a user action can do it very often. */
+/**
+ * Collects the rows and columns that a user action inserts, deletes, resizes, hides or shows. Listeners are notified
+ * only once per action, because there can be very many changes.
+ */
 export class ChangedLines {
   private changes = new Map<string, SheetChanges>()
 
@@ -24,7 +27,10 @@ export class ChangedLines {
     if (areRows && isHiding) changes.hasOtherHiddenRows = true
   }
 
-  /** At the end of the action, before formulas are calculated. True when some have other results although no cell has changed. */
+  /**
+   * Notifies listeners at the end of an action, before formulas are calculated. Returns whether formulas have to be
+   * calculated although no cell has changed.
+   */
   finish({ dependencyGraph, eventBus }: Workbook): boolean {
     const changes = [...this.changes]
     this.changes = new Map()

@@ -5,19 +5,21 @@ type RowFilter = (sheet: Worksheet, row: number) => boolean
 
 let hidesRow: RowFilter = () => false
 
-/** Whoever keeps the filters of sheets answers for them. Gives back who answered before. */
+/** Registers the function that determines whether a filter hides a row. Returns the previous function. */
 export function registerRowFilter(filter: RowFilter): RowFilter {
   const before = hidesRow
   hidesRow = filter
   return before
 }
 
-/** Whether a filter hides the row: sorting, filling and subtotals pass over it, but not over rows that the user hid. */
+/**
+ * Whether a filter hides the row. Sorting, filling and subtotals skip such rows, but not rows that the user has hidden.
+ */
 export function isRowFiltered(sheet: Worksheet, row: number): boolean {
   return hidesRow(sheet, row)
 }
 
-/** The range without the rows that a filter hides: in pieces, from top to bottom. */
+/** Returns the parts of a range without the rows that a filter hides, from top to bottom. */
 export function shownParts(
   sheet: Worksheet,
   { c1, r1, c2, r2 }: CellRectangle,
@@ -25,7 +27,7 @@ export function shownParts(
 ): readonly CellRectangle[] {
   const parts: CellRectangle[] = []
   let start = r1
-  // Behind the last record no row is hidden by a filter.
+  // After the last row record, no row is hidden by a filter.
   for (let row = r1; row <= Math.min(r2, sheet.rows.lastRow); row++) {
     if (!isLeftOut(sheet, row)) continue
     if (start < row) parts.push(new CellRectangle(c1, start, c2, row - 1))
@@ -36,8 +38,8 @@ export function shownParts(
 }
 
 /**
- * Runs a change of the range that the user wants for the cells that he sees: where a filter hides rows, hidden ones stay as they
- * are. A single cell is always meant itself.
+ * Runs a change of a range so that it applies to visible cells only. If a filter hides rows in the range, all hidden
+ * rows are skipped. A single cell is always changed, even if it is hidden.
  */
 export function changeShownCells(sheet: Worksheet, range: CellRectangle, change: () => void): void {
   const [first, ...others] = range.isOneCell() ? [range] : shownParts(sheet, range)
@@ -50,7 +52,7 @@ export function changeShownCells(sheet: Worksheet, range: CellRectangle, change:
   }
 }
 
-/** Where a change of the range takes place, which may leave out hidden rows. */
+/** Returns the parts of a range that a change applies to. During `changeShownCells`, hidden rows can be left out. */
 export function changedParts(sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] {
   return sheet.skipsHiddenRows ? shownParts(sheet, range, (_sheet, row) => sheet.isRowHidden(row)) : [range]
 }

@@ -1,10 +1,10 @@
-/** The lines that are frozen stay so when others come and go in front of them. */
+/** Keeps the same rows and columns frozen when others are inserted or deleted before them. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { CellPosition } from '../sheet-selection'
 import { getFrozenCell, setFrozenCell } from '../sheet-settings'
 import { registerStructureFollower } from '../structure/structure-followers'
 
-/** How many of the frozen lines there are after others were inserted or deleted, from the first to the last. */
+/** Returns the number of frozen rows or columns after those from `first` to `last` were inserted or deleted. */
 function countAfter(frozen: number, first: number, last: number, isInsertion: boolean): number {
   if (frozen === 0) return 0
   if (isInsertion) return first <= frozen ? frozen + last - first + 1 : frozen
@@ -13,8 +13,8 @@ function countAfter(frozen: number, first: number, last: number, isInsertion: bo
 }
 
 /**
- * The first cell that scrolls after whole rows or columns were inserted in the range, or deleted from it. Undefined when it is the
- * same.
+ * Returns the first cell that scrolls after whole rows or columns were inserted or deleted in a range. Returns
+ * undefined if it stays the same.
  */
 export function frozenCellAfter(
   { r1: row, c1: column }: CellRectangle,

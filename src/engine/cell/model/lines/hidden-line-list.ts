@@ -1,16 +1,19 @@
-/** Counts hidden rows or columns without a walk. */
+/** Counts hidden rows or columns quickly, without visiting each of them. */
 export class HiddenLineList {
-  /** Lines that are not in the list are hidden. */
+  /** Whether the rows or columns that are not in the list are hidden. Otherwise those in the list are. */
   readonly areOthersHidden: boolean
   private readonly lines: readonly number[]
 
-  /** `lines`, in their order: those that are hidden, or those that are not when the others are. */
+  /**
+   * Creates a list from the sorted indexes of all hidden rows or columns. If `areOthersHidden` is true, `lines`
+   * contains the visible ones instead.
+   */
   constructor(lines: readonly number[], areOthersHidden: boolean) {
     this.lines = lines
     this.areOthersHidden = areOthersHidden
   }
 
-  /** From `first` up to, and without, `end`. */
+  /** Returns the number of hidden rows or columns from `first` up to but not including `end`. */
   count(first: number, end: number): number {
     const listed = Math.max(0, this.countBefore(end) - this.countBefore(first))
     return this.areOthersHidden ? Math.max(0, end - first) - listed : listed

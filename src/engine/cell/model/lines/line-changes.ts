@@ -1,4 +1,7 @@
-/** Rows and columns get other sizes and marks. The history has one change for lines that follow each other and change alike. */
+/**
+ * Changes the sizes and other properties of rows and columns. Consecutive rows or columns with the same change are
+ * recorded as one.
+ */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { RowSet } from '../filters/row-set'
 import { ZylCH } from '../history/change-kinds'
@@ -11,13 +14,14 @@ import { ColumnProps, RowProps, SheetColumn, SheetRow } from './rows-columns'
 registerDataRecords(61, RowProps, ColumnProps)
 
 interface LineOptions {
-  /** Lines without a record stay without one. */
+  /** Whether rows or columns without a record are skipped. */
   readonly onlyExisting?: boolean
 }
 
 /**
- * Changes the rows from the first to the last. When these are all rows of the sheet, none gets a record, and what holds for rows
- * without one changes too. To be called in an action; true when something was changed.
+ * Changes the rows from `first` to `last`. If these are all rows of the sheet, no records are created. Instead, the
+ * defaults for rows without a record change as well. Has to be called in an action. Returns whether anything has
+ * changed.
  */
 export function changeRows(
   sheet: Worksheet,
@@ -49,7 +53,10 @@ export function changeRows(
   return runs.finish(sheet, { areRows: true, first, last })
 }
 
-/** Rows that are measured later get records like what holds for all rows then, and the history does not know of them. */
+/**
+ * Removes new row records on undo. Rows that are measured later get records with the new defaults, and the history
+ * doesn't contain these.
+ */
 function clearNewRowsOnUndo(sheet: Worksheet): void {
   const { rows } = sheet
   const existing = RowSet.collect(0, rows.lastRow, row => rows.records.hasRecord(row))
@@ -58,7 +65,10 @@ function clearNewRowsOnUndo(sheet: Worksheet): void {
   })
 }
 
-/** The same for columns. */
+/**
+ * Changes the columns from `first` to `last`. If these are all columns of the sheet, the defaults for columns without a
+ * record change as well. Has to be called in an action. Returns whether anything has changed.
+ */
 export function changeColumns(
   sheet: Worksheet,
   first: number,
@@ -94,7 +104,7 @@ interface Line {
 
 class LineRuns<Kind extends Line> {
   private readonly record: (first: number, last: number, from: Kind | undefined, to: Kind) => void
-  /** Lines that were alike and are alike; `from` is undefined when they had no records. */
+  /** Consecutive rows or columns with the same change. `from` is undefined if they had no records. */
   private run: { readonly from: Kind | undefined; readonly to: Kind; readonly first: number; last: number } | undefined
   private hasChanged = false
   private isHiding = false
@@ -103,7 +113,7 @@ class LineRuns<Kind extends Line> {
     this.record = record
   }
 
-  /** False when that changes nothing. */
+  /** Changes the defaults for all rows or columns. Returns false if they stay the same. */
   changeAll(line: Kind, change: (line: Kind) => void): boolean {
     const before = line.copyFor(-1)
     change(line)
@@ -112,7 +122,7 @@ class LineRuns<Kind extends Line> {
     return hasChanged
   }
 
-  /** False when nothing has changed in the line. */
+  /** Adds the change of one row or column. Returns false if nothing has changed. */
   add(exists: boolean, from: Kind, to: Kind): boolean {
     if (to.isLike(from)) return false
     this.hasChanged = true
@@ -142,13 +152,16 @@ class LineRuns<Kind extends Line> {
   }
 }
 
-/** Drawings follow, and the view hears of it when the action ends. */
+/** Notifies drawings of changed rows or columns immediately, and the view at the end of the action. */
 export function tellOfLines(sheet: Worksheet, span: LineSpan, isHiding: boolean): void {
   sheet.workbook.changedLines.add(sheet, span, { isHiding })
   for (const hasRecords of [false, true]) callFollowers(sheet, hasRecords, follower => follower.resize?.(sheet, span))
 }
 
-/** For undo, redo and others' changes: undefined takes the records away. */
+/**
+ * Applies recorded properties of rows or columns for undo, redo and changes of other users. If the properties are
+ * undefined, the records are removed.
+ */
 export function applyLineProps(sheet: Worksheet, data: LineChangeData, isUndo: boolean): void {
   const { index, last, isRow } = data
   const props = isUndo ? data.from : data.to

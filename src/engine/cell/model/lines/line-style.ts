@@ -1,4 +1,4 @@
-/** Whole rows and columns get a named cell style. */
+/** Applies named cell styles to whole rows and columns. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellStyle } from '../../format/cell-styles'
 import { type FormatHolder, formatProperties, StyleManager } from '../../format/style-manager'
@@ -9,8 +9,9 @@ import { rectangleOf, type LinePlace } from '../range/range-traversal'
 import type { Worksheet } from '../worksheet'
 
 /**
- * The line gets the style's name, and the parts of its format that the style brings along. Answers the style; undefined when the
- * line had it already, or when there is none of this name. While nothing is recorded, only the name is set.
+ * Applies a named style to a row or column, including the formats that the style contains. Returns the style, or
+ * undefined if the row or column already has it or no style has this name. If changes aren't being recorded, the
+ * separate parts of the format aren't set.
  */
 export function setLineStyle(sheet: Worksheet, line: LinePlace, name: string): Readonly<CellStyle> | undefined {
   const { cellStyles, history } = sheet.workbook
@@ -36,7 +37,7 @@ export function setLineStyle(sheet: Worksheet, line: LinePlace, name: string): R
 
 const formatFields = Object.keys(formatProperties)
 
-/** False when the line had the style already. */
+/** Sets the named style of a row or column without recording the change. Returns false if it already has the style. */
 export function applyLineStyle(sheet: Worksheet, line: LinePlace, style: Readonly<CellStyle>): boolean {
   const holder: FormatHolder = { format: getLineFormat(sheet, line) }
   const { oldFormat, newFormat } = StyleManager.setNamedStyle(holder, style)

@@ -4,7 +4,7 @@ import { CellColumnStore, RecordPart } from '../cells/cell-column-store'
 import { HiddenLineList } from './hidden-line-list'
 import { SheetRow } from './rows-columns'
 
-/** The head of a record: the number of the row's format, and above it these flags. */
+/** Bits of the first number of a record that contain the id of the row's format. The higher bits are flags. */
 const formatMask = 0xffffff
 const Flag = {
   Present: 1 << 24,
@@ -14,25 +14,34 @@ const Flag = {
   Collapsed: 1 << 28,
 } as const
 
-/** The second number of a record: the outline level, and above it the height that came with the file, in twips. */
+/**
+ * Number of low bits in the second number of a record that contain the outline level. The higher bits are the row
+ * height from the file, in twips.
+ */
 const levelBits = 8
 const levelMask = (1 << levelBits) - 1
 const twipsPerPoint = 20
 
-/** The rows of a sheet that have a height, a format or marks of their own, packed like cells. */
+/**
+ * Rows of a sheet that have their own height, format or other properties. They are stored in the same compact form as
+ * cells.
+ */
 export class RowStore {
-  /** Whole blocks of rows are copied, inserted and removed here. */
+  /** Packed records. Used directly to copy, insert and remove whole blocks of rows. */
   readonly records = new CellColumnStore(() => {
     this.hidden = undefined
   })
   private hidden: HiddenLineList | undefined
 
-  /** -1 when no row has a record. */
+  /** Index of the last row with a record, or -1 if there is none. */
   get lastRow(): number {
     return this.records.lastRow
   }
 
-  /** Undefined for a row without a record. `row` is filled and answered; without it a new one is. */
+  /**
+   * Returns the properties of a row, or undefined if it has no record. If `row` is given, it is filled and returned
+   * instead of a new object.
+   */
   load(index: number, row = new SheetRow(index)): SheetRow | undefined {
     const { records } = this
     const head = records.getInt(index, RecordPart.Head)
@@ -62,26 +71,29 @@ export class RowStore {
     this.records.setDouble(row.index, row.height ?? 0)
   }
 
-  /** Undefined for a row without a record: it is hidden when the sheet's rows are by default. */
+  /**
+   * Whether the row is hidden. Undefined for a row without a record, which is hidden if the sheet hides rows by
+   * default.
+   */
   isHidden(index: number): boolean | undefined {
     const head = this.records.getInt(index, RecordPart.Head)
     return head === 0 ? undefined : (head & Flag.Hidden) !== 0
   }
 
-  /** Undefined for a row without a record. */
+  /** Returns the outline level of a row, or undefined if it has no record. */
   getOutlineLevel(index: number): number | undefined {
     const { records } = this
     if (records.getInt(index, RecordPart.Head) === 0) return undefined
     return records.getInt(index, RecordPart.Formula) & levelMask
   }
 
-  /** In points; see `SheetRow.fileHeight`. */
+  /** Returns the row height from the file in points. See `SheetRow.fileHeight`. */
   getFileHeight(index: number): number | undefined {
     const twips = this.records.getInt(index, RecordPart.Formula) >>> levelBits
     return twips > 0 ? twips / twipsPerPoint : undefined
   }
 
-  /** False for a row without a record, which gets none. */
+  /** Hides or shows a row. Returns false if it has no record. None is created. */
   setHidden(index: number, isHidden: boolean): boolean {
     const { records } = this
     const head = records.getInt(index, RecordPart.Head)
@@ -92,7 +104,10 @@ export class RowStore {
     return true
   }
 
-  /** In points, 0 for a hidden row; undefined without a height of its own. The quick way for whoever lays out very many rows. */
+  /**
+   * Returns the height of a row in points, 0 if it is hidden, or undefined if it has no height of its own. This is a
+   * fast method for layouts with very many rows.
+   */
   getShownHeight(index: number, areOthersHidden: boolean): number | undefined {
     const head = this.records.getInt(index, RecordPart.Head)
     if (head === 0 ? areOthersHidden : head & Flag.Hidden) return 0
@@ -100,7 +115,10 @@ export class RowStore {
     return height > 0 ? height : undefined
   }
 
-  /** How many rows are hidden from `first` up to, and without, `end`. `areOthersHidden`: those without a record are. */
+  /**
+   * Returns the number of hidden rows from `first` up to but not including `end`. `areOthersHidden` is true if rows
+   * without a record are hidden.
+   */
   countHidden(first: number, end: number, areOthersHidden: boolean): number {
     if (this.hidden?.areOthersHidden !== areOthersHidden) {
       const others: number[] = []

@@ -2,29 +2,29 @@ import { bool, double, int32, record } from '../../../common/base/records/record
 import type { CellFormat } from '../../format/cell-format'
 import type { FormatHolder } from '../../format/style-manager'
 
-/** What a row is besides its format; undo keeps it as it was before and after a change. */
+/** Properties of a row except its format. Recorded before and after a change for undo. */
 export class RowProps extends record(
   {
-    /** In points. Without one the sheet's default height holds. */
+    /** Height in points. If it is undefined, the default height of the sheet applies. */
     height: double,
-    /** The height does not follow the row's contents. */
+    /** Whether the height stays the same if the contents of the row change. */
     customHeight: bool.default(false),
     hidden: bool.default(false),
-    /** The outline group that ends at the row is closed. */
+    /** Whether the outline group that ends at this row is collapsed. */
     collapsed: bool.default(false),
-    /** 0 to 7. */
+    /** Depth of nested outline groups, from 0 to 7. */
     outlineLevel: int32.default(0),
   },
   'flags',
 ) {}
 
-/** The same for a column. */
+/** Properties of a column except its format. Recorded before and after a change for undo. */
 export class ColumnProps extends record(
   {
-    /** In characters of the default font. */
+    /** Width in characters of the default font. */
     width: double,
     customWidth: bool.default(false),
-    /** The width was fitted to the contents. */
+    /** Whether the width was fitted to the contents. */
     bestFit: bool.default(false),
     hidden: bool.default(false),
     collapsed: bool.default(false),
@@ -33,12 +33,17 @@ export class ColumnProps extends record(
   'flags',
 ) {}
 
-/** One row of a sheet, or what holds for all its rows. A `RowStore` has them packed: what was changed is put back there. */
+/**
+ * Row of a sheet, or the defaults for all rows. Rows are packed in a `RowStore`, so a changed object has to be stored
+ * there again.
+ */
 export class SheetRow implements FormatHolder {
   index: number
   format: CellFormat | undefined
   height: number | undefined
-  /** In points: the height that came with the file, unless it was custom. The row keeps it as long as its text fits. */
+  /**
+   * Height from the file in points, unless it was a custom height. The row keeps this height as long as its text fits.
+   */
   fileHeight: number | undefined
   customHeight = false
   hidden = false
@@ -54,7 +59,7 @@ export class SheetRow implements FormatHolder {
     return new RowProps({ height, customHeight, hidden, collapsed, outlineLevel })
   }
 
-  /** Apart from the format. */
+  /** Whether both rows have the same properties. The format is ignored. */
   isLike(other: SheetRow): boolean {
     return (
       this.height === other.height &&
@@ -69,7 +74,10 @@ export class SheetRow implements FormatHolder {
     return Object.assign(new SheetRow(index), this, { index })
   }
 
-  /** Of what holds for all rows: the first record of one of them. The default height belongs to no row, a custom one to each. */
+  /**
+   * Creates a row from these defaults. It gets the height only if that is custom, because the default height isn't
+   * stored in rows.
+   */
   newRow(index: number): SheetRow {
     const row = this.copyFor(index)
     if (!this.customHeight) row.height = undefined
@@ -85,7 +93,7 @@ export class SheetRow implements FormatHolder {
   }
 }
 
-/** One column of a sheet, or what holds for all its columns. */
+/** Column of a sheet, or the defaults for all columns. */
 export class SheetColumn implements FormatHolder {
   index: number
   format: CellFormat | undefined
@@ -105,7 +113,7 @@ export class SheetColumn implements FormatHolder {
     return new ColumnProps({ width, customWidth, bestFit, hidden, collapsed, outlineLevel })
   }
 
-  /** Apart from the format. */
+  /** Whether both columns have the same properties. The format is ignored. */
   isLike(other: SheetColumn): boolean {
     return this.getProps().isEqual(other.getProps())
   }
@@ -123,7 +131,7 @@ export class SheetColumn implements FormatHolder {
     return Object.assign(new SheetColumn(index), this, { index })
   }
 
-  /** Like a column without a record, except for its place. */
+  /** Whether the column has no format and only default properties. */
   isEmpty(): boolean {
     return this.format === undefined && this.getProps().isEqual(emptyColumn)
   }

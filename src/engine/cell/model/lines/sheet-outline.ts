@@ -1,4 +1,4 @@
-/** Groups of rows and columns: how deep each line lies in groups, and which groups are closed. */
+/** Outline groups of rows and columns: the nesting level of each row or column, and which groups are collapsed. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { ZylCH } from '../history/change-kinds'
 import { fromTo } from '../history/undo-data'
@@ -8,7 +8,10 @@ import { changeColumns, changeRows } from './line-changes'
 
 export const deepestOutlineLevel = 7
 
-/** `change` gets the level of each line and answers the new one, which is held within 0 and the deepest. */
+/**
+ * Changes the outline level of each row or column. `change` returns the new level, which is limited to the range from 0
+ * to `deepestOutlineLevel`.
+ */
 export function changeOutlineLevels(sheet: Worksheet, span: LineSpan, change: (level: number) => number): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeOutlineLines(sheet, span, line => {
@@ -17,7 +20,7 @@ export function changeOutlineLevels(sheet: Worksheet, span: LineSpan, change: (l
   })
 }
 
-/** Marks the line at the end of a group that is closed. */
+/** Marks a row or column as the end of a collapsed group, or removes the mark. */
 export function setCollapsed(sheet: Worksheet, areRows: boolean, index: number, isCollapsed: boolean): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeOutlineLines(sheet, { areRows, first: index, last: index }, line => {
@@ -26,13 +29,16 @@ export function setCollapsed(sheet: Worksheet, areRows: boolean, index: number, 
   })
 }
 
-/** Whether the mark of a group stands on the line behind it; otherwise on that in front of it. */
+/**
+ * Whether the button of a group is at the row below it, or at the column after it. Otherwise it is at the row or column
+ * before the group.
+ */
 export function isSummaryBehind({ properties }: Worksheet, areRows: boolean): boolean {
   const { summaryBelow = true, summaryRight = true } = properties.outlinePr
   return areRows ? summaryBelow : summaryRight
 }
 
-/** The marks themselves stay where they are. */
+/** Changes the side on which groups have their buttons. The marks of collapsed groups don't move. */
 export function setSummaryBehind(sheet: Worksheet, areRows: boolean, isBehind: boolean): void {
   if (isSummaryBehind(sheet, areRows) === isBehind) return
   const { history } = sheet.workbook
@@ -53,7 +59,10 @@ export function applySummaryBehind(sheet: Worksheet, areRows: boolean, isBehind:
   sheet.properties = properties
 }
 
-/** Lines that got a size or are shown belong to no closed group any more. To be called in an action. */
+/**
+ * Removes the marks of collapsed groups next to rows or columns that were resized or shown. Has to be called in an
+ * action.
+ */
 export function clearCollapsedMarks(sheet: Worksheet, { areRows, first, last }: LineSpan): void {
   if (sheet.keepsCollapsedMarks) return
   const marks = isSummaryBehind(sheet, areRows)
@@ -62,16 +71,16 @@ export function clearCollapsedMarks(sheet: Worksheet, { areRows, first, last }: 
   changeOutlineLines(sheet, marks, line => void (line.collapsed = false), { onlyExisting: true })
 }
 
-/** What groups change of a row or a column. */
+/** Properties of a row or column that outline groups change. */
 export interface OutlineLine {
-  /** -1 stands for what all lines have. */
+  /** Index of the row or column, or -1 for the defaults of all. */
   readonly index: number
   outlineLevel: number
   collapsed: boolean
   hidden: boolean
 }
 
-/** To be called in an action. */
+/** Changes the outline properties of rows or columns. Has to be called in an action. */
 export function changeOutlineLines(
   sheet: Worksheet,
   { areRows, first, last }: LineSpan,

@@ -15,14 +15,14 @@ function openSheet(rows: readonly string[] = []) {
   return { sheet: sheet!, history: sheet!.workbook.history }
 }
 
-test('widths are counted as the file format has them', () => {
+test('Column widths are converted as in the file format', () => {
   expect(widthOfCharacters(8, 7)).toBe(8.7109375)
   expect(pixelsOfWidth(8.7109375, 7)).toBe(61)
   expect(charactersOfPixels(61, 7)).toBe(8)
   expect([cutWidth(300), cutWidth(-1), cutWidth(1.999)]).toEqual([255, 0, 1.99609375])
 })
 
-test('0 hides, and any other size shows', () => {
+test('A size of 0 hides a row or column, and any other size shows it', () => {
   const { sheet, history } = openSheet()
   setColumnWidth(sheet, 0, 1, 2)
   setRowHeight(sheet, 0, 3)
@@ -37,7 +37,7 @@ test('0 hides, and any other size shows', () => {
   expect(history.currentIndex).toBe(currentIndex)
 })
 
-test('sizes of all lines, and fitted ones of the default width, create no records', () => {
+test('Setting the size of all rows or columns, or fitting to the default width, creates no records', () => {
   const { sheet, history } = openSheet()
   sheet.getColumn(3).width = 5
   setColumnWidth(sheet, 20, 0, lastSheetColumn)
@@ -52,7 +52,7 @@ test('sizes of all lines, and fitted ones of the default width, create no record
   expect([sheet.columns[3]?.width, sheet.columns[8], sheet.format.defaultRowHeight]).toEqual([5, undefined, 15])
 })
 
-test('rows that change alike are one change', () => {
+test('Consecutive rows with the same change are recorded as one', () => {
   const { sheet, history } = openSheet()
   setRowHeight(sheet, 20, 4, 5, true)
   setRowsHidden(sheet, true, 0, 99_999)
@@ -65,7 +65,7 @@ test('rows that change alike are one change', () => {
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
 })
 
-test('rows that a filter hides are shown by it alone', () => {
+test("A row hidden by a filter can't be shown or resized otherwise", () => {
   const { sheet } = openSheet()
   const before = registerRowFilter((_, row) => row === 2)
   onTestFinished(() => void registerRowFilter(before))
@@ -77,7 +77,7 @@ test('rows that a filter hides are shown by it alone', () => {
   expect(sheet.rows.lastRow).toBeLessThan(10)
 })
 
-test('lines with a new size end no closed group', () => {
+test('Resizing rows removes the mark of an adjacent collapsed group', () => {
   const { sheet } = openSheet()
   const marks = () => [2, 5, 8].filter(row => sheet.rows.load(row)?.collapsed)
   const close = () => [2, 5, 8].forEach(row => setCollapsed(sheet, true, row, true))
@@ -96,7 +96,7 @@ test('lines with a new size end no closed group', () => {
   expect(sheet.rows.load(3)?.outlineLevel).toBe(7)
 })
 
-test('drawings hear of lines that change, in undo too', () => {
+test('Drawings are notified of changed rows, also on undo', () => {
   const heard: unknown[] = []
   registerStructureFollower({ resize: (_sheet, lines) => void heard.push(lines) })
   const { sheet, history } = openSheet()
@@ -108,7 +108,7 @@ test('drawings hear of lines that change, in undo too', () => {
   ])
 })
 
-test('hiding rows calculates the formulas that leave them out, once an action', () => {
+test('Hiding rows recalculates the formulas that leave them out, once per action', () => {
   let runs = 0
   const declaration = FunctionRegistry.find('AGGREGATE')!
   onTestFinished(() => registerFunctions('Mathematical', [declaration]))

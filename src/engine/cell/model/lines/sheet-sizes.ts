@@ -1,4 +1,4 @@
-/** Widths of columns and heights of rows, and which of them are hidden. Each operation is an action of its own. */
+/** Sets the sizes of rows and columns, and hides or shows them. Each function is an action of its own. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { cutWidth, maxRowHeight } from '../sheet-format'
@@ -8,7 +8,7 @@ import { changeColumns, changeRows } from './line-changes'
 import { type SheetColumn, SheetRow } from './rows-columns'
 import { clearCollapsedMarks } from './sheet-outline'
 
-/** 0 hides the columns. */
+/** Sets the width of columns in characters. A width of 0 hides them. */
 export function setColumnWidth(sheet: Worksheet, width: number, first: number, last = first): void {
   const cut = cutWidth(width)
   if (Number.isNaN(cut)) return
@@ -25,7 +25,10 @@ export function setColumnWidth(sheet: Worksheet, width: number, first: number, l
   })
 }
 
-/** The width that the view has found for the contents; with `isBestFit` it goes on following them. */
+/**
+ * Sets a width that the view has calculated from the contents. If `isBestFit` is true, the width continues to follow
+ * the contents.
+ */
 export function setFittedColumnWidth(
   sheet: Worksheet,
   isBestFit: boolean,
@@ -42,7 +45,7 @@ export function setFittedColumnWidth(
       first,
       last,
       column => {
-        // Lines without a width have the default one already.
+        // Columns without their own width already have the default one.
         if (column.index >= 0 || !onlyExisting) column.width = cut
         column.bestFit = isBestFit
         if (isBestFit) column.hidden = false
@@ -53,8 +56,8 @@ export function setFittedColumnWidth(
 }
 
 /**
- * In points; 0 hides the rows. A height that is not `isCustom` comes from the contents, and follows them. Rows that a filter hides
- * stay as they are.
+ * Sets the height of rows in points. A height of 0 hides them. If `isCustom` is false, the height was calculated from
+ * the contents and continues to follow them. Rows that are hidden by a filter don't change.
  */
 export function setRowHeight(sheet: Worksheet, height: number, first: number, last = first, isCustom = false): void {
   const cut = Math.min(height, maxRowHeight)
@@ -74,7 +77,7 @@ export function setRowHeight(sheet: Worksheet, height: number, first: number, la
   })
 }
 
-/** The rows have the sheet's default height again, and follow their contents. */
+/** Resets rows to the default height of the sheet. They then follow their contents again. */
 export function resetRowHeights(sheet: Worksheet, first: number, last = first): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeRows(
@@ -82,7 +85,7 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
       first,
       last,
       row => {
-        // What all rows have from their file is the default height itself.
+        // The height for all rows in a file is the default height itself, so it has to stay.
         if (row.index >= 0 || row.customHeight) row.height = undefined
         row.customHeight = false
       },
@@ -91,12 +94,12 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
   })
 }
 
-/** What all rows have is never filtered. */
+/** Whether a filter hides the row. Always false for the defaults of all rows. */
 function isFilteredLine(sheet: Worksheet, { index }: SheetRow): boolean {
   return index >= 0 && isRowFiltered(sheet, index)
 }
 
-/** Only its filter shows a row that it hides. */
+/** Hides or shows rows. Rows that are hidden by a filter can't be shown. */
 export function setRowsHidden(sheet: Worksheet, isHidden: boolean, first: number, last = first): void {
   setLinesHidden(sheet, isHidden, { areRows: true, first, last: Math.min(last, lastSheetRow) })
 }

@@ -1,4 +1,7 @@
-/** Pictures in the headers and footers of a sheet: each section can have one, where its text says so. */
+/**
+ * Pictures in the headers and footers of a sheet. Each section can have one, at the position of the picture code in its
+ * text.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { double, record, string } from '../../../common/base/records/records'
 import { ZylCH } from '../history/change-kinds'
@@ -8,12 +11,13 @@ import { registerSheetPart } from '../sheet-parts'
 import type { Worksheet } from '../worksheet'
 
 export class HeaderFooterPicture extends record({
-  /** The name of the text, and the place in it: "oddHeader left". */
+  /** Header or footer text and the section in it, such as "oddHeader left". */
   section: string,
-  /** The id of the picture. */
+  /** Id of the image. */
   image: string,
-  /** In millimetres. */
+  /** Width in mm. */
   width: double,
+  /** Height in mm. */
   height: double,
 }) {}
 
@@ -25,7 +29,7 @@ export function findHeaderFooterPicture({ headerFooterPictures }: Worksheet, sec
   return headerFooterPictures.find(picture => picture.section === section)
 }
 
-/** The section has the picture from now on, or none. */
+/** Sets or removes the picture of a section. */
 export function setHeaderFooterPicture(sheet: Worksheet, section: string, to: Picture | undefined): void {
   const from = findHeaderFooterPicture(sheet, section)
   if (from === to || (from && to?.isEqual(from))) return

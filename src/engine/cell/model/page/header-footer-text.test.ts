@@ -9,7 +9,7 @@ import {
   type HeaderFooterSections,
 } from './header-footer-text'
 
-/** "Page [pageNumber]{bold}" */
+/** Describes the portions of a section, such as "Page |[pageNumber]{bold=true}". */
 function describeSection({ portions }: HeaderFooterSection): string {
   return portions
     .map(({ kind, text, offset, font }) => {
@@ -43,7 +43,7 @@ test.each([
   ['&', '', '', ''],
   ['&C&"open', '', '', ''],
   ['&L&999999999x', 'x', '', ''],
-])('%j', (text, left, center, right) => {
+])('reads %j, and reads the same after writing it', (text, left, center, right) => {
   const sections = parseHeaderFooter(text)
   const shown = [left, center, right]
   const describe = (all: HeaderFooterSections): string[] => [all.left, all.center, all.right].map(describeSection)
@@ -51,7 +51,7 @@ test.each([
   expect(describe(parseHeaderFooter(headerFooterText(edited(sections))))).toEqual(shown)
 })
 
-test('what nobody has edited is written back as it came, also beside an edited section', () => {
+test('Unedited text is written exactly as it was read, also next to an edited section', () => {
   expect(headerFooterText(parseHeaderFooter('first&Lleft&Cmore&'))).toBe('first&Lleft&Cmore&')
   const text = '&L&O&"Arial,-"x&C&P&R&Q'
   const sections = parseHeaderFooter(text)
@@ -61,7 +61,7 @@ test('what nobody has edited is written back as it came, also beside an edited s
   expect(headerFooterText({ ...sections, center })).toBe('&L&O&"Arial,-"x&C&E&Y&12 2 && 3&R&Q')
 })
 
-test('colours have six characters', () => {
+test('Theme colours and RGB colours are written with six characters', () => {
   const codes = [
     new ThemeColor({ theme: 1, tint: -0.25 }),
     new ThemeColor({ theme: 1, tint: 0.5 }),

@@ -1,9 +1,9 @@
-/** The texts above and below a printed sheet: their codes are those of files. */
+/** Reads and writes the headers and footers of printed sheets with the codes that files use. */
 import { areCellColorsEqual, CellColorType, RgbColor, ThemeColor, type CellColor } from '../../format/cell-colors'
 import { CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 
-/** What stands in a portion; `lineBreak` and `text` are no fields. */
+/** Kind of a portion. All kinds except `lineBreak` and `text` are fields. */
 export type PortionKind =
   | 'pageNumber'
   | 'pageCount'
@@ -16,26 +16,26 @@ export type PortionKind =
   | 'lineBreak'
   | 'text'
 
-/** A piece of a section that looks alike. */
+/** Part of a section with the same format. */
 export interface HeaderFooterPortion {
   readonly kind: PortionKind
-  /** Of the kind `text`. */
+  /** Text of a portion of the kind `text`. */
   readonly text?: string
-  /** Is added to a page number. */
+  /** Number that is added to the page number. */
   readonly offset?: number
-  /** What differs from the default font. */
+  /** Differences from the default font. */
   readonly font: Readonly<CellFont>
 }
 
 export interface HeaderFooterSection {
   readonly portions: readonly HeaderFooterPortion[]
-  /** As it was read, with codes that are unknown here. Who edits a section leaves it out. */
+  /** Text of the section as it was read, including unknown codes. Has to be omitted if the section was edited. */
   readonly source?: string
 }
 
 export type SectionPlace = 'left' | 'center' | 'right'
 export interface HeaderFooterSections extends Readonly<Record<SectionPlace, HeaderFooterSection>> {
-  /** All of the text, as it was read. It counts as long as no section was edited. */
+  /** Whole text as it was read. Only used if no section was edited. */
   readonly source?: string
 }
 
@@ -75,13 +75,16 @@ export function parseHeaderFooter(text: string): HeaderFooterSections {
   return { left: left.finish(), center: center.finish(), right: right.finish(), source: text }
 }
 
-/** A text or a code at a time; numbers that belong to a code follow as text. */
+/**
+ * Reads a section in pieces, which are either a text or a code. Some codes continue in the following text, such as font
+ * sizes with several digits.
+ */
 class SectionReader {
   private readonly portions: HeaderFooterPortion[] = []
   private source = ''
   private isInPieces = false
   private font = new CellFont()
-  /** The code that the next text may go on with. */
+  /** Last code, if the next text can continue it. */
   private open: 'K' | 'P' | 'size' | undefined
 
   begin(): void {
@@ -90,7 +93,7 @@ class SectionReader {
   }
 
   add(piece: string): void {
-    // A code that is cut off at the end must not swallow what is written behind it.
+    // An incomplete code at the end is changed, because it would otherwise include the text that is written after it.
     if (piece !== '&') this.source += /^&"[^"]*$/.test(piece) ? `${piece}"` : piece
     if (!piece.startsWith('&')) {
       this.addText(this.finishCode(piece))
@@ -124,7 +127,7 @@ class SectionReader {
     else if (code === 'Y') this.change({ vertAlign: toggled(vertAlign, CellVertAlign.subscript) })
   }
 
-  /** Takes what belongs to the code in front of the text, and answers the rest. */
+  /** Reads the part of a text that belongs to the code before it, and returns the rest. */
   private finishCode(text: string): string {
     const { open } = this
     this.open = undefined
@@ -198,7 +201,7 @@ function colorOfCode(code: string): CellColor {
 
 // Writing
 
-/** The text for files. Sections that nobody has edited are written as they were read. */
+/** Returns the text for files. Sections that weren't edited are written as they were read. */
 export function headerFooterText(sections: HeaderFooterSections): string {
   const isUnchanged = [...sectionCodes.values()].every(place => sections[place].source !== undefined)
   if (sections.source !== undefined && isUnchanged) return sections.source
@@ -225,17 +228,20 @@ function portionsText(portions: readonly HeaderFooterPortion[]): string {
   return text
 }
 
-/** Keeps digits and signs of the text apart from a code that could take them. */
+/** Appends a text. If a code before it would include the first characters of the text, the two are separated. */
 function joinText(text: string, next: string): string {
   const [, code = ''] = /(?<!&)(?:&&)*&(\d+|P(?:[+-]\d+)?)$/.exec(text) ?? []
   const isSize = /^\d/.test(code)
   if (isSize && /^\d/.test(next)) return `${text} ${next}`
   const isTaken = isSize ? /^ \d/ : code === 'P' ? /^[+-]\d/ : /^\d/
-  // Bold on and off again.
+  // This turns bold on and off again.
   return code !== '' && isTaken.test(next) ? `${text}&B&B${next}` : text + next
 }
 
-/** There is no code for "like the default", so what is unset again is named. */
+/**
+ * Returns the codes that change one font to another. There is no code to reset a property, so the default value is
+ * written instead.
+ */
 function fontCodes(from: Readonly<CellFont>, to: Readonly<CellFont>): string {
   const { font: defaults } = DefaultStyles
   let codes = ''
@@ -257,7 +263,7 @@ function fontCodes(from: Readonly<CellFont>, to: Readonly<CellFont>): string {
   return codes
 }
 
-/** Six characters for a colour; without one the text colour of the theme. */
+/** Returns the code of a colour, which has six characters. Without a colour, it is the text colour of the theme. */
 export function cellColorCode(color: Readonly<CellColor> | undefined): string {
   if (color?.type === CellColorType.rgb) return (color.getRgb() & 0xffffff).toString(16).padStart(6, '0')
   const { theme = 1, tint = 0 } = color instanceof ThemeColor ? color : {}

@@ -1,20 +1,24 @@
 import { bool, int32, record } from '../../../common/base/records/records'
 
-/** Where the user, or a pivot table, has begun a new page. */
+/** Page break that was set by the user or by a pivot table. */
 export class PageBreak extends record({
-  /** The row that begins a page; a column for breaks between columns. */
+  /** First row after the break. For a break between columns, it is the first column. */
   id: int32,
-  /** The break holds for the columns (or rows) from `min` to `max`. */
+  /** First column (or row) to which the break applies. */
   min: int32,
+  /** Last column (or row) to which the break applies. */
   max: int32,
-  /** The user has set it. */
+  /** Whether the user has set the break. */
   manual: bool.default(false),
-  /** A pivot table has set it. */
+  /** Whether a pivot table has set the break. */
   pivot: bool.default(false),
   isColumn: bool.default(false),
 }) {}
 
-/** The breaks between the rows of a sheet, or between its columns, in their order. There is one at most in front of a line. */
+/**
+ * Sorted page breaks between the rows or between the columns of a sheet. There is at most one break before each row or
+ * column.
+ */
 export class PageBreakList {
   private breaks: readonly Readonly<PageBreak>[] = []
 
@@ -35,7 +39,7 @@ export class PageBreakList {
     this.breaks = this.breaks.filter(pageBreak => pageBreak.id !== id)
   }
 
-  /** Puts other breaks in place of all. */
+  /** Replaces all breaks. */
   set(breaks: Iterable<Readonly<PageBreak>>): void {
     this.breaks = []
     for (const pageBreak of breaks) this.add(pageBreak)

@@ -3,7 +3,7 @@ import { insertRows, removeColumns, removeRows } from '../structure/insert-delet
 import { testWorkbook } from '../workbook.test-model'
 import { changePageBreak, removeAllPageBreaks } from './page-breaks'
 
-test('page breaks are set, moved and removed, and stay in front of their lines', () => {
+test('Page breaks can be set, moved and removed, and stay before their row or column', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   const tell = vi.fn()

@@ -1,4 +1,4 @@
-/** Where the user has begun new pages. */
+/** Changes the page breaks that were set by the user. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
@@ -17,8 +17,8 @@ function listOf({ rowBreaks, columnBreaks }: Worksheet, isColumn: boolean): Page
 type BreakPlace = Pick<PageBreak, 'id' | 'min' | 'max' | 'manual' | 'pivot'>
 
 /**
- * The break in front of a line gets another place, or goes when there is none. Without the break, and without `from`, a new one
- * comes.
+ * Changes the page break before the row or column `from`. If `to` is undefined, the break is removed. If there is no
+ * such break, or `from` is undefined, a new one is added.
  */
 export function changePageBreak(
   sheet: Worksheet,
@@ -45,7 +45,7 @@ type Break = Readonly<PageBreak> | undefined
 
 function recordBreak(sheet: Worksheet, from: Break, to: Break): void {
   if (from === to || (from && to?.isEqual(from))) return
-  // The new place may have a break already.
+  // There may already be a break at the new position.
   const replaced = to && listOf(sheet, to.isColumn ?? false).find(to.id ?? 0)
   if (replaced && replaced.id !== from?.id) recordBreak(sheet, replaced, undefined)
   sheet.workbook.history.addChange(ZylCH.Sheet.PageBreakChanged, sheet.id, undefined, fromTo(from, to))
@@ -57,7 +57,7 @@ export function replaceBreak(sheet: Worksheet, from: Break, to: Break): void {
   if (to) listOf(sheet, to.isColumn ?? false).add(to)
 }
 
-/** A break stays in front of its line, and goes with it. */
+/** Moves page breaks together with the rows or columns after them. If these are deleted, the breaks are removed. */
 function shiftBreaks(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const isColumn = offset.rows === 0
   if (isColumn ? block.height <= lastSheetRow : block.width <= lastSheetColumn) return

@@ -1,4 +1,7 @@
-/** How a sheet is printed changes, a setting at a time: each has a change kind of its own, because others set it for everybody. */
+/**
+ * Changes the print settings of a sheet. Each setting has its own kind of change, because other users may change other
+ * settings at the same time.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { fieldsInside, type Field, type FieldRecord } from '../../../common/base/records/records'
 import { ZylCH, type ChangeKind } from '../history/change-kinds'
@@ -66,12 +69,12 @@ export const headerFooterSettings = settingKinds(HeaderFooterRecord.fields, {
   differentOddEven: HeaderFooter.DifferentOddEvenChanged,
 })
 
-/** Takes over what the user can set; the rest stays as it is. */
+/** Applies the print settings that the user can change. All others stay as they are. */
 export function setPageOptions(sheet: Worksheet, options: Readonly<PageOptions>): void {
   setSettings(sheet, pageSettings, sheet.pageOptions, options, applyPageSetting)
 }
 
-/** What is not given stays as it is. */
+/** Changes headers and footers. Fields that are undefined in `given` stay as they are. */
 export function setHeaderFooter(sheet: Worksheet, given: Readonly<HeaderFooterRecord>): void {
   const next = sheet.headerFooter.copy().merge(given)
   setSettings(sheet, headerFooterSettings, sheet.headerFooter, next, applyHeaderFooterSetting)
@@ -102,7 +105,7 @@ export function applyPageSetting(sheet: Worksheet, field: Field, value: unknown)
   sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
 }
 
-/** Whether the sheet is made smaller until it has as many pages as its setup says. */
+/** Sets whether the sheet is scaled down to the number of pages in its page setup. */
 export function setFitToPage(sheet: Worksheet, isFitted: boolean): void {
   const before = sheet.properties.pageSetUpPr.fitToPage
   if ((before ?? false) === isFitted) return

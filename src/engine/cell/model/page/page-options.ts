@@ -1,7 +1,7 @@
 import { bool, double, part, record } from '../../../common/base/records/records'
 import { PageSetup } from './page-setup'
 
-/** In millimetres. */
+/** Page margins in mm. */
 export class PageMargins extends record({
   left: double.default(17.78),
   right: double.default(17.78),
@@ -11,7 +11,7 @@ export class PageMargins extends record({
   footer: double.default(7.62),
 }) {}
 
-/** How a sheet is printed. */
+/** Print settings of a sheet. */
 export class PageOptions extends record({
   pageMargins: part(PageMargins),
   pageSetup: part(PageSetup),
@@ -22,5 +22,5 @@ export class PageOptions extends record({
   verticalCentered: bool.default(false),
 }) {}
 
-/** Of a new sheet. */
+/** Print settings of a new sheet. */
 export const defaultPageOptions: Readonly<PageOptions> = new PageOptions().setDefaults().share()

@@ -12,26 +12,28 @@ export type PrintedErrors = (typeof PrintedErrors)[keyof typeof PrintedErrors]
 export const PageOrder = { downThenOver: 0, overThenDown: 1 } as const
 export type PageOrder = (typeof PageOrder)[keyof typeof PageOrder]
 
-/** The paper of a printed sheet, and how the sheet is laid out on it. */
+/** Paper size and page layout of a printed sheet. */
 export class PageSetup extends record({
   orientation: enumeration(PageOrientation).default(PageOrientation.portrait),
-  /** Of the paper, in millimetres. */
+  /** Width of the paper in mm. */
   width: double.default(210),
+  /** Height of the paper in mm. */
   height: double.default(297),
-  /** The paper's code as it was read; one that is unknown keeps it, and so comes back to the file. */
+  /** Code of the paper size as it was read. Unknown codes are kept for writing the file. */
   paperSize: int32,
-  /** How many pages across, and down, where the sheet is fitted to pages; 0 for as many as it takes. Missing: one. */
+  /** Number of pages across if the sheet is fitted to pages. 0 means any number, and undefined means one. */
   fitToWidth: int32,
+  /** Number of pages down if the sheet is fitted to pages. 0 means any number, and undefined means one. */
   fitToHeight: int32,
   blackAndWhite: bool.default(false),
   cellComments: enumeration(PrintedComments).default(PrintedComments.none),
   copies: int32.default(1),
   draft: bool.default(false),
   errors: enumeration(PrintedErrors).default(PrintedErrors.displayed),
-  /** From 0 to 2147483646. */
+  /** Number of the first page, from 0 to 2147483646. */
   firstPageNumber: int32,
   pageOrder: enumeration(PageOrder).default(PageOrder.downThenOver),
-  /** In percent. */
+  /** Scale in percent. */
   scale: int32.default(100),
   useFirstPageNumber: bool.default(false),
   usePrinterDefaults: bool.default(true),

@@ -1,4 +1,4 @@
-/** The published codes of paper sizes, with width and height in millimetres. */
+/** Standard codes of paper sizes, with width and height in mm. */
 const sizes: readonly (readonly [code: number, width: number, height: number])[] = [
   [1, 215.9, 279.4],
   [2, 215.9, 279.4],
@@ -74,16 +74,16 @@ interface PaperSize {
 }
 
 const byCode = new Map(sizes.map(([code, width, height]): [number, PaperSize] => [code, { width, height }]))
-/** Screens and drivers round to whole points. */
+/** Largest accepted difference in mm. Sizes can be rounded to whole points by screens and printer drivers. */
 const tolerance = 0.5
 
 export const PaperSizeTable = {
-  /** Undefined for a code that is not published. */
+  /** Returns the paper size for a code, or undefined if the code is unknown. */
   getSize(code: number): PaperSize | undefined {
     return byCode.get(code)
   },
 
-  /** The first code of paper that is as large, or undefined. */
+  /** Returns the first code with this paper size in mm, or undefined if there is none. */
   findCode(width: number, height: number): number | undefined {
     const found = sizes.find(
       ([, ownWidth, ownHeight]) => Math.abs(ownWidth - width) < tolerance && Math.abs(ownHeight - height) < tolerance,

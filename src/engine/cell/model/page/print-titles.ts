@@ -3,13 +3,16 @@ import { getRangesOfReference } from '../../formula/text/reference-text'
 import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 
-/** The rows and columns that every printed page repeats, as references: "$1:$2" and "$A:$B". */
+/** Rows and columns that are repeated on every printed page, as references such as "$1:$2" and "$A:$B". */
 export interface PrintTitles {
   readonly rows: string | undefined
   readonly columns: string | undefined
 }
 
-/** They are what the sheet's own name "Print_Titles" says. Of several of a kind the last counts. */
+/**
+ * Returns the print titles of a sheet, which are stored in its defined name "Print_Titles". If it contains several
+ * ranges of rows or of columns, the last one is used.
+ */
 export function getPrintTitles(sheet: Worksheet): PrintTitles {
   const name = sheet.workbook.dependencyGraph.names.findIn('Print_Titles', sheet.id)
   const ranges = name ? getRangesOfReference(name.reference, sheet).filter(range => range.sheet === sheet) : []
