@@ -1,7 +1,7 @@
 import { bool, enumeration, int32, record, string } from '../../../common/base/records/records'
 import { HashAlgorithm } from '../../../common/base/hashes/hash-algorithms'
 
-/** The protection of a workbook's sheets, windows and revisions, each with a password of its own. */
+/** Protection of a workbook's sheets, windows and revisions. Revisions have a separate password. */
 export class BookProtectionInfo extends record(
   {
     lockStructure: bool,
@@ -15,7 +15,7 @@ export class BookProtectionInfo extends record(
     workbookHashValue: string,
     workbookSaltValue: string,
     workbookSpinCount: int32,
-    /** The hash of a password in the old form. */
+    /** Password hash in the old format. */
     workbookPassword: string,
   },
   'flags',

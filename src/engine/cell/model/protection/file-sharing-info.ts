@@ -1,11 +1,11 @@
 import { bool, record, string } from '../../../common/base/records/records'
 import { passwordHash } from '../../../common/base/hashes/hash-algorithms'
 
-/** Who has reserved the file, and whether it should be opened for reading only. */
+/** User who has reserved the file, and whether it should be opened in read-only mode. */
 export class FileSharingInfo extends record(
   {
     ...passwordHash,
-    /** The hash of a password in the old form. */
+    /** Password hash in the old format. */
     password: string,
     userName: string,
     readOnly: bool,

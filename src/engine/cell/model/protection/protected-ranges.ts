@@ -1,4 +1,7 @@
-/** Ranges that a password unlocks, or that only some users may edit: how they change, and how they stay with their cells. */
+/**
+ * Changes ranges that are unlocked by a password or can only be edited by certain users, and moves them with their
+ * cells.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellOffset, CellRectangle } from '../cell-rectangle'
 import { areRangesEqual, boundsOf, shiftRanges, type RangeList } from '../conditional/range-list'
@@ -17,7 +20,10 @@ type AccessRange = Readonly<UserAccessRange>
 
 const { ProtectedRange } = ZylCH
 
-/** The change of each setting. Changes name the range by its place on the sheet. */
+/**
+ * Kind of change for each setting of a range with a password. The data of these changes contain the index of the range
+ * on the sheet.
+ */
 export const passwordRangeChanges: ReadonlyMap<string, ChangeKind<UndoDataFromTo>> = new Map<
   string,
   ChangeKind<UndoDataFromTo>
@@ -30,7 +36,7 @@ export const passwordRangeChanges: ReadonlyMap<string, ChangeKind<UndoDataFromTo
   ['ranges', ProtectedRange.RangesChanged],
 ])
 
-/** The range gets what the other one has; each field that differs is a change of its own. */
+/** Gives a range the settings of another one. Each different field is recorded as a separate change. */
 export function setPasswordRange(sheet: Worksheet, range: PasswordRange, other: PasswordRange): void {
   const { history } = sheet.workbook
   const place = sheet.passwordRanges.indexOf(range)
@@ -81,7 +87,7 @@ export function applyPasswordRange(sheet: Worksheet, change: ListChangeData<Pass
   sheet.passwordRanges = changeList(sheet.passwordRanges, change, (one, other) => one.isEqual(other))
 }
 
-/** A range without cells goes. */
+/** Updates the cells of all ranges with `follow`. Ranges without any cells left are removed. */
 function followPasswordRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList): void {
   for (const range of sheet.passwordRanges) {
     const { ranges: before = [] } = range
@@ -94,7 +100,7 @@ function followPasswordRanges(sheet: Worksheet, follow: (ranges: RangeList) => R
 
 function transferPasswordRanges(transfer: BlockTransfer, isCopy: boolean): void {
   const { sheet, targetSheet } = transfer
-  // What may be edited on a protected sheet stays as it is.
+  // On a protected sheet, the ranges that can be edited must not change.
   if (isForbidden(targetSheet)) return
   const arriving = sheet === targetSheet ? [] : sheet.passwordRanges
   for (const on of new Set(isCopy ? [targetSheet] : [sheet, targetSheet])) {
@@ -106,7 +112,10 @@ function transferPasswordRanges(transfer: BlockTransfer, isCopy: boolean): void 
   }
 }
 
-/** Ranges of users are one rectangle each: when cells are pushed out of it, it grows with them. */
+/**
+ * Updates ranges of users after cells were inserted or deleted. Each consists of a single rectangle, so it grows if
+ * only a part of its cells moves.
+ */
 function shiftAccessRanges(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   for (const access of sheet.userAccessRanges) {
     const pieces = access.range ? shiftRanges([access.range], block, offset) : []
@@ -115,7 +124,7 @@ function shiftAccessRanges(sheet: Worksheet, block: CellRectangle, offset: CellO
   }
 }
 
-/** They move as a whole, or stay. */
+/** Moves ranges of users with their cells if these are moved completely. Other ranges stay. */
 function moveAccessRanges(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
   for (const access of sheet.userAccessRanges) {
@@ -124,7 +133,10 @@ function moveAccessRanges(transfer: BlockTransfer): void {
   }
 }
 
-/** Without cells it goes. Nobody edits the range here, so its users are not asked for. */
+/**
+ * Changes the cells of a range, or removes it if `range` is undefined. Permissions aren't checked, because the range
+ * only follows its cells.
+ */
 function replaceAccessRange(
   sheet: Worksheet,
   from: AccessRange,

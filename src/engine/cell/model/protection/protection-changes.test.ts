@@ -15,7 +15,7 @@ import { UserProtectedRange } from './user-protected-range'
 
 beforeEach(resetEngine)
 
-test('protection, its ranges and named views change with undo and redo', () => {
+test('Undo and redo restore protection, its ranges and named views', () => {
   const workbook = testWorkbook()
   const { history } = workbook
   const sheet = workbook.sheets[0]!
@@ -37,7 +37,7 @@ test('protection, its ranges and named views change with undo and redo', () => {
     step()
     states.push(describeWorkbook(workbook))
   }
-  // The view that comes goes again.
+  // The last state equals an earlier one, because the added view was removed again.
   expect(new Set(states).size).toBe(states.length - 1)
   expect(sheet.passwordRanges[0]).toMatchObject({ name: 'B', spinCount: 3, ranges: [{ r1: 3, r2: 5 }] })
   expect(sheet.userAccessRanges[0]?.range).toMatchObject({ r1: 3, r2: 5 })
@@ -53,7 +53,7 @@ test('protection, its ranges and named views change with undo and redo', () => {
   expect(history.currentIndex).toBe(steps.length - 1)
 })
 
-test('protected ranges go where their cells are moved or copied', () => {
+test('Protected ranges are moved and copied with their cells', () => {
   const workbook = testWorkbook({ Data: ['1|2'], Other: [] })
   const [sheet, other] = workbook.sheets
   const range = (text: string) => CellRectangle.fromA1(text)!
@@ -76,7 +76,7 @@ test('protected ranges go where their cells are moved or copied', () => {
     moveBlock(sheet!, range(source), { row: 8, column: 3 }, { targetSheet, isCopy })
     return undone(shown())
   }
-  // The users' range is one rectangle, so it stays when a part of it moves.
+  // A range of users is a single rectangle, so it stays when only a part of it moves.
   expect(to('A1', false)).toEqual(['A2 D9 A1:A2', ''])
   expect(to('A1:B3', false)).toEqual(['D9:D10 D9:D10', ''])
   expect(to('A1:B3', false, other)).toEqual(['', 'D9:D10 D9:D10'])

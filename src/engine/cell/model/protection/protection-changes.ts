@@ -1,4 +1,4 @@
-/** The protection of sheets and of the workbook, as users change it. */
+/** Changes the protection of sheets and of the workbook. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { type ChangeKind, ZylCH } from '../history/change-kinds'
 import { fromTo, type UndoDataFromTo } from '../history/undo-data'
@@ -9,9 +9,9 @@ import type { SheetProtectionInfo } from './sheet-protection-info'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** What may be done to the list of sheets is something else now. */
+    /** Sent when the protection of the list of sheets has changed. */
     zyl_onChangeProtectWorkbook: []
-    /** The same for what may be done on the sheet with this position. */
+    /** Sent when the protection of a sheet has changed. `position` is the index of the sheet. */
     zyl_onChangeProtectWorksheet: [position: number]
   }
 }
@@ -36,7 +36,7 @@ export function applySheetProtection(sheet: Worksheet, protection: SheetProtecti
 
 const { BookProtection } = ZylCH
 
-/** The change of each field of `BookProtectionInfo`, in their order. */
+/** Kind of change for each field of `BookProtectionInfo`, in the same order. */
 export const bookProtectionChanges: readonly ChangeKind<UndoDataFromTo>[] = [
   BookProtection.LockStructureChanged,
   BookProtection.LockWindowsChanged,
@@ -52,7 +52,7 @@ export const bookProtectionChanges: readonly ChangeKind<UndoDataFromTo>[] = [
   BookProtection.WorkbookPasswordChanged,
 ]
 
-/** Each field that differs is a change of its own. */
+/** Changes the protection of the workbook. Each different field is recorded as a separate change. */
 export function setBookProtection(workbook: Workbook, protection: Readonly<BookProtectionInfo>): void {
   const { history } = workbook
   history.runAction(ActionDescription.Unnamed, () => {
@@ -66,7 +66,10 @@ export function setBookProtection(workbook: Workbook, protection: Readonly<BookP
   })
 }
 
-/** `field`: its place in the record, which is made when there is none. */
+/**
+ * Sets one field of the workbook protection, which is created if necessary. `field` is the index of the field in
+ * `BookProtectionInfo`.
+ */
 export function applyBookProtection(workbook: Workbook, field: number, value: unknown): void {
   const next = workbook.protection?.copy() ?? new BookProtectionInfo()
   BookProtectionInfo.fields[field]?.set(next, value)

@@ -6,12 +6,12 @@ import { HashAlgorithm, hashAlgorithmFromName, hashAlgorithmName } from '../../.
 import { SheetProtectionInfo } from './sheet-protection-info'
 import { UserProtectedRange } from './user-protected-range'
 
-test('algorithms have exact names', () => {
+test('Names of hash algorithms are case-sensitive', () => {
   expect(['SHA-256', 'sha-256', 'toString'].map(hashAlgorithmFromName)).toEqual([6, undefined, undefined])
   expect([HashAlgorithm.WHIRLPOOL, 10].map(hashAlgorithmName)).toEqual(['WHIRLPOOL', undefined])
 })
 
-test('a protected sheet forbids what its flags leave open', () => {
+test('A protected sheet forbids most actions for which no flag is set', () => {
   const info = new SheetProtectionInfo({ sheet: true, sort: false, objects: true })
   expect((['sort', 'objects', 'insertRows', 'scenarios'] as const).map(kind => info.forbids(kind))).toEqual([
     false,
@@ -21,7 +21,7 @@ test('a protected sheet forbids what its flags leave open', () => {
   ])
 })
 
-test('two flags are not exchanged', () => {
+test("`insertRows` and `pivotTables` aren't written to the history", () => {
   const info = new SheetProtectionInfo({ spinCount: 7, sheet: true, insertRows: false, pivotTables: true, sort: true })
   const stream = new MemoryStream()
   info.write(stream)
@@ -29,7 +29,7 @@ test('two flags are not exchanged', () => {
   expect(read.toObject()).toEqual({ spinCount: 7, sheet: true, sort: true })
 })
 
-test('protected ranges are written row by row', () => {
+test('Protected ranges are written with rows before columns', () => {
   const stream = new MemoryStream()
   new UserProtectedRange({ ranges: [new CellRectangle(1, 2, 3, 4)], name: 'A' }).write(stream)
   expect([...stream.getData().subarray(0, 21)].filter(byte => byte > 0)).toEqual([1, 1, 2, 1, 4, 3])

@@ -3,7 +3,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { bool, record, string } from '../../../common/base/records/records'
 import { passwordHash } from '../../../common/base/hashes/hash-algorithms'
 
-/** What can be forbidden on a protected sheet. */
+/** Actions that can be forbidden on a protected sheet. */
 export const protectionKinds = [
   'objects',
   'scenarios',
@@ -23,7 +23,7 @@ export const protectionKinds = [
 ] as const
 export type ProtectionKind = (typeof protectionKinds)[number]
 
-/** Unset flags forbid everything else. */
+/** Actions that are allowed if their flag is undefined. All others are forbidden in this case. */
 const allowedByDefault: ReadonlySet<ProtectionKind> = new Set([
   'objects',
   'scenarios',
@@ -31,13 +31,13 @@ const allowedByDefault: ReadonlySet<ProtectionKind> = new Set([
   'selectUnlockedCells',
 ])
 
-/** The protection of a sheet. A flag that is true forbids something. */
+/** Protection settings of a sheet. A flag with the value true forbids an action. */
 export class SheetProtectionInfo extends record(
   {
     ...passwordHash,
-    /** The hash of a password in the old form. */
+    /** Password hash in the old format. */
     password: string,
-    /** The sheet is protected: without it the other flags mean nothing. */
+    /** Whether the sheet is protected. Otherwise the other flags have no effect. */
     sheet: bool,
     objects: bool,
     scenarios: bool,
@@ -76,5 +76,5 @@ export class SheetProtectionInfo extends record(
   }
 }
 
-/** Two flags don't stand in the history form. */
+/** Fields in the history. Two flags aren't written there. */
 const exchangedFields = SheetProtectionInfo.fields.filter(({ name }) => name !== 'insertRows' && name !== 'pivotTables')

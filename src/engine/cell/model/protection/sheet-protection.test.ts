@@ -18,7 +18,7 @@ afterEach(() => registerSheetSeams({ getCurrentUserId: () => undefined }))
 const at = (address: string) => CellRectangle.fromA1(address)!
 const openSheet = () => testWorkbook({ Data: ['1 | 2', '3 | 4'] }).sheets[0]!
 
-test('only a protected sheet forbids anything', () => {
+test('Only a protected sheet forbids actions', () => {
   const sheet = openSheet()
   const asked = () => [sheet.isForbidden(), sheet.isForbidden('sort'), sheet.isForbidden('objects')]
   sheet.protection = new SheetProtectionInfo({ sort: true })
@@ -27,7 +27,7 @@ test('only a protected sheet forbids anything', () => {
   expect(asked()).toEqual([true, true, false])
 })
 
-test('cells are locked unless their formats, or those of their lines, say otherwise', () => {
+test('Cells are locked unless their own format, or that of their row or column, unlocks them', () => {
   const sheet = openSheet()
   const unlocked = new CellFormat({ locked: false })
   const unlock = (address: string) => sheet.visitEveryCell(at(address), cell => void (cell.format = unlocked))
@@ -38,7 +38,7 @@ test('cells are locked unless their formats, or those of their lines, say otherw
   expect(areLocked('D4', 'D4:E4')).toEqual([false, true])
   sheet.changeCell(5, 3, cell => void (cell.format = new CellFormat({ locked: true })))
   expect(areLocked('D4:D9')).toEqual([true])
-  // The whole sheet is unlocked but for a row.
+  // The whole sheet is unlocked, except for one row.
   sheet.allColumns.format = unlocked
   const row = new SheetRow(7)
   row.format = new CellFormat({ locked: true })
@@ -47,7 +47,7 @@ test('cells are locked unless their formats, or those of their lines, say otherw
   expect(areLocked('E7', 'E8', 'F8', 'E7:F8', 'F8:F9', 'E1:F7')).toEqual([false, false, true, true, true, false])
 })
 
-test('a password unlocks the cells that it belongs to, until the workbook is closed', async () => {
+test('A password unlocks its ranges', async () => {
   const sheet = openSheet()
   const hashed = { algorithmName: HashAlgorithm['SHA-256'], saltValue: 'AAEC', spinCount: 1 }
   const [first, second] = await computePasswordHashes(
@@ -67,7 +67,7 @@ test('a password unlocks the cells that it belongs to, until the workbook is clo
   expect([await unlock('', 1, 1), await unlock('', 0, 0)]).toEqual([true, false])
 })
 
-test('ranges of other users are neither changed nor moved', () => {
+test("Ranges of other users can't be changed or moved", () => {
   const sheet = openSheet()
   const { workbook } = sheet
   const { No, UserRangeDeniedError } = c_oZylError.ID

@@ -1,4 +1,4 @@
-/** What the user may do on a protected sheet, and which cells only some users may edit. */
+/** Checks what is allowed on a protected sheet, and which cells can only be edited by certain users. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { passwordMatches } from '../../../common/base/password-hash'
 import { CellFormat } from '../../format/cell-format'
@@ -13,7 +13,7 @@ import type { ProtectionKind } from './sheet-protection-info'
 import { UserAccessRange } from './user-access-range'
 import type { UserProtectedRange } from './user-protected-range'
 
-/** Whether the sheet's protection forbids this; without a kind, whether the sheet is protected. */
+/** Whether the protection of the sheet forbids an action. Without `kind`, returns whether the sheet is protected. */
 export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): boolean {
   if (!protection?.sheet) return false
   return kind === undefined || protection.forbids(kind)
@@ -21,7 +21,7 @@ export function isForbidden({ protection }: Worksheet, kind?: ProtectionKind): b
 
 // Locked cells
 
-/** Whether some cell of the range cannot be changed while the sheet is protected. */
+/** Whether the range contains a cell that can't be changed while the sheet is protected. */
 export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
   let lockedBlanks = countLockedPlaces(sheet, range)
   const hasLockedCell = sheet.visitExistingByColumn(range, ({ row, column, format }) => {
@@ -32,7 +32,10 @@ export function isRangeLocked(sheet: Worksheet, range: CellRectangle): boolean {
   return hasLockedCell ?? lockedBlanks > 0
 }
 
-/** How many cells would be locked if all were blank: the row decides, and where it has no format the column. */
+/**
+ * Returns how many cells would be locked if all were blank. Blank cells have the format of their row or, if it has
+ * none, of their column.
+ */
 function countLockedPlaces(sheet: Worksheet, { r1, c1, r2, c2, width, height }: CellRectangle): number {
   let lockedColumns = 0
   for (let column = c1; column <= c2; column++) if (isLockedFormat(sheet.getColumnFormat(column))) lockedColumns++
@@ -45,8 +48,8 @@ function countLockedPlaces(sheet: Worksheet, { r1, c1, r2, c2, width, height }: 
 }
 
 /**
- * What a cell or a line gets when something brings along another format: on a protected sheet it stays as locked and as hidden as it
- * is.
+ * Returns the format that a cell, row or column gets if `next` is applied to it. On a protected sheet, its properties
+ * "locked" and "hidden" don't change.
  */
 export function formatAsProtected(
   sheet: Worksheet,
@@ -65,14 +68,17 @@ export function passwordRangesAt(sheet: Worksheet, row: number, column: number):
   return sheet.passwordRanges.filter(({ ranges = [] }) => ranges.some(range => range.containsCell(row, column)))
 }
 
-/** Until the workbook is closed; it holds as long as the range keeps its password. */
+/**
+ * Whether the range has no password or was unlocked. It stays unlocked until the workbook is closed or the password
+ * changes.
+ */
 export function isRangeUnlocked(sheet: Worksheet, range: Readonly<UserProtectedRange>): boolean {
   return !range.hasPassword() || sheet.unlockedPasswords.has(range.hashValue ?? '')
 }
 
 /**
- * Unlocks the range with a password that has the cell. Answers whether the cell may be edited as far as such ranges go. The
- * password is neither kept nor logged.
+ * Unlocks a range that contains the cell and has this password. Returns whether ranges with passwords allow the cell to
+ * be edited. The password is neither stored nor logged.
  */
 export async function unlockPasswordRange(
   sheet: Worksheet,
@@ -92,12 +98,12 @@ export async function unlockPasswordRange(
   return false
 }
 
-/** False on a sheet where nobody can type anything: there is no active cell. */
+/** Whether any cells can be selected. If not, nothing can be typed on the sheet and there is no active cell. */
 export function maySelectCells(sheet: Worksheet): boolean {
   return !sheet.isForbidden('selectLockedCells') || !sheet.isForbidden('selectUnlockedCells')
 }
 
-/** Whether other contents can come into the cells without a question for a password. */
+/** Whether the contents of the cells can be changed without entering a password first. */
 export function isRangeOpen(sheet: Worksheet, range: CellRectangle): boolean {
   if (!sheet.isForbidden()) return true
   if (!maySelectCells(sheet)) return false
@@ -110,13 +116,16 @@ export function isRangeOpen(sheet: Worksheet, range: CellRectangle): boolean {
 // Ranges of certain users
 
 interface AccessQuestion {
-  /** The current user without it. */
+  /** Id of the user. By default, it is the current user. */
   readonly userId?: string | undefined
-  /** Whoever may edit a range: it counts all the same. */
+  /** Whether ranges also count if the user may edit them. */
   readonly ignoresUsers?: boolean
 }
 
-/** Whether cells of the ranges, or any of the sheet, belong to users of whom this one is none. */
+/**
+ * Whether `ranges` contain cells that the user isn't allowed to edit because they are reserved for others. Without
+ * `ranges`, all cells of the sheet are checked.
+ */
 export function touchesDeniedUserRange(
   sheet: Worksheet,
   ranges?: CellRectangle | readonly CellRectangle[],
@@ -134,8 +143,8 @@ export function touchesDeniedUserRange(
 type AccessRange = Readonly<UserAccessRange> | undefined
 
 /**
- * Puts the new range in place of the old one; either can be missing. Answers the range as it stands on the sheet, true when one
- * was only removed, and false when the user may not do it.
+ * Replaces the range `from` by `to`. Either can be undefined, to add or remove a range. Returns the new range, true if
+ * a range was only removed, and false if the user isn't allowed to do this.
  */
 export function editProtectedRange(
   sheet: Worksheet,

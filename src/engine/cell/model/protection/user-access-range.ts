@@ -1,20 +1,20 @@
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
 import { rectangle } from '../rectangle-kinds'
 
-/** What a user may do with cells that not everybody may edit. Without any of these, he may edit them. */
+/** Restricted access of a user to protected cells. Users with neither of these values can edit the cells. */
 export const RangeAccess = { view: 1, notView: 2 } as const
 export type RangeAccess = (typeof RangeAccess)[keyof typeof RangeAccess]
 
-/** A user, or a group of them. `access`: a `RangeAccess`. */
+/** User or group of users with access to a range. `access` is a `RangeAccess`. */
 export class RangeUser extends record({ id: string, name: string, access: int32 }, 'flags') {}
 
-/** Cells that only some users may edit. */
+/** Cells that only certain users can edit. */
 export class UserAccessRange extends record(
   {
     id: string,
     name: string,
     range: rectangle,
-    /** What the others are told. */
+    /** Message for users who aren't allowed to edit the cells. */
     text: string,
     type: int32,
     users: list(nested(RangeUser)),
@@ -22,7 +22,7 @@ export class UserAccessRange extends record(
   },
   'flags',
 ) {
-  /** Whether the user may edit the cells. */
+  /** Whether the user can edit the cells. */
   hasUser(userId: string): boolean {
     const { view, notView } = RangeAccess
     return this.users?.some(({ id, access }) => id === userId && access !== view && access !== notView) ?? false

@@ -2,13 +2,16 @@ import { record, string } from '../../../common/base/records/records'
 import { rectangles } from '../rectangle-kinds'
 import { passwordHash } from '../../../common/base/hashes/hash-algorithms'
 
-/** Cells of a protected sheet that a password of their own unlocks. Which are unlocked, the sheet knows while it is open. */
+/**
+ * Cells of a protected sheet that can be unlocked with a separate password. The sheet stores which ranges are unlocked
+ * while it is open.
+ */
 export class UserProtectedRange extends record(
   {
     ranges: rectangles,
     name: string,
     ...passwordHash,
-    /** Kept as files have it. */
+    /** Security descriptor from the file. It isn't used, but written back. */
     securityDescriptor: string,
   },
   'flags',

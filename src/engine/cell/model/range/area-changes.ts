@@ -1,4 +1,4 @@
-/** Merged areas and hyperlinks that the user sets or takes away. Those that only follow their cells have no records. */
+/** Adds and removes merged areas and hyperlinks. Areas that only move with their cells aren't recorded. */
 import { bool, nested, record } from '../../../common/base/records/records'
 import type { CellRectangle } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
@@ -9,11 +9,11 @@ import { rectangle } from '../rectangle-kinds'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import type { Worksheet } from '../worksheet'
 
-/** One area has come or gone. */
+/** Change that adds or removes one merged area or hyperlink. */
 export class AreaChangeData extends record({
   range: rectangle,
   isAdded: bool.default(false),
-  /** Missing for a merged area. */
+  /** The hyperlink. Undefined for merged areas. */
   link: nested(SheetHyperlink),
 }) {
   transform(sheetId: string, places: PlaceMap): AreaChangeData {
@@ -25,12 +25,15 @@ export class AreaChangeData extends record({
 
 registerDataRecords(70, AreaChangeData, SheetHyperlink)
 
-/** Results that fill several cells stay out of merged areas, and wait for them to come apart. */
+/**
+ * Recalculates the formulas in the range. Results don't spill into merged areas, but can do so again after these were
+ * split.
+ */
 function mergesChanged({ id, workbook }: Worksheet, range: CellRectangle): void {
   workbook.dependencyGraph.markRangeDirty(id, range)
 }
 
-/** Nothing happens where another merged area is in the way. */
+/** Merges the cells of a range. Does nothing if the range overlaps another merged area. */
 export function addMerge(sheet: Worksheet, range: CellRectangle): void {
   if (range.isOneCell() || sheet.merges.meeting(range).length > 0) return
   sheet.merges.add(range, undefined)

@@ -1,4 +1,4 @@
-/** The formats of all cells of a range are changed at once, however many there are: the history has one change for them. */
+/** Changes the formats of all cells in a range at once. The history has a single change for any number of cells. */
 import { bool, list, record } from '../../../common/base/records/records'
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
@@ -13,7 +13,7 @@ import { InstanceOf } from '../history/typed-values'
 import { rectangle } from '../rectangle-kinds'
 import type { Worksheet } from '../worksheet'
 
-/** Cells with the one format get the other; without one, they have none of their own. */
+/** Replacement of one format by another. Undefined stands for cells without their own format. */
 class FormatPair {
   readonly from: CellFormat | undefined
   readonly to: CellFormat | undefined
@@ -27,7 +27,7 @@ class FormatPair {
 export class FormatsChangeData extends record({
   range: rectangle,
   pairs: list(new InstanceOf(FormatPair)),
-  /** Blank cells come into being where they get another format than their row or column gives them. */
+  /** Whether missing cells are created if their new format differs from that of their row or column. */
   creates: bool.default(false),
   before: new KeptHere<KeptFormats>(),
 }) {
@@ -39,7 +39,7 @@ export class FormatsChangeData extends record({
 registerDataClass(73, FormatPair, {}, { from: new InstanceOf(CellFormat), to: new InstanceOf(CellFormat) })
 registerDataRecords(74, FormatsChangeData)
 
-/** The format with another value in it; the same one when that looks the same. */
+/** Returns the format with a changed property, or the same format if the change makes no difference. */
 export function formatWith<Value>(
   format: CellFormat | undefined,
   property: FormatProperty<Value>,
@@ -50,7 +50,10 @@ export function formatWith<Value>(
   return holder.format === (format ?? DefaultStyles.format) ? format : holder.format
 }
 
-/** `formatFor` is asked once for each format that cells of the range have. */
+/**
+ * Changes the formats of cells. `formatFor` returns the new format and is only called once for each different format in
+ * the range.
+ */
 export function changeCellFormats(
   sheet: Worksheet,
   range: CellRectangle,
@@ -69,13 +72,13 @@ export function changeCellFormats(
   sheet.workbook.history.addChange(ZylCH.Cell.FormatsChanged, sheet.id, range, data)
 }
 
-/** For redo and for other users. */
+/** Repeats a recorded change of formats, for redo and for changes of other users. */
 export function changeFormatsAgain(sheet: Worksheet, { range, pairs = [], creates = false }: FormatsChangeData): void {
   const known = new Map(pairs.map(({ from, to }) => [from && styleCache.internFormat(from), to]))
   if (range) replaceFormats(sheet, range, creates, from => (known.has(from) ? known.get(from) : from))
 }
 
-/** False when all cells look as before. */
+/** Replaces the formats of cells. Returns false if no format has changed. */
 function replaceFormats(
   sheet: Worksheet,
   { c1, r1, c2, r2 }: CellRectangle,
@@ -99,7 +102,7 @@ function replaceFormats(
       const to = nextOf(id)
       if (to === id) continue
       hasChanged = true
-      // Nothing is left to say about the cell.
+      // The record is deleted if it contains no more information.
       if (exists && to === 0 && !hasContentAt(store, row) && blankIdAt(row) === 0) store.clearRows(row, row + 1)
       else putFormatId(sheet.getCellColumn(column), row, to)
     }
@@ -110,10 +113,13 @@ function replaceFormats(
 
 const noCell = -1
 
-/** What the cells of a range look like, to be put back. */
+/** Formats of the cells in a range, which can be restored. */
 class KeptFormats {
   private readonly range: CellRectangle
-  /** By column and row from the first cell of the range on, as far as there are cells: the number of the format, or `noCell`. */
+  /**
+   * Format ids by column and row, counted from the first cell of the range. Missing cells have `noCell`, and missing
+   * columns or rows at the end are left out.
+   */
   private readonly columns: readonly Int32Array[]
 
   constructor(sheet: Worksheet, range: CellRectangle) {
