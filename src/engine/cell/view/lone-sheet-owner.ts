@@ -13,7 +13,7 @@ import { ContextUnit, DrawingContext } from './text/drawing-context'
 import { shownFont } from './text/shown-font'
 import type { SheetViewOwner, ViewBus } from './view-events'
 
-/** All of one size, above each other in this order. */
+/** Canvases of the same size, stacked in this order with `cells` at the bottom. */
 interface SheetCanvases {
   readonly cells?: HTMLCanvasElement
   readonly markers?: HTMLCanvasElement
@@ -21,7 +21,7 @@ interface SheetCanvases {
   readonly overlay?: HTMLCanvasElement
 }
 
-/** Holds the pictures of sheets where there is no workbook view, as for pictures and tests. */
+/** Owner of a sheet view that isn't part of a workbook view, for rendered images and for tests. */
 export class LoneSheetOwner implements SheetViewOwner {
   readonly workbook: Workbook
   readonly bus: ViewBus = new EventBus()
@@ -34,9 +34,8 @@ export class LoneSheetOwner implements SheetViewOwner {
   isPrintPreview = false
   readonly isDrawingSelected = false
   readonly isPickingReferences = false
-  /** What was drawn elsewhere of these cells is out of date. */
 
-  /** The default font has to be there. */
+  /** The default font must be loaded. */
   constructor(workbook: Workbook, { cells, overlay, markers, highlight }: SheetCanvases = {}) {
     this.workbook = workbook
     this.defaultFont = shownFont(DefaultStyles.font).record
@@ -51,7 +50,7 @@ export class LoneSheetOwner implements SheetViewOwner {
       markers && highlight ? { markers: contextOf(markers), highlight: contextOf(highlight) } : undefined
   }
 
-  /** The picture of a sheet, which follows what happens in the workbook. Only one sheet at a time is shown. */
+  /** Creates a view of the sheet that follows changes in the workbook. Only one sheet can be shown at a time. */
   openSheet(sheet: Worksheet): SheetGridView {
     const view = new SheetGridView(sheet, this)
     initMetrics(view)

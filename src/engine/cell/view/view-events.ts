@@ -10,73 +10,80 @@ import type { DrawingContext } from './text/drawing-context'
 type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[Name]) => void }
 
 /**
- * What the views of one workbook ask and tell each other, by name. The module that raises or answers a further one adds it:
- * `declare module '…/view/view-events' { interface ViewEvents { getWizard(): boolean } }`.
+ * Requests and notifications between the views of one workbook, by name. A module that raises or handles another one
+ * declares it: `declare module '…/view/view-events' { interface ViewEvents { getWizard(): boolean } }`.
  */
 export interface ViewEvents extends InterfaceEvents {
-  /** A sheet is about to be drawn. */
+  /** Called before a sheet is drawn. */
   checkLastWork(): void
-  /** What the eyedropper picks its colours from is about to change, if it is open. */
+  /** Called before the picture changes from which an open eyedropper picks colours. */
   updateEyedropper(): void
-  /** Whether a named view of the sheet is in force. */
+  /** Whether a named view of the sheet is active. */
   hasNamedSheetView(sheetId: string): boolean
-  /** References of the formula that is edited, on the sheet; undefined while none is. */
+  /** Returns the references of the edited formula to this sheet, or undefined if no formula is edited. */
   getFormulaRangesOnSheet(sheetId: string): readonly FormulaRange[] | undefined
-  /** Cells of the sheet that are locked while their changes are on the way: by this user, or by others. */
+  /**
+   * Returns the cells of the sheet that are locked while their changes are sent: those of this user if `areOwn`,
+   * otherwise those of other users.
+   */
   getLockedRanges(sheetId: string, areOwn: boolean): readonly CellRectangle[]
-  /** The sheet was painted: what hangs on pasted cells follows. */
+  /** Called after the sheet was painted, so that the paste options can follow the pasted cells. */
   updateSpecialPaste(): void
-  /** After another zoom. */
+  /** Called after the zoom has changed. */
   updateEditorState(): void
-  /** Cells have moved on the screen: what hangs on them follows. */
+  /** Called when cells have moved on the screen, so that elements attached to them can follow. */
   onDocumentPlaceChanged(): void
-  /** What stands in the name box may be another name. */
+  /** Called when the text in the name box may have changed. */
   refreshSelectionName(): void
-  /** The options that were offered at a cell show, or hide. */
+  /** Shows or hides the options that are offered at a cell. See `AutoCorrectOptions.toggle()`. */
   toggleAutoCorrectOptions(isShown?: boolean | null, state?: unknown): void
-  /** The selection was drawn: its handles for fingers follow. The colour is 0xRRGGBB. */
+  /** Called after the selection was drawn, to add its touch handles and the marked ranges. `color` is 0xRRGGBB. */
   drawMobileSelection(overlay: DrawingContext | undefined, color: number): void
-  /** The sheet was frozen, or is not any more. */
+  /** Called when panes of the sheet were frozen or unfrozen. */
   updateSheetViewSettings(): void
 }
 
-/** A range that is outlined while a formula with it is edited. */
+/** A range that is outlined on the grid while a formula that refers to it is edited. */
 export interface FormulaRange {
   readonly range: CellRectangle
-  /** It takes the first colour, whatever its place in the formula. */
+  /** Whether the outline has the first colour, regardless of the range's position in the formula. */
   readonly hasFirstColor?: boolean
-  /** The place of its colour, when that is settled. */
+  /** Index of the outline colour, or undefined if it follows from the order of the ranges. */
   readonly colorIndex?: number
-  /** It can't be dragged. */
+  /** Whether the range can't be dragged. */
   readonly isFixed?: boolean
 }
 
 export type ViewBus = EventBus<ViewEvents>
 
-/** What a sheet's view asks of the view of the workbook that holds it. */
+/** The properties of a workbook view that its sheet views use. */
 export interface SheetViewOwner {
   readonly workbook: Workbook
   readonly bus: ViewBus
-  /** Of the grid, in pixels. All sheets draw on it in turn. Its zoom is that of the view. */
+  /** Context of the grid's canvas, in pixels. All sheets draw on it in turn. Its zoom is that of the view. */
   readonly cellContext: DrawingContext
-  /** Above the grid, for selections and guides; undefined where only pictures are made. */
+  /** Context of the canvas above the grid, for selections and guides; undefined if only images are rendered. */
   readonly overlayContext: DrawingContext | undefined
-  /** Above the grid, each for itself: the marks of cells with comments, and the cell whose comment is shown. */
+  /**
+   * Contexts of two canvases above the grid: one for the marks of cells with comments, and one for the highlighted cell
+   * whose comment is shown.
+   */
   readonly commentContexts: { readonly markers: DrawingContext; readonly highlight: DrawingContext } | undefined
-  /** The font of headers, and of cells without one. */
+  /** Font of headers, and of cells without a font. */
   readonly defaultFont: Readonly<FontRecord>
-  /** Between the edge of a cell and its text, in pixels at zoom 1 and 96 pixels an inch. */
+  /** Distance between the edge of a cell and its text, in pixels at zoom 1 and 96 pixels per inch. */
   readonly cellPadding: number
   readonly coEditing: SheetCoEditing
-  /** Drawings are selected, not cells. */
+  /** Whether drawings are selected instead of cells. */
   readonly isDrawingSelected: boolean
-  /** Nothing is drawn on the screen, and sizes are not rounded. */
+  /** Whether nothing is drawn on the screen, so that sizes are not rounded. */
   readonly isPrintPreview: boolean
-  /** So many pixels of the canvas lie under a panel, at its lower edge or at its right one. */
+  /** Height that a panel covers at the lower edge of the canvas, in pixels. */
   readonly coveredHeight?: number
+  /** Width that a panel covers at the right edge of the canvas, in pixels. */
   readonly coveredWidth?: number
-  /** Cells are drawn without the selection, which follows. */
+  /** Whether the cells are drawn without the selection, which is drawn later. */
   readonly isStarting?: boolean
-  /** References of the formula that is edited are picked on the grid. */
+  /** Whether taps on the grid insert references into the edited formula. */
   readonly isPickingReferences: boolean
 }

@@ -2,7 +2,7 @@ import { XmlItem, XmlPullReader } from '../../../common/base/package/xml-pull-re
 import type { CellFormat } from '../../format/cell-format'
 import type { SharedStrings } from '../../model/cells/shared-strings'
 
-/** The lists of a workbook's file that the XML of its pivot tables names places of. */
+/** Lists in a workbook file to whose entries the XML of pivot tables refers by position. */
 export interface FileLists {
   numberFormat(id: number): string | undefined
   numberFormatId(code: string): number
@@ -14,7 +14,7 @@ const slash = 0x2f
 
 export class PivotXmlReader extends XmlPullReader {
   readonly lists: FileLists
-  /** The workbook's: stores of values hold the numbers that texts have there. */
+  /** Shared strings of the workbook. Value stores refer to texts by their numbers in this list. */
   readonly strings: SharedStrings
   private readonly markup: string
 
@@ -25,24 +25,24 @@ export class PivotXmlReader extends XmlPullReader {
     this.strings = strings
   }
 
-  /** Goes to the start of the document element; false when it has another name. */
+  /** Moves to the start of the document element. Returns false if it has another name. */
   begins(name: string): boolean {
     return this.next() === XmlItem.ElementStart && this.name === name
   }
 
-  /** No list in it has more entries. */
+  /** Length of the markup: an upper limit for the number of entries in any of its lists. */
   get length(): number {
     return this.markup.length
   }
 
-  /** Where the element begins whose name was read last. */
+  /** Position in the markup at which the element with the last read name begins. */
   get elementStart(): number {
     return this.place - this.name.length - 1
   }
 
   /**
-   * The `v` of an element that has nothing else, or an empty text where it has nothing at all; undefined for other elements. The reader
-   * stays at the start: there are millions of them, and this is the quick way.
+   * Value of the attribute `v` if the element has nothing else, "" if the element is empty, and undefined for other
+   * elements. The reader stays at the start tag. This is the fast path for millions of elements.
    */
   get onlyValue(): string | undefined {
     const { markup, place } = this
@@ -52,7 +52,7 @@ export class PivotXmlReader extends XmlPullReader {
     return markup.charCodeAt(end + 1) === slash ? markup.slice(place + 4, end) : undefined
   }
 
-  /** Goes from the start of an element behind its end, and answers it as it stands in the text. */
+  /** Moves from the start of an element past its end, and returns the markup of the element. */
   takeElement(): string {
     return this.takeFrom(this.elementStart, this.depth - 1)
   }
@@ -61,14 +61,14 @@ export class PivotXmlReader extends XmlPullReader {
     return this.markup.slice(start, end)
   }
 
-  /** Another reader at the start of the first element of this name; undefined when there is none. */
+  /** Returns another reader at the start of the next element with this name, or undefined if there is none. */
   at(name: string): PivotXmlReader | undefined {
     const start = this.markup.indexOf(`<${name}`, this.place)
     const reader = new PivotXmlReader(this.markup.slice(start), this.lists, this.strings)
     return start >= 0 && reader.begins(name) ? reader : undefined
   }
 
-  /** Goes on until no more than `depth` elements are open, and answers the text since `start`. */
+  /** Reads on until at most `depth` elements are open, and returns the markup since `start`. */
   takeFrom(start: number, depth: number): string {
     while (this.depth > depth && !this.stopped) this.next()
     return this.markup.slice(start, this.place)

@@ -1,4 +1,4 @@
-/** Lists of distinct values: those of fields, and those of groups. */
+/** XML forms for lists of distinct values: the shared items of fields, and the items of groups. */
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import { FieldGroup, RangeGrouping, SharedItems } from '../cache/cache-field'
 import { PivotCacheRecordStore } from '../cache/record-store'
@@ -6,14 +6,14 @@ import { type AttributeForm, type ChildForm, ElementForm, numbers, one } from '.
 import type { PivotXmlReader } from './pivot-xml-reader'
 import { readValues, writeValues } from './value-elements'
 
-/** The reader stands behind the start tag of what has them, or in it. */
+/** Reads the values inside the element at which the reader is. */
 function readItems(reader: PivotXmlReader): PivotCacheRecordStore {
   const store = new PivotCacheRecordStore(reader.strings)
   readValues(reader, store)
   return store
 }
 
-/** Written as the count of the items, which nobody reads. */
+/** Attribute with the number of items. It is written, but ignored when a file is read. */
 const count: AttributeForm = {
   name: 'count',
   read: () => undefined,

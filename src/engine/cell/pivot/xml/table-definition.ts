@@ -1,4 +1,4 @@
-/** The XML of pivot tables. */
+/** Forms that read and write the XML of pivot tables. */
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import { CellFormat } from '../../format/cell-format'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
@@ -55,8 +55,9 @@ const field = new ElementForm(PivotField, {
   ],
 })
 
-/** Files have newer modes in an extension. */
+/** Display modes that are stored in the data field itself. */
 const olderModes = Object.entries(ShowDataAs).filter(([, code]) => code < ShowDataAs.percentOfParent)
+/** Display modes that are stored in an extension of the data field. */
 const newerModes = Object.entries(ShowDataAs).filter(([, code]) => code >= ShowDataAs.percentOfParent)
 const codeOf = (modes: typeof olderModes, name: string | undefined): ShowDataAs | undefined =>
   modes.find(mode => mode[0] === name)?.[1]

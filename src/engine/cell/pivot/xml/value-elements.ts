@@ -1,4 +1,7 @@
-/** Values of caches: the records, the items of fields and of groups. There can be millions, so these are loops. */
+/**
+ * Reads and writes the values of pivot caches: records, and the items of fields and groups. There can be millions of
+ * them, so the functions are simple loops.
+ */
 import { decodeXmlText, parseXmlBool } from '../../../common/base/package/xml-sax-parser'
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import { escapedXmlAttribute } from '../../../common/base/xml-escapes'
@@ -10,7 +13,7 @@ import { isoText, serialOfIsoText, withDefaults } from '../table/own-kinds'
 import { ElementForm, keptChild, type PivotXmlWriter } from './element-form'
 import type { PivotXmlReader } from './pivot-xml-reader'
 
-/** What an element has besides its value, which stands in `v`. */
+/** Attributes and children of a value element, except its value in `v`. */
 const attributesForm = new ElementForm(SharedItemAttributes, {
   without: ['isReal'],
   children: [keptChild('tpls'), keptChild('x')],
@@ -26,13 +29,15 @@ const typesByElement = new Map<string, PivotValueType>([
   ['x', PivotValueType.Index],
 ])
 
-/** Reads the children of the element at which the reader stands into the store. */
+/** Reads the children of the reader's current element into `store`. */
 export function readValues(reader: PivotXmlReader, store: PivotCacheRecordStore): void {
   const { depth } = reader
   while (reader.nextChild(depth)) readValue(reader, store)
 }
 
-/** The reader stands at the start of an element. False when it is no value: it is passed over. */
+/**
+ * Reads the element at which the reader is, and adds its value to `store`. Returns false if the element isn't a value.
+ */
 export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore): boolean {
   const type = typesByElement.get(reader.name)
   if (type === undefined) return false
@@ -63,7 +68,7 @@ const {
   Index,
 } = PivotValueType
 
-/** What is no value of its type becomes a missing one. */
+/** Adds a value that is given as text. A text that is invalid for its type is added as a missing value. */
 function addText(
   store: PivotCacheRecordStore,
   type: PivotValueType,
@@ -72,7 +77,7 @@ function addText(
 ): void {
   switch (type) {
     case Index:
-      // Never with attributes.
+      // Indexes never have attributes.
       return store.addValue(Index, Math.max(0, Math.trunc(Number(raw)) + 1 || 0))
     case NumberType: {
       const number = Number(raw)
@@ -93,10 +98,10 @@ function addText(
   }
 }
 
-/** By type. */
+/** Element names by value type. */
 const elementNames: readonly string[] = ['m', 'b', 'd', 'e', 'n', 's', 'x']
 
-/** Collects markup, so that the stream gets few long texts. */
+/** Collects markup, so that the stream receives a few long texts instead of many short ones. */
 export class MarkupBuffer {
   private readonly writer: PivotXmlWriter
   private text = ''
@@ -132,7 +137,7 @@ export class MarkupBuffer {
   }
 }
 
-/** As it stands between the quotes. */
+/** Returns the value as it is written between the quotes of its attribute, or undefined for a missing value. */
 function valueText({ type, val }: PivotCacheValue): string | undefined {
   if (typeof val === 'string') return escapedXmlAttribute(val)
   if (typeof val === 'boolean') return val ? '1' : '0'
@@ -141,7 +146,7 @@ function valueText({ type, val }: PivotCacheValue): string | undefined {
   return type === DateType ? isoText(SerialDate.fromSerial(val)) : String(val)
 }
 
-/** Writes them as children of an element that the caller has begun. */
+/** Writes all values of `store` as children of an element whose start tag the caller has written. */
 export function writeValues(writer: PivotXmlWriter, store: PivotCacheRecordStore): void {
   const buffer = new MarkupBuffer(writer)
   for (let place = 0; place < store.size; place++) buffer.addValue(store.get(place))

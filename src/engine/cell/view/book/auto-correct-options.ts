@@ -1,11 +1,11 @@
-/** What the user is offered at a cell after a table has taken in what was typed beside it. */
+/** Options that are offered at a cell after a table has grown to include text typed beside it. */
 import type { CellPosition } from '../../model/sheet-selection'
 import type { CellBox } from '../sheet/cell-geometry'
 import type { BookView } from './book-view'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Undefined hides the options. */
+    /** Raised with the options to show, or with undefined to hide them. */
     zyl_onToggleAutoCorrectOptions: [options: ShownOptions | undefined]
   }
 }
@@ -13,7 +13,7 @@ declare module '../../../common/editor/event-registry' {
 export type AutoCorrectOption = 'undoTableExpansion' | 'redoTableExpansion'
 
 export interface AutoCorrectState {
-  /** The first one is offered. */
+  /** Only the first option is offered. */
   readonly options: readonly AutoCorrectOption[]
   readonly cell: CellPosition
   readonly sheetId: string
@@ -25,7 +25,7 @@ export function isAutoCorrectState(state: unknown): state is AutoCorrectState {
 
 interface ShownOptions {
   readonly options: readonly AutoCorrectOption[]
-  /** The place of the cell, in layout pixels of the view. */
+  /** Position of the cell, in layout pixels of the view. */
   readonly rect: CellBox
 }
 
@@ -37,7 +37,10 @@ export class AutoCorrectOptions {
     this.view = view
   }
 
-  /** Offers the new state, or the last one again. Hidden options can come back, unless they are forgotten. */
+  /**
+   * Shows the options in `given`, or the previous ones if it has none. If `isShown` isn't true, hides them, and also
+   * forgets them if `given` is true.
+   */
   toggle(isShown: boolean | null | undefined, given: AutoCorrectState | boolean | undefined): void {
     if (isShown) {
       if (typeof given === 'object') this.state = given
@@ -48,7 +51,7 @@ export class AutoCorrectOptions {
     }
   }
 
-  /** The table gives back what it has taken in, or takes it in again; then the other way is offered. */
+  /** Undoes or redoes the growth of the table, and then offers the opposite option. */
   apply(option: AutoCorrectOption): void {
     const { view, state } = this
     if (!state) return

@@ -18,7 +18,7 @@ const keys = [
 ] as const
 const texts = ['7', '12.5', 'word', '=A1+1', '=NOT(B2', '=', '+', '50%', "'3", 'two words', '=1+)', '😀'] as const
 
-/** What the workbook holds, and how high the user sees the rows. */
+/** Describes the contents of the workbook and the displayed row heights. */
 function stateOf({ view, workbook }: TestUser): readonly string[] {
   view.canvases.flush()
   const sheet = view.activeSheetView
@@ -26,7 +26,7 @@ function stateOf({ view, workbook }: TestUser): readonly string[] {
   return [describeWorkbook(workbook), heights.join(' ')]
 }
 
-test.each([1, 2, 3, 4])('whatever is pressed, touched and typed can be undone and made again: %d', seed => {
+test.each([1, 2, 3, 4])('any sequence of keys, taps and typing can be undone and redone: seed %d', seed => {
   const random = new Random(seed)
   const user = new TestUser(['1 | 2 | =A1*B1', 'a | b', '', '4 | =A4'])
   const { sheet, view, workbook } = user

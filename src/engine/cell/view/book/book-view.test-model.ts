@@ -15,14 +15,14 @@ import type { KeyInput } from '../input/key-flags'
 import { BookView } from './book-view'
 import { routeKey } from './key-chain'
 
-/** A command object with nothing but a workbook. */
+/** Editor that has nothing but a workbook. */
 class TestEditor extends DocumentEditor {
   readonly kind = 'cell'
   readonly workbook: Workbook = createWorkbook((name, args) => {
     this.events.push(name)
     Reflect.apply(this.raise, this, [name, ...args])
   })
-  /** Names of what the workbook has told the interface. */
+  /** Names of the events that the workbook has raised for the interface. */
   readonly events: string[] = []
   readonly history = this.workbook.history
 
@@ -33,7 +33,7 @@ class TestEditor extends DocumentEditor {
   protected refreshAfterUndoRedo(): void {}
 }
 
-/** A person who types and selects in a workbook of one sheet, whose rows are given as "1 | two". */
+/** Simulates a user who types and selects in a workbook with one sheet. Rows are given as "1 | two". */
 export class TestUser {
   readonly editor = new TestEditor()
   readonly workbook = this.editor.workbook
@@ -63,7 +63,7 @@ export class TestUser {
     return this.workbook.activeSheet!
   }
 
-  /** "Shift+ArrowRight", "Control+z", "Enter". Answers what became of the key. */
+  /** Presses keys such as "Shift+ArrowRight", "Control+z" or "Enter". Returns the `KeyFlag` sum of the last key. */
   press(...keys: readonly string[]): number {
     let flags = 0
     for (const pressed of keys) {
@@ -86,7 +86,7 @@ export class TestUser {
     setSelection(this.view.activeSheetView, this.sheet.getRangeByAddress(address)!.rectangle)
   }
 
-  /** The ranges, with the active cell behind. */
+  /** Selected ranges, followed by the active cell unless it is the whole selection: "A1:B2 at A1". */
   get selected(): string {
     const { ranges, activeCell } = this.sheet.selection
     const cell = this.sheet.getRangeByIndexes(activeCell.row, activeCell.column).rectangle.toA1()
@@ -94,7 +94,7 @@ export class TestUser {
     return text === cell ? cell : `${text} at ${cell}`
   }
 
-  /** As the formula bar shows it. */
+  /** Returns the text of a cell as the formula bar shows it. */
   textOf(address: string): string {
     const { r1, c1 } = this.sheet.getRangeByAddress(address)!.rectangle
     return this.sheet.visitCell(r1, c1, cell => (cell ? editedText(cell) : ''))
@@ -104,7 +104,7 @@ export class TestUser {
     return this.sheet.getRangeByAddress(address)!.getValueText()
   }
 
-  /** What the interface hears from now on. */
+  /** Returns a list to which the arguments of each later event with this name are added. */
   hear(name: EngineEvent): unknown[][] {
     const heard: unknown[][] = []
     this.editor.zyl_registerCallback(name, (...args: unknown[]) => void heard.push(args))

@@ -38,24 +38,27 @@ import { answerRequests } from './view-requests'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A factor: 1 is the natural size. */
+    /** Raised when the zoom has changed. `zoom` is a factor: 1 is the natural size. */
     zyl_onZoomChanged: [zoom: number]
-    /** Sheets have come, gone, or got other names or places, or were hidden or shown. */
+    /** Raised when sheets were added, removed, renamed, moved, hidden or shown. */
     zyl_onSheetsChanged: []
   }
 }
 
-/** What the view asks of the command object that holds it. */
+/** Members of the document editor that the view uses. */
 type BookViewEditor = Pick<
   EditorBase,
   'permits' | 'refuse' | 'raise' | 'reportError' | 'reportState' | 'zyl_undo' | 'zyl_redo'
 >
 
-/** The view of an open workbook. The work on it stands in the modules beside this one, as functions that take the view first. */
+/**
+ * View of an open workbook. Most of its features are functions in the modules beside this one, with the view as their
+ * first parameter.
+ */
 export class BookView implements SheetViewOwner {
   readonly editor: BookViewEditor
   readonly workbook: Workbook
-  /** What its parts ask and tell each other; events for the interface go on to the command object. */
+  /** Connects the parts of the view. Interface events without a handler are passed on to `editor`. */
   readonly bus: ViewBus
   readonly canvases: ViewCanvases
   readonly coEditing = new SheetCoEditing()
@@ -64,45 +67,50 @@ export class BookView implements SheetViewOwner {
   readonly isPrintPreview = false
   isStarting = false
 
-  /** While the header of a page is edited, it is the editor of that. */
+  /** Editor for cells. While the header of a page is edited, this is the editor of the header. */
   cellEditor: CellTextEditor
   readonly autoCorrectOptions = new AutoCorrectOptions(this)
   readonly markedRanges = new MarkedRanges(this)
   readonly selectionLink = new ExternalSelectionLink(this)
-  /** Of the page: undefined where there is none. */
+  /** Handles pointer input; undefined if the view is not on a page. */
   controller: GridInputController | undefined
+  /** Receives text from the keyboard; undefined if the view is not on a page. */
   textInput: TextInputArea | undefined
+  /** Text field above the grid; undefined if the page has none. */
   formulaBar: FormulaBar | undefined
-  /** False while keys are for something else, such as a panel. */
+  /** Whether the view handles keys. False while they are meant for something else, such as a panel. */
   areKeysEnabled = true
-  /** So many pixels of the canvas lie under a panel, at its lower edge or at its right one. */
+  /** Height that a panel covers at the lower edge of the canvas, in pixels. */
   coveredHeight = 0
+  /** Width that a panel covers at the right edge of the canvas, in pixels. */
   coveredWidth = 0
-  /** What covers all sheets; who changes it calls `requestMarks`. */
+  /** Sources of pictures that are drawn above every sheet. Call `requestMarks()` after a change. */
   overlaySources: SheetOverlaySources = {}
 
-  /** Others are asked whether the cell may be edited. */
+  /** Whether the cell editor is about to open, but rights and locks are still being checked. */
   isOpeningEditor = false
-  /** The user is asked about the value that he has typed. */
+  /** Whether the user is being asked about the value that he has typed. */
   isAskingAboutInput = false
-  /** What is selected for the formula that is edited. */
+  /** Cells that are selected for the edited formula. */
   picked: PickedCells | undefined
-  /** What is selected for a dialog that asks for cells, while there is one. */
+  /** Selection for a dialog that asks for cells, or undefined if there is no such dialog. */
   dialogSelection: SheetSelection | undefined
-  /** What the interface shows beside the pointer goes once for each place. */
+  /**
+   * State of the delayed event that hides hints beside the pointer. It is raised only once until `hasFired` is reset.
+   */
   readonly hint: { timer: ReturnType<typeof setTimeout> | undefined; hasFired: boolean } = {
     timer: undefined,
     hasFired: false,
   }
 
-  /** By the id of the sheet, since sheets move and go. */
+  /** Views by sheet id, because sheets can be moved and removed. */
   private readonly sheetViews = new Map<string, SheetGridView>()
   private readonly mathInfo = new SlicedWork()
   private editState: EditState = 'closed'
   private shownSheet: Worksheet | undefined
   private sheetList = ''
 
-  /** The default font has to be there. Without a place the view draws on canvases that nobody sees. */
+  /** The default font must be loaded. Without `place`, the view draws on canvases that are not on the page. */
   constructor(editor: BookViewEditor, workbook: Workbook, place?: HTMLElement) {
     this.editor = editor
     this.workbook = workbook
@@ -118,7 +126,10 @@ export class BookView implements SheetViewOwner {
     answerRequests(this)
   }
 
-  /** Shows the active sheet. Making the canvas of the selection takes long on a phone: the cells are seen before. */
+  /**
+   * Shows the active sheet. The selection is drawn later than the cells, because creating its canvas takes long on a
+   * phone.
+   */
   start(): void {
     this.bus.trigger('refreshSelectionName')
     this.refreshSelectionInfo()
@@ -132,14 +143,14 @@ export class BookView implements SheetViewOwner {
     this.canvases.requestLater(Paint.Marks)
   }
 
-  /** Numbers, dates and formulas are written in another way. */
+  /** Updates the view after a change of locale, which affects numbers, dates and formulas. */
   localeChanged(): void {
     for (const view of this.sheetViews.values()) view.cellCache.clear()
     this.refreshSelectionInfo()
     this.requestDraw()
   }
 
-  /** The page gets its elements back. */
+  /** Stops all work of the view and removes it from the page. */
   remove(): void {
     this.mathInfo.stop()
     clearTimeout(this.hint.timer)
@@ -148,7 +159,7 @@ export class BookView implements SheetViewOwner {
     this.canvases.remove()
   }
 
-  // The contexts that sheets draw on
+  // Contexts for drawing sheets
 
   get cellContext(): DrawingContext {
     return this.canvases.contexts.cells
@@ -164,12 +175,12 @@ export class BookView implements SheetViewOwner {
 
   // Sheets
 
-  /** A workbook always has a sheet that is shown. */
+  /** View of the active sheet. A workbook always has one. */
   get activeSheetView(): SheetGridView {
     return this.sheetViewOf(this.workbook.activeSheet?.id ?? '')
   }
 
-  /** Created when it is asked for the first time. */
+  /** Returns the view of a sheet, which is created on the first call. */
   sheetViewOf(sheetId: string): SheetGridView {
     const known = this.sheetViews.get(sheetId)
     if (known) return known
@@ -182,12 +193,12 @@ export class BookView implements SheetViewOwner {
     return view
   }
 
-  /** Undefined for a sheet that was not shown yet. */
+  /** Returns the view of a sheet, or undefined if the sheet has not been shown yet. */
   findSheetView(sheetId: string): SheetGridView | undefined {
     return this.sheetViews.get(sheetId)
   }
 
-  /** Another sheet is the active one, or what the active one shows has changed as a whole. */
+  /** Called when another sheet has become active, or when the contents of the active sheet have changed as a whole. */
   sheetShown(): void {
     const { activeSheet } = this.workbook
     const hasChanged = activeSheet !== this.shownSheet
@@ -201,9 +212,9 @@ export class BookView implements SheetViewOwner {
     this.refreshSelectionInfo()
   }
 
-  // What changes
+  // Notifications of changes
 
-  /** A user's action has ended, or an undo. */
+  /** Called when an action of the user, or an undo, has ended. */
   actionEnded(): void {
     const { workbook, sheetViews } = this
     for (const id of sheetViews.keys()) if (!workbook.sheetsById.has(id)) sheetViews.delete(id)
@@ -217,7 +228,7 @@ export class BookView implements SheetViewOwner {
     this.editor.raise('zyl_onSheetsChanged')
   }
 
-  /** The interface hears what is selected. */
+  /** Informs the interface about the selection. */
   refreshSelectionInfo(): void {
     const { activeSheet } = this.workbook
     if (!activeSheet) return
@@ -234,60 +245,66 @@ export class BookView implements SheetViewOwner {
 
   // Editing a cell
 
-  /** References of the edited formula are picked on the grid. */
+  /** Whether taps on the grid insert references into the edited formula. */
   get isPickingReferences(): boolean {
     return this.cellEditor.isOpen && pickingPlace(this.cellEditor) !== undefined
   }
 
-  /** What the handles and keys change now. */
+  /** Selection that handles and keys change: that of a dialog, of the edited formula, or of the active sheet. */
   get shownSelection(): SheetSelection {
     const { dialogSelection, picked, workbook, activeSheetView } = this
     const isPicked = picked?.sheet === workbook.activeSheet && this.cellEditor.picked !== undefined
     return dialogSelection ?? (isPicked && picked ? picked.selection : activeSheetView.model.selection)
   }
 
-  /** A character that is typed now opens the editor. */
+  /** Whether a typed character opens the cell editor. */
   mayType(): boolean {
     const { editor, areKeysEnabled, dialogSelection, controller } = this
     return areKeysEnabled && !dialogSelection && !controller?.drag && editor.permits('edit')
   }
 
-  /** The text or the caret is another one; undefined when the editor was closed. */
+  /** Called when the edited text or its caret has changed. `text` is undefined if the editor was closed. */
   editedTextChanged(text: string | undefined): void {
     const { cellEditor, formulaBar, textInput } = this
     const state = text === undefined ? 'closed' : cellEditor.isFormula ? 'formula' : 'text'
     if (state === 'formula' || state !== this.editState) this.requestMarks()
     if (state !== this.editState) {
-      // The menu at the cell would cover what is typed.
+      // The menu at the cell would cover the typed text.
       if (this.editState === 'closed') this.editor.raise('zyl_onHidePopMenu')
       this.editState = state
       this.editor.raise('zyl_onEditCell', state)
     }
     if (text !== undefined) formulaBar?.follow(cellEditor)
-    // What was typed into the cell can be undone there.
+    // While a cell is edited, undo applies to the typed text.
     this.editor.reportState()
     textInput?.refresh()
     textInput?.move()
   }
 
-  /** The sheet whose cell was edited is shown again: references may have been picked on others. */
+  /**
+   * Called when the cell editor was closed. Shows the sheet of the edited cell again, because references may have been
+   * picked on other sheets.
+   */
   editingEnded(sheet: Worksheet | undefined): void {
     this.picked = undefined
     this.editedTextChanged(undefined)
-    // The next tap on it opens the editor again.
+    // Only without focus does the next tap on the formula bar open the editor again.
     this.formulaBar?.blur()
     if (sheet && sheet !== this.workbook.activeSheet) this.workbook.showSheet(sheet)
     else this.refreshSelectionInfo()
   }
 
-  /** Scrolls as little as is needed. True when the sheet has to be drawn, which it is in the next frame. */
+  /**
+   * Scrolls as little as necessary to show the cell. Returns true if the sheet has scrolled; it is drawn in the next
+   * frame.
+   */
   showCell(view: SheetGridView, { row, column }: CellPosition): boolean {
     const hasScrolled = scrollCellIntoView(view, row, column)
     if (hasScrolled) this.sheetScrolled()
     return hasScrolled
   }
 
-  /** The active sheet shows another place, for which no finger has asked. */
+  /** Called when the active sheet was scrolled without a touch gesture. */
   sheetScrolled(): void {
     this.controller?.sheetScrolled()
     this.requestDraw()
@@ -295,12 +312,12 @@ export class BookView implements SheetViewOwner {
 
   // Drawing
 
-  /** The grid is painted in the next frame. */
+  /** Requests that the grid is painted in the next frame. */
   requestDraw(): void {
     this.canvases.request(Paint.Grid)
   }
 
-  /** The same for the selection alone. */
+  /** Requests that only the selection and other marks are painted in the next frame. */
   requestMarks(): void {
     this.canvases.request(Paint.Marks)
   }
@@ -318,7 +335,7 @@ export class BookView implements SheetViewOwner {
     this.bus.trigger('updateSpecialPaste')
   }
 
-  /** The edited cell or text stays in view when the soft keyboard takes room away. */
+  /** Changes the size of the view. The edited cell or text stays visible when the soft keyboard reduces the size. */
   resize(size: ViewSize): void {
     if (!this.canvases.resize(size)) return
     for (const view of this.sheetViews.values()) initMetrics(view)
@@ -341,7 +358,7 @@ export class BookView implements SheetViewOwner {
   }
 }
 
-/** Files may say that a cell is selected which nobody sees, or no sheet has. */
+/** Selects the first visible cell if the active cell, which comes from the file, is hidden or outside the sheet. */
 function selectShownCell(sheet: Worksheet): void {
   const { row, column } = sheet.selection.activeCell
   const isShown = wholeSheet.containsCell(row, column) && !sheet.isRowHidden(row) && !sheet.isColumnHidden(column)
@@ -350,7 +367,7 @@ function selectShownCell(sheet: Worksheet): void {
   sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
 }
 
-/** Equal as long as the tabs show the same. */
+/** Returns a text that only changes when the sheet tabs change. */
 function listOf({ sheets }: Workbook): string {
   return sheets.map(({ id, name, isHidden }) => `${id}${isHidden ? '-' : '+'}${name}`).join('\n')
 }

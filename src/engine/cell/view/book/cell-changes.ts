@@ -1,4 +1,4 @@
-/** The road that every change of the selected cells takes. */
+/** Functions through which all changes of selected cells go. They check rights and locks first. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
@@ -10,16 +10,19 @@ import { Range } from '../../model/range/range'
 import { checkProtectedRanges } from '../commands/protected-range-check'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** What a command does to each selected range. */
+/** The change that a command makes to each selected range. */
 export interface CellChange<Value> {
-  /** What the protection of the sheet has to allow. Without it the change is one of contents, which unlocked cells take. */
+  /**
+   * Action that the sheet protection must allow. If undefined, the change is one of contents, which is allowed in
+   * unlocked cells.
+   */
   readonly needs?: ProtectionKind
   apply(range: Range, value: Value): void
 }
 
 /**
- * Changes what is selected on the sheet, apart from rows that a filter hides, in one step of undo. `done` hears whether it was
- * made: at once, or later when others or the user have to be asked.
+ * Changes the selected cells of the sheet in one undo step, except rows that a filter hides. `done` is called with
+ * whether the change was made. The call can come later, when other users or this user have to be asked.
  */
 export function changeCells<Value>(
   view: SheetGridView,
@@ -37,11 +40,11 @@ export function changeCells<Value>(
 
 interface RangeChangeOptions extends Pick<CellChange<never>, 'needs'> {
   readonly done?: ((wasMade: boolean) => void) | undefined
-  /** What is changed beside the cells. */
+  /** Objects that are locked in addition to the cells. */
   readonly locks?: readonly SheetLock[]
 }
 
-/** The same for other cells than those that are selected. */
+/** Runs `step` as one undo step if the user may change `ranges` and gets a lock on them. */
 export function changeRanges(
   view: SheetGridView,
   ranges: readonly CellRectangle[],
@@ -60,8 +63,8 @@ export function changeRanges(
 }
 
 /**
- * Whether the user may change these cells; he may be asked for their password. What he cannot know is reported; what the sheet's
- * protection forbids is not.
+ * Checks whether the user may change these cells, and passes the result to `done`. The user may be asked for a
+ * password. Ranges of other users and locked cells are reported as errors; a missing permission for `needs` is not.
  */
 export function checkCellRights(
   view: SheetGridView,
@@ -76,7 +79,7 @@ export function checkCellRights(
     return done(false)
   }
   if (needs) return done(true)
-  // Nobody who waits for the answer is left without one.
+  // `checkProtectedRanges()` doesn't call `done` if no cell of the sheet may be selected.
   if (model.isForbidden() && !maySelectCells(model)) return done(false)
   checkProtectedRanges(view, ranges, done)
 }

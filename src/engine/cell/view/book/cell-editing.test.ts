@@ -32,14 +32,14 @@ import { shownName } from './view-requests'
 
 const { ID } = c_oZylError
 
-/** As a tap does it. */
+/** Taps a cell. If `isStart` is false, the selection is extended to the cell. */
 function tap({ view }: TestUser, column: number, row: number, isStart = true): void {
   const { activeSheetView: sheet } = view
   const [x, y] = [sheet.columnLeft(column) + 5, sheet.rowTop(row) + 5]
   moveSelectionPoint(view, x, y, { isStart, isPointer: true })
 }
 
-test('what is typed is written, moves on, and is undone in one step', () => {
+test('a typed value is written, moves the selection on, and is undone in one step', () => {
   const user = new TestUser(['1 | =A1*2'])
   const states = user.hear('zyl_onEditCell')
   user.type('12')
@@ -52,7 +52,7 @@ test('what is typed is written, moves on, and is undone in one step', () => {
   expect(user.valueOf('B1')).toBe('24')
 })
 
-test('digits stay a text behind the apostrophe that phones write', () => {
+test('digits remain text after the kinds of apostrophe that phones type', () => {
   const user = new TestUser()
   for (const typed of ["'007", '‘007', '’=1', '’s Hertogenbosch']) {
     user.type(typed)
@@ -61,7 +61,7 @@ test('digits stay a text behind the apostrophe that phones write', () => {
   expect(['A1', 'A2', 'A3', 'A4'].map(cell => user.textOf(cell))).toEqual(["'007", "'007", "'=1", '’s Hertogenbosch'])
 })
 
-test('a column without a width of its own makes room for dates and whole numbers, in the same step', () => {
+test('a column without its own width widens for dates and whole numbers, in the same undo step', () => {
   const user = new TestUser()
   const { view, sheet, workbook } = user
   const normal = view.activeSheetView.columnWidth(0)
@@ -86,7 +86,7 @@ test('a column without a width of its own makes room for dates and whole numbers
   expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 8])
 })
 
-test('a text that is not changed writes nothing', () => {
+test('unchanged text writes nothing', () => {
   const user = new TestUser(['0.1', "'5", '=1/3'])
   const { currentState } = user.workbook.history
   for (let row = 0; row < 3; row++) user.press('F2', 'ArrowLeft', 'Enter')
@@ -96,7 +96,7 @@ test('a text that is not changed writes nothing', () => {
   expect(user.selected).toBe('A4')
 })
 
-test('after a typed value arrows write, in a formula and after F2 they move the caret', () => {
+test('arrow keys write a typed value, but move the caret in a formula and after F2', () => {
   const user = new TestUser()
   user.type('1')
   user.press('ArrowDown')
@@ -107,7 +107,7 @@ test('after a typed value arrows write, in a formula and after F2 they move the 
   expect([user.selected, user.valueOf('A2'), user.view.cellEditor.isOpen]).toEqual(['A2', '1', true])
 })
 
-test('a wrong formula keeps the editor open, one without its last parentheses gets them', () => {
+test('a wrong formula keeps the editor open, and missing parentheses at the end are added', () => {
   const user = new TestUser(['1 | 0'])
   const errors = user.hear('zyl_onError')
   user.select('A2')
@@ -123,8 +123,8 @@ test('a wrong formula keeps the editor open, one without its last parentheses ge
   expect(errors).toHaveLength(2)
 })
 
-describe('references are picked', () => {
-  test('where an operand can stand, and the next pick takes the place of the last', () => {
+describe('picking references for a formula', () => {
+  test('inserts a reference where an operand can be, and the next pick replaces it', () => {
     const user = new TestUser(['1 | 2', '3 | 4'])
     const { cellEditor } = user.view
     user.select('D1')
@@ -147,11 +147,11 @@ describe('references are picked', () => {
     user.type('=')
     tap(user, 0, 0)
     user.press('Enter')
-    // As long as something is picked, taps open no menu.
+    // If cells were still picked, taps would not open the menu.
     expect([user.textOf('D2'), cellEditor.picked]).toEqual(['=A1', undefined])
   })
 
-  test('as whole columns, which begin no names', () => {
+  test('inserts whole columns, which are not completed as names', () => {
     const user = new TestUser(['1 | 2'])
     const { activeSheetView, cellEditor } = user.view
     user.select('D1')
@@ -162,7 +162,7 @@ describe('references are picked', () => {
     expect(completeName(cellEditor)?.names).toContain('BASE')
   })
 
-  test('on another sheet with its name, and the edited cell is shown again', () => {
+  test('adds the name of another sheet, and shows the sheet of the edited cell again at the end', () => {
     const user = new TestUser(['=1'])
     const [first] = user.workbook.sheets
     const other = user.workbook.history.withoutRecording(() => createWorksheet(user.workbook, 1, 'My costs'))
@@ -191,7 +191,7 @@ test('a merged area is edited in its first cell', () => {
   expect([user.textOf('B2'), user.selected]).toEqual(['ones', 'C4'])
 })
 
-test('a changed word keeps what a rule makes of its cell', () => {
+test('a reformatted word keeps the font that a conditional format gives its cell', () => {
   const user = new TestUser(['one two'])
   const color = new RgbColor({ rgb: 0xff0000 })
   const dxf = new CellFormat({ font: new CellFont({ bold: true, color }) })
@@ -204,7 +204,7 @@ test('a changed word keeps what a rule makes of its cell', () => {
   expect([font?.bold, font?.italic, areCellColorsEqual(font?.color, color)]).toEqual([true, true, true])
 })
 
-test('text in several fonts comes back as it was written, after undo and redo too', () => {
+test('text in several fonts keeps its fonts, also after undo and redo', () => {
   const user = new TestUser(['one two'])
   const runs = (): unknown =>
     user.sheet.visitCell(0, 0, cell => cell?.runs?.map(({ text, font }) => [text, font?.bold ?? false]) ?? cell?.text)
@@ -234,8 +234,8 @@ test('text in several fonts comes back as it was written, after undo and redo to
   expect(user.sheet.visitCell(0, 0, cell => [cell?.text, cell?.format?.font?.bold])).toEqual(['new', true])
 })
 
-describe('cells that may not be changed', () => {
-  test('are left alone by typing, keys and commands', () => {
+describe('cells that the user may not change', () => {
+  test('typing, keys and commands do not change protected cells', () => {
     const user = new TestUser(['1 | 2'])
     setFormat(user.sheet.getRangeByAddress('B1')!, formatProperties.locked, false)
     user.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
@@ -253,7 +253,7 @@ describe('cells that may not be changed', () => {
     expect(errors).toHaveLength(3)
   })
 
-  test('belong to other users, or to a document that is only read', () => {
+  test('ranges of other users and cells of a read-only document cannot be edited', () => {
     const user = new TestUser(['1'])
     const { r1, c1 } = user.sheet.getRangeByAddress('A1')!.rectangle
     registerSheetSeams({ getCurrentUserId: () => 'me' })
@@ -276,7 +276,7 @@ describe('cells that may not be changed', () => {
   })
 })
 
-test('a rule of the cell asks before it takes a value', () => {
+test('a validation rule asks the user before a value is written', () => {
   const user = new TestUser(['1'])
   let style: 'stop' | 'warning' = 'stop'
   const allowAllBut9 = (): void => {
@@ -308,13 +308,13 @@ test('a rule of the cell asks before it takes a value', () => {
   expect([user.valueOf('A2'), user.selected]).toEqual(['9', 'A3'])
 })
 
-test('the entry of a list is taken as it stands there, although phones begin words with a capital', () => {
+test('a typed list entry gets the case of the list, because phones begin words with a capital', () => {
   const user = new TestUser(['Food'])
   const formula1 = new ValidationFormula({ text: 'food,Rent' })
   const rule = new ValidationRule({ type: ValidationType.list, showErrorMessage: true, formula1 })
   applyToSelection(user.sheet, [new CellRectangle(0, 0, 0, 8)], rule)
   const questions = user.hear('zyl_onConfirmAction')
-  // Who only looks changes nothing.
+  // An unchanged value is not replaced by the list entry.
   user.press('F2', 'Enter')
   for (const typed of ['Food', 'rent', 'Car']) {
     user.type(typed)
@@ -323,7 +323,7 @@ test('the entry of a list is taken as it stands there, although phones begin wor
   expect([['A1', 'A2', 'A3'].map(cell => user.textOf(cell)), questions.length]).toEqual([['Food', 'food', 'Rent'], 1])
 })
 
-test('what is typed while others are asked for the cell arrives in it', () => {
+test('text that is typed while a lock is requested is added to the cell', () => {
   const user = new TestUser(['old'])
   const answers: ((isGranted: boolean) => void)[] = []
   user.view.coEditing.lock = (_locks, done) => {
@@ -341,7 +341,7 @@ test('what is typed while others are asked for the cell arrives in it', () => {
   expect([user.view.cellEditor.isOpen, user.view.isOpeningEditor]).toEqual([false, false])
 })
 
-test('functions, names and values from lists go into the cell', () => {
+test('functions, names and values chosen from lists are inserted into the cell', () => {
   const user = new TestUser(['1', '1'])
   const { cellEditor } = user.view
   user.select('A3')
@@ -367,7 +367,7 @@ test('functions, names and values from lists go into the cell', () => {
   expect(user.valueOf('A3')).toBe('7')
 })
 
-test('emptying several ranges is one step, and tells whether it was made', () => {
+test('clearing several ranges is one undo step and reports whether it was made', () => {
   const user = new TestUser(['1 | 2 | 3'])
   user.select('A1')
   user.sheet.selection.addRange(user.sheet.getRangeByAddress('C1')!.rectangle)
@@ -378,7 +378,7 @@ test('emptying several ranges is one step, and tells whether it was made', () =>
   expect([user.valueOf('A1'), user.valueOf('C1'), user.workbook.history.canUndo()]).toEqual(['1', '3', false])
 })
 
-test('a line that the user breaks shows broken', () => {
+test('a typed line break turns on text wrapping', () => {
   const user = new TestUser()
   user.press('F2')
   insertText(user.view.cellEditor, 'a\nb')

@@ -21,13 +21,13 @@ import { takenCell } from './text-taker'
 import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
 
-/** Opening the cell editor, and writing what was typed. */
+/** Opens and closes the cell editor, and writes the typed value. */
 
 export type { CellMove }
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A cell is edited as a text or a formula, or not any more. */
+    /** Raised when a cell is edited as text or as a formula, and when the editor is closed. */
     zyl_onEditCell: [state: EditState]
   }
 }
@@ -35,8 +35,8 @@ declare module '../../../common/editor/event-registry' {
 export type EditState = 'closed' | 'text' | 'formula'
 
 /**
- * Opens the editor on the active cell. `done` is called once, with false when the cell may not be edited; it can be later, when others
- * have to be asked.
+ * Opens the editor on the active cell. `done` is called once, with false if the cell may not be edited. The call can
+ * come later, when other users have to be asked.
  */
 export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (isOpen: boolean) => void): void {
   const { editor, coEditing, activeSheetView: sheetView } = view
@@ -72,15 +72,15 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
 }
 
 interface CloseOptions {
-  /** Gives up what was typed. */
+  /** Whether the typed text is discarded. */
   readonly discards?: boolean
-  /** Where the selection goes afterwards. */
+  /** Where the selection moves afterwards. */
   readonly move?: CellMove | undefined
 }
 
 /**
- * Writes the value and closes the editor. False while it has to stay open: the formula is wrong, or the user is asked about the value;
- * the editor then closes with his answer.
+ * Writes the value and closes the editor. Returns false if the editor stays open, because the formula is wrong or
+ * because the user is asked about the value; his answer can then close the editor.
  */
 export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
   const { cellEditor } = view
@@ -127,25 +127,31 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   return true
 }
 
-/** Writes what is typed so far if the cell takes it as it is. The editor stays open, and nobody is asked about the value. */
+/**
+ * Writes the text typed so far if the cell accepts it unchanged. The editor stays open, and the user is not asked about
+ * the value.
+ */
 export function writeTypedSoFar(view: BookView): void {
   const { cellEditor } = view
   const { options } = cellEditor
   if (!options || view.isAskingAboutInput) return
   takeWholeText(view)
-  // What somebody else takes comes as a whole.
+  // Text that is not stored in the cell itself (`keep`) is only handed over when it is complete.
   if (options.keep || !cellEditor.isChanged || !isWritable(cellEditor, options)) return
   if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
   cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
 }
 
-/** What still waits in the formula bar counts, and no proposal that the user has not seen. */
+/** Adds input that still waits in the formula bar, and removes a completion that the user hasn't seen yet. */
 function takeWholeText({ formulaBar, cellEditor }: BookView): void {
   formulaBar?.takeWaiting()
   dropUnseenCompletion(cellEditor)
 }
 
-/** Phones begin words with a capital. In a cell with a list, the entry is meant as it stands there. */
+/**
+ * Replaces the typed text with the list entry that differs from it only in case, because phones begin words with a
+ * capital.
+ */
 function takeListEntry(editor: CellTextEditor, { cell: place }: EditorOptions): void {
   if (!place || !editor.isChanged || editor.isFormula) return
   const { text } = editor
@@ -154,7 +160,10 @@ function takeListEntry(editor: CellTextEditor, { cell: place }: EditorOptions): 
   if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
 }
 
-/** Half a formula is not, and nothing is where contents may not change. */
+/**
+ * Whether the text can be written as it is. False for an incomplete formula, and for cells whose contents can't be
+ * changed.
+ */
 function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: EditorOptions): boolean {
   if (!place) return true
   const { sheet, row, column } = place
@@ -163,13 +172,13 @@ function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: Editor
   return !isFormula || parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
 }
 
-/** Rights and locks may be others than when the editor was opened. */
+/** Checks rights and locks again, because they may have changed since the editor was opened. Reports refusals. */
 function mayWrite(view: BookView, { cell: place, keep }: EditorOptions): boolean {
   if (!place || keep) return true
   const { sheet, row, column } = place
   const range = new CellRectangle(column, row)
   let isAllowed = false
-  // Who is asked for a password only now writes the value again.
+  // If the user is only now asked for a password, `isAllowed` stays false, and the value has to be entered again.
   if (view.editor.permits('edit'))
     checkCellRights(view.sheetViewOf(sheet.id), [range], undefined, answer => (isAllowed = answer))
   if (!isAllowed || reportRefusedContents(new Range(sheet, range))) return false
@@ -180,7 +189,10 @@ function mayWrite(view: BookView, { cell: place, keep }: EditorOptions): boolean
   return true
 }
 
-/** One step of undo. False when the cell does not take the value: the editor keeps its text. */
+/**
+ * Writes the edited text in one undo step. Returns false if the cell doesn't accept it, so that the editor keeps its
+ * text.
+ */
 function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
   if (!place || keep) {
     keep?.(view.cellEditor.runs)
@@ -201,7 +213,10 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
   return isWritten
 }
 
-/** What the user is asked about the text. Undefined when the cell takes it, and for formulas. */
+/**
+ * Returns the question for the user if the text breaks a validation rule. Undefined if the cell accepts the text, and
+ * for formulas.
+ */
 function questionTypedText(
   { cellEditor }: BookView,
   { cell: place, keep }: EditorOptions,

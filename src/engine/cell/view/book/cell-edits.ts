@@ -1,4 +1,4 @@
-/** Changes of selected cells that keys and the formula bar make; those of further commands stand beside them. */
+/** Changes of the selected cells that keys and the formula bar make. */
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { setTotalsRowCells } from '../../model/filters/totals-row'
@@ -10,7 +10,7 @@ import { setTextFormatProperty, type TextStyles } from '../cell-editor/editor-fo
 import type { CellChange } from './cell-changes'
 import { editedCellOf } from './edited-cell'
 
-/** Types the text into every cell; a formula moves with its cells. */
+/** Types a text into every cell. The references of a formula are adjusted to each cell. */
 export const setCellText: CellChange<string> = {
   apply: (range, text) => void range.setValueText(text, { isForActiveCell: true }),
 }
@@ -19,7 +19,7 @@ export const clearCells: CellChange<undefined> = {
   apply: range => clearRange(range, 'contents'),
 }
 
-/** A function for the totals of the selected columns, where cells of the totals row of a table are selected. */
+/** Sets the totals function of the selected columns if cells in the totals row of a table are selected. */
 export const setTotalsFunction: CellChange<TotalsRowFunction> = {
   apply({ sheet, rectangle }, totalsRowFunction) {
     for (const table of sheet.tables) {
@@ -37,7 +37,10 @@ interface TextStyleChange<Command extends keyof TextStyles = keyof TextStyles> {
   readonly value: TextStyles[Command]
 }
 
-/** The same commands as those of the cell editor, for whole cells. A switch needs its value: see `switchedStyle`. */
+/**
+ * Applies a text style of the cell editor to whole cells. A switch such as bold needs an explicit value: see
+ * `switchedStyle()`.
+ */
 export const setTextStyle: CellChange<TextStyleChange> = {
   needs: 'formatCells',
   apply(range, { command, value }) {
@@ -49,7 +52,10 @@ export const setTextStyle: CellChange<TextStyleChange> = {
   },
 }
 
-/** What a switch such as bold does to the selection: the active cell decides. */
+/**
+ * Returns the change that a switch such as bold makes to the selection. The active cell decides whether it is turned on
+ * or off.
+ */
 export function switchedStyle(sheet: Worksheet, command: 'b' | 'i' | 'u' | 's'): TextStyleChange {
   const { row, column } = editedCellOf(sheet)
   const format =

@@ -1,4 +1,4 @@
-/** Sheets of other workbooks come as copies. */
+/** Inserts copies of sheets from other workbooks. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { runWithCode } from '../../../common/base/needs-code'
@@ -11,12 +11,13 @@ import { copyWorksheet } from '../../model/book/workbook-sheets'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from './book-view'
 
-/** A sheet of another workbook, or its payload as the clipboard has it. */
+/** A sheet of another workbook, or its text from the clipboard. */
 export type SheetPayload = string | Worksheet
 
 /**
- * Puts copies of the sheets in front of the sheet with the position, one behind the other, and shows the last one. References between
- * them lead to the copies. Nothing happens when a payload cannot be read. `fontsOf`: what the sheets need before they are drawn.
+ * Inserts copies of the sheets, in this order, before the sheet at `position`, and shows the last one. References
+ * between the sheets then refer to the copies. If a payload can't be read, nothing is inserted. `fontsOf` returns the
+ * fonts that a workbook needs before its sheets are drawn.
  */
 export async function insertCopiedSheets(
   view: BookView,
@@ -47,7 +48,7 @@ export async function insertCopiedSheets(
       const copied = copyWorksheet(workbook, source, name === undefined ? options : { ...options, name })
       hasLost ||= copied.hasLostSlicer
       const copy = workbook.getWorksheetByName(copied.newSheetName)
-      // Sheets of one workbook come from the clipboard one by one.
+      // Each clipboard text is read into its own workbook, even if the sheets come from the same one.
       if (copy) copies.push({ source, book: typeof payload === 'string' ? undefined : source.workbook, copy })
     })
     for (const { book, copy } of copies) {
@@ -60,7 +61,10 @@ export async function insertCopiedSheets(
   if (hasLost) editor.reportError(c_oZylError.ID.SheetCopyLossError)
 }
 
-/** The formulas name the sheets as their workbook did. Here others may have these names. */
+/**
+ * Redirects references between the copied sheets to the copies. The formulas still contain the sheet names of the old
+ * workbook, which other sheets may have here.
+ */
 function leadToCopies(copy: Worksheet, copies: ReadonlyMap<string, Worksheet>): void {
   const { dependencyGraph: graph } = copy.workbook
   const lead = (entry: StackEntry): StackEntry => {

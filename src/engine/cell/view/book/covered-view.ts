@@ -6,7 +6,8 @@ import type { BookView } from './book-view'
 import { selectionRect } from './selection-rect'
 
 /**
- * A panel covers so many layout pixels of the view's lower part, or of its right one: what is selected moves into the rest.
+ * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. Scrolls
+ * the selection into the rest.
  */
 export function coverView(view: BookView, height: number, width = 0): void {
   const { pixelRatio } = platform.screen
@@ -24,7 +25,10 @@ export function coverView(view: BookView, height: number, width = 0): void {
   if (isScrolled) view.sheetScrolled()
 }
 
-/** In layout pixels. Below a panel over the whole width, nothing moves aside. */
+/**
+ * Returns the distances, in layout pixels, by which the sheet must scroll to show the selection. Without a panel at the
+ * right edge, `aside` is 0.
+ */
 function waysIntoSight(view: BookView): { readonly down: number; readonly aside: number } {
   const { activeSheetView, coveredHeight, coveredWidth } = view
   const { cellsLeft, cellsTop, cellCanvas } = activeSheetView
@@ -35,12 +39,16 @@ function waysIntoSight(view: BookView): { readonly down: number; readonly aside:
   const columns = { start: cellsLeft + offsetX, end: cellCanvas.width - coveredWidth }
   return {
     down: wayIntoSight(box.top, box.bottom, rows),
-    // From right to left, a sheet begins below the panel.
+    // A right-to-left sheet begins under the panel.
     aside: coveredWidth > 0 && !activeSheetView.isRightToLeft ? wayIntoSight(box.left, box.right, columns) : 0,
   }
 }
 
-/** Of a long selection, a part that fills half of the room is enough. @param open what can be seen, in pixels of the canvas */
+/**
+ * Returns the distance, in layout pixels, to scroll until the span from `first` to `last` is visible. If the span is
+ * longer than the visible part, it is enough that it fills half of it. @param open visible part, in pixels of the
+ * canvas
+ */
 function wayIntoSight(first: number, last: number, open: { readonly start: number; readonly end: number }): number {
   const [start, end] = [devicePixelsToLayout(open.start), devicePixelsToLayout(open.end)]
   const seen = Math.min(last, end) - Math.max(first, start)
@@ -49,7 +57,10 @@ function wayIntoSight(first: number, last: number, open: { readonly start: numbe
   return first < start ? first - start : Math.max(0, Math.min(last - end, first - start))
 }
 
-/** Whole columns and rows, and frozen ones, stay where they are: there the two sides are equal. Undefined for drawings. */
+/**
+ * Returns the box of the selected cells, or undefined for drawings. Whole columns and rows, and frozen ones, need no
+ * scrolling in their direction: there the two sides are equal.
+ */
 function scrollingCells(view: BookView) {
   const { activeRange } = view.shownSelection
   const { frozenRows, frozenColumns } = view.activeSheetView

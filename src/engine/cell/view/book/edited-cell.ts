@@ -1,4 +1,4 @@
-/** A cell as the editor gets it, and what the editor gives back. */
+/** Prepares a cell for the cell editor, and writes the edited text back. */
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
@@ -26,7 +26,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import type { LineAlign } from '../text/cell-text-layout'
 
-/** A merged area is edited in its first cell. */
+/** Returns the active cell, or the first cell of its merged area, which is edited instead. */
 export function editedCellOf({ selection, merges }: Worksheet): CellPosition {
   const { row, column } = selection.activeCell
   const merge = merges.at(row, column)?.range
@@ -65,7 +65,7 @@ export function editorOptionsOf(view: SheetGridView, cell: CellPosition, edit: C
   })
 }
 
-/** The sign that says that a number is a text belongs to the edited text, not to the runs. */
+/** Adds the apostrophe that marks a number as text. It is part of the edited text, but not of the cell's runs. */
 function withApostrophe(runs: readonly StyledRun[], text: string): readonly StyledRun[] {
   const [first, ...others] = runs
   const isMissing = first !== undefined && text.startsWith("'") && textOfRuns(runs).length < text.length
@@ -79,7 +79,9 @@ function alignOf(align: HorizontalAlign | undefined, isRightToLeft: boolean): Li
   return align === left || !isRightToLeft ? 'left' : 'right'
 }
 
-/** Undefined while the cell is hidden, out of view, or on a sheet that is not shown. */
+/**
+ * Returns the position of the cell, or undefined if the cell is hidden, out of view, or on a sheet that is not shown.
+ */
 function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorGeometry | undefined {
   const { model } = view
   if (model !== model.workbook.activeSheet) return undefined
@@ -89,7 +91,7 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
   const { left, top, right, bottom } = rangeArea(view, cells, pane)
   if (right <= left || bottom <= top) return undefined
   const { clip, offsetX, offsetY, range } = pane
-  // The last lines show in part: the editor may reach to the edge.
+  // The last columns and rows may be visible only in part, so the editor may grow up to the edge.
   const ends: number[] = []
   for (let at = cells.c2 + 1; at <= range.c2; at++) ends.push(Math.min(clip.right, view.columnLeft(at + 1) - offsetX))
   const starts: number[] = []
@@ -108,24 +110,27 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
   }
 }
 
-// Back into the cell
+// Writing the edited text
 
 /**
- * Puts the edited text into its cell, to be called in an action. `font`: that of the unchanged text, which stands for the cell's own.
- * False when the text is a wrong formula, which was reported.
+ * Writes the edited text into its cell. Must be called in an action. `font` is the font of unchanged text: runs with
+ * this font use the cell's own font. Returns false if the text is a wrong formula, which has been reported.
  */
 export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Readonly<CellFont>): boolean {
   const text = textOfRuns(runs)
   const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
   const isWritten = isPlain ? setTypedText(cell, withStraightApostrophe(text)) : setRuns(cell, ownRuns(runs, font))
-  // A line that the user has broken shows broken.
+  // A line break that the user has typed is only visible in wrapped text.
   if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
   }
   return isWritten
 }
 
-/** Phones write "‘007" where somebody types "'007", so that the digits stay a text. In front of words, it belongs to them. */
+/**
+ * Replaces a curly apostrophe before a number with the straight one that keeps the digits a text, because phones type
+ * "‘007" for "'007". Before words, the apostrophe is part of the text.
+ */
 function withStraightApostrophe(text: string): string {
   if (!/^[‘’]/.test(text)) return text
   const rest = text.slice(1)
@@ -133,7 +138,10 @@ function withStraightApostrophe(text: string): string {
   return typed === rest ? text : typed
 }
 
-/** Text that looks like its cell follows what tables and rules make of that. Changed text keeps all that it shows. */
+/**
+ * Removes the font from runs that look like the cell, so that they follow table styles and conditional formats. Changed
+ * runs keep the whole font with which they are shown.
+ */
 function ownRuns(runs: readonly StyledRun[], shown: Readonly<CellFont>): readonly TextRun[] {
   return runs.map(run => {
     const isChanged = !run.font.copy().keepDifferences(shown).isEmpty()

@@ -1,4 +1,4 @@
-/** Which other workbooks the formula of a cell reads. */
+/** Finds the other workbooks that the formula of a cell reads. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { importedRanges } from '../../formula/functions/references'
 import { OperandType } from '../../formula/operand-types'
@@ -7,15 +7,18 @@ import type { Worksheet } from '../../model/worksheet'
 
 interface ExternalUse {
   readonly book: LinkedBook
-  /** The place of the link in the workbook. */
+  /** Index of the link in the external references of the workbook. */
   readonly index: number
-  /** Empty for a name of the whole workbook. */
+  /** Name of the sheet that is read, or "" for a name of the whole workbook. */
   readonly sheetName: string
-  /** The cells or the name that the other workbook has to supply. */
+  /** Cells or defined name that are read from the other workbook. */
   readonly target: CellRectangle | string
 }
 
-/** One for each reference of the formula, so that a workbook can come twice. Undefined without a formula, or without such references. */
+/**
+ * Returns one entry for each reference of the formula, so that a workbook can occur several times. Returns undefined if
+ * the cell has no formula, or none with such references.
+ */
 export function externalReferencesOfCell(
   sheet: Worksheet,
   { r1, c1 }: CellRectangle,
@@ -39,7 +42,7 @@ export function externalReferencesOfCell(
   if (imports) {
     for (const [path, ranges] of importedRanges.get(workbook) ?? []) {
       const index = workbook.externalReferences.findIndex(book => isExternalReference(book) && book.path === path)
-      // Other cells may import from there as well.
+      // Other cells may import ranges from the same workbook.
       const own = [...ranges].filter(([written]) => formula.text.includes(path) && formula.text.includes(written))
       for (const [, { first, range }] of own) add(index, first, range)
     }

@@ -1,4 +1,4 @@
-/** The text field above the grid, which shows the cell's text and in which it can be edited too. */
+/** Text field above the grid that shows the text of the cell, and in which the text can also be edited. */
 import { loadFontsForText } from '../../../common/libfont/font-loader'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { noteKeyboardSpace, replaceText } from '../cell-editor/editor-text'
@@ -23,7 +23,7 @@ export class FormulaBar {
     field.addEventListener('blur', () => (view.cellEditor.isInBar = false), { signal })
     field.addEventListener('input', () => this.onInputChanged(), { signal })
     field.addEventListener('keydown', event => this.onKeyDown(event as KeyboardEvent), { signal })
-    // A tap moves the caret after its last event.
+    // After a tap, the caret moves later than the last event of the tap.
     field.ownerDocument.addEventListener('selectionchange', () => this.takeCaret(), { signal })
     this.show(view.cellEditor.text)
   }
@@ -36,12 +36,12 @@ export class FormulaBar {
     return this.field.ownerDocument.activeElement === this.field
   }
 
-  /** While no cell is edited. */
+  /** Shows a text while no cell is edited. */
   show(text: string): void {
     if (this.field.value !== text) this.field.value = text
   }
 
-  /** The edited text has changed elsewhere. */
+  /** Updates the field after the edited text or its selection has changed elsewhere. */
   follow({ text, caret, selected }: CellTextEditor): void {
     const { field } = this
     if (field.value !== text) {
@@ -64,7 +64,7 @@ export class FormulaBar {
       cellEditor.update()
     }
     if (cellEditor.isOpen) return start()
-    // The cell below a drawing is not what the user sees selected.
+    // While a drawing is selected, the user doesn't see the cell below it as selected.
     if (this.view.isDrawingSelected) return this.blur()
     openCellEditor(this.view, {}, isOpen => (isOpen ? start() : this.blur()))
   }
@@ -79,7 +79,7 @@ export class FormulaBar {
     }
   }
 
-  /** Input that comes while fonts are on their way is taken with them. */
+  /** Loads the fonts for new input before it is taken. Input that arrives in the meantime is taken with it. */
   private onInputChanged(): void {
     const { view, field } = this
     if (this.isWaitingForFonts || !view.cellEditor.isOpen) return
@@ -95,13 +95,13 @@ export class FormulaBar {
     })
   }
 
-  /** Before the cell editor closes: the input doesn't get lost with fonts that are still on their way. */
+  /** Takes input whose fonts are still loading. Called before the cell editor closes, so that no input is lost. */
   takeWaiting(): void {
     const { cellEditor } = this.view
     if (this.isWaitingForFonts && cellEditor.isOpen) this.take(cellEditor, this.field.value)
   }
 
-  /** Only what differs is replaced: the rest keeps its fonts. */
+  /** Replaces only the part of the edited text that differs from `value`, so that the rest keeps its fonts. */
   private take(editor: CellTextEditor, value: string): void {
     const { text } = editor
     const caret = this.field.selectionEnd ?? value.length
@@ -118,7 +118,7 @@ export class FormulaBar {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    // The field moves its caret and deletes by itself.
+    // The field handles the keys for its caret and for deleting itself.
     const isForCell = event.key === 'Enter' || event.key === 'Tab' || event.key === 'Escape'
     if (!isForCell || event.isComposing) return
     if (dispatchKeyDown(this.view, event) & KeyFlag.DefaultPrevented) event.preventDefault()

@@ -1,4 +1,4 @@
-/** Functions, names and values that the user chooses from a list go into the cell. */
+/** Inserts functions, names and values that the user chooses from a list into the cell. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { loadFontsForText } from '../../../common/libfont/font-loader'
 import { ParsedFormula } from '../../formula/parsed-formula'
@@ -19,10 +19,13 @@ import { closeCellEditor, openCellEditor } from './cell-editing'
 import { widenForNumbers } from '../sheet/fitted-width'
 import { editedCellOf } from './edited-cell'
 
-/** Names are defined names, tables and their columns. */
+/** Type of a list entry. 'name' stands for defined names, tables and their columns. */
 type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFunction'
 
-/** `isWhole`: what is typed is complete with it. With nothing typed, a function gets the arguments that suit the selection. */
+/**
+ * Inserts a list entry into the edited text, or into the active cell if no cell is edited. In the second case, a
+ * function gets the arguments that suit the selection if `isWhole` is true.
+ */
 export function insertFormulaItem(view: BookView, text: string, kind: FormulaItemKind, isWhole = false): void {
   const { cellEditor } = view
   if (cellEditor.isOpen) return insertIntoText(view, text, kind)
@@ -56,7 +59,7 @@ function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): vo
   }
 }
 
-/** A function that is chosen from a list finds its arguments by itself. */
+/** Inserts a function with the arguments that suit the selection. */
 function insertWithArguments(view: BookView, functionName: string): void {
   const { activeSheetView, cellEditor } = view
   const { model } = activeSheetView
@@ -65,7 +68,7 @@ function insertWithArguments(view: BookView, functionName: string): void {
   const { text, reference } = formulaForCell(model, editedCellOf(model), functionName)
   loadFontsForText(text, () =>
     openCellEditor(view, { text, caret: text.length - 1 }, isOpen => {
-      // A tap on the grid takes other cells instead.
+      // A tap on the grid replaces the suggested cells.
       if (isOpen) cellEditor.picked = reference
     }),
   )
@@ -85,26 +88,29 @@ function writeFormulas(view: BookView, formulas: readonly CellFormulaText[]): vo
         for (const [index, { text }] of formulas.entries()) new Range(model, ranges[index]!).setValueText(text)
         for (const range of ranges) widenForNumbers(sheetView, range)
       })
-      // A sum that nobody sees looks as if nothing had happened.
+      // If the result were out of view, nothing would seem to have happened.
       view.showCell(sheetView, formulas.at(-1)!.cell)
     })
   })
 }
 
-// The dialog for the arguments of a function
+// Dialog for the arguments of a function
 
 interface FunctionResult {
-  /** As they stand in the formula now. */
+  /** Arguments as they are now written in the formula. */
   readonly argumentsText: string
-  /** Of the changed argument, of the whole call, and of the whole formula; undefined when there is none. */
+  /** Value of the changed argument, or undefined if it has none. */
   readonly argumentValue: string | undefined
+  /** Value of the function call, or undefined if it has none. */
   readonly functionValue: string | undefined
+  /** Value of the whole formula, or undefined if it has none. */
   readonly formulaValue: string | undefined
 }
 
 /**
- * Puts the arguments into the function at the caret, and answers what comes of them. `checksText`: the changed argument is a text, and
- * gets quotes when it is no formula. Undefined without an open formula, or without a name.
+ * Replaces the arguments of the function call at the caret, and returns the new results. If `isText` is true, the
+ * argument at index `changed` is a text, which gets quotes unless it is a formula. Returns undefined if no formula is
+ * edited or `functionName` is empty.
  */
 export function updateFunctionArguments(
   { cellEditor }: BookView,
@@ -133,7 +139,7 @@ export function updateFunctionArguments(
   return { argumentsText, argumentValue, functionValue, formulaValue }
 }
 
-/** A word that means nothing as a formula is a text. */
+/** Puts a text into quotes if it has no meaning as a formula. */
 function quoteText(text: string, sheet: Worksheet): string {
   if (text === '' || /^".*"$/s.test(text) || Number.isFinite(Number(text))) return text
   const formula = new ParsedFormula(text, undefined, sheet)

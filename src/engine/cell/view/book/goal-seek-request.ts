@@ -1,4 +1,4 @@
-/** The user looks for the value of a cell that gives a formula the result that he wants. */
+/** Goal seek: finds the value of a cell with which a formula has a given result. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { goalSeek, type GoalSeekResult } from '../../formula/solver/goal-seek'
@@ -8,7 +8,11 @@ import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 
-/** References are written as the user writes them, with or without a sheet; of several the first counts. `done` hears the answer once. */
+/**
+ * Changes `changingCell` until the formula in `formulaCell` has the value in `targetText`. References are written as a
+ * user types them, with or without a sheet; of several, the first is used. `done` is called once with the result, but
+ * not if the document can't be edited.
+ */
 export function startGoalSeek(
   view: BookView,
   formulaCell: string,

@@ -1,4 +1,4 @@
-/** Who gets a key that was pressed: a selected drawing, the grid, or the cell editor. */
+/** Sends a pressed key to a selected drawing, the grid or the cell editor. */
 import { handleEditorKey } from '../cell-editor/editor-keys'
 import { handleGridKey } from '../input/grid-keys'
 import type { KeyInput } from '../input/key-flags'
@@ -7,12 +7,15 @@ import { closeCellEditor } from './cell-editing'
 
 declare module '../view-events' {
   interface ViewEvents {
-    /** A sum of `KeyFlag` values; 0 when no drawing is selected that takes the key. */
+    /**
+     * Called for every pressed key while no cell is edited. Returns a sum of `KeyFlag` values, or 0 if no selected
+     * drawing handles the key.
+     */
     graphicObjectWindowKeyDown(event: KeyInput): number
   }
 }
 
-/** Answers a sum of `KeyFlag` values. */
+/** Handles a key event of the page. Returns a sum of `KeyFlag` values. */
 export function dispatchKeyDown(view: BookView, event: KeyboardEvent): number {
   view.editor.raise('zyl_onBeforeKeyDown', event)
   const flags = view.areKeysEnabled ? routeKey(view, event) : 0
@@ -20,7 +23,7 @@ export function dispatchKeyDown(view: BookView, event: KeyboardEvent): number {
   return flags
 }
 
-/** The first that takes the key is the only one. */
+/** Passes a key to the first part of the view that handles it. Returns a sum of `KeyFlag` values. */
 export function routeKey(view: BookView, event: KeyInput): number {
   const { cellEditor, controller } = view
   const taken = cellEditor.isOpen ? 0 : view.bus.trigger('graphicObjectWindowKeyDown', event)

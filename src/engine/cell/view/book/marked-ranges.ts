@@ -1,4 +1,7 @@
-/** Ranges that are marked on the grid beside the user's own selection: what others have selected, and what is highlighted. */
+/**
+ * Ranges that are marked on the grid in addition to the user's own selection: selections of other users, and
+ * highlights.
+ */
 import { decodeBase64 } from '../../../common/base/base64'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { userColorFromText } from '../../../common/base/user-color'
@@ -15,13 +18,13 @@ interface ForeignSelection {
 
 interface Highlight {
   readonly range: CellRectangle
-  /** 0xRRGGBB. */
+  /** Colour as 0xRRGGBB. */
   readonly color: number
 }
 
 export class MarkedRanges {
   private readonly view: BookView
-  /** By the id of the user. */
+  /** Selections of other users, by user id. */
   private readonly foreign = new Map<string, ForeignSelection>()
   private readonly highlights = new Map<string, readonly Highlight[]>()
 
@@ -30,8 +33,8 @@ export class MarkedRanges {
   }
 
   /**
-   * Shows where another user is: "text cursor,cells". Only one of the two is there; without either, he is nowhere. Text cursors in
-   * drawings are not shown.
+   * Shows the selection of another user. `text` has the form "text cursor,cells", where at most one part is not empty.
+   * If both are empty, the old mark is removed. Text cursors in drawings are not shown.
    */
   showForeignCursor(text: string, userId: string): void {
     if (userId === sheetSeams.getCurrentUserId()) return
@@ -42,7 +45,10 @@ export class MarkedRanges {
     this.view.requestMarks()
   }
 
-  /** Cells that have the colour under this key already are not marked twice. */
+  /**
+   * Marks a range until `removeHighlights()` is called with the same key. Cells that already have this colour under
+   * this key are not marked twice.
+   */
   addHighlightRange(key: string, range: CellRectangle | undefined, color: number): void {
     if (!range) return
     const marked = this.highlights.get(key) ?? []
@@ -69,7 +75,7 @@ export class MarkedRanges {
   }
 }
 
-/** Four numbers a range. What a peer says is cut to the sheet. */
+/** Reads a received selection, which has four numbers for each range. Ranges are cropped to the sheet. */
 function readSelection(text: string): ForeignSelection | undefined {
   const bytes = decodeBase64(text)
   if (!bytes) return undefined

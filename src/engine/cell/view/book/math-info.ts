@@ -1,4 +1,4 @@
-/** Count, sum and the like of what is selected. */
+/** Count, sum and similar figures of the selected cells. */
 import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { withoutOverlaps } from '../../model/conditional/range-list'
@@ -6,15 +6,16 @@ import type { Worksheet } from '../../model/worksheet'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Comes some time after the selection has changed. */
+    /** Raised some time after the selection has changed. */
     zyl_onSelectionMathChanged: [info: SelectionMath]
   }
 }
 
-/** Undefined values have no numbers to come from. */
+/** Figures of the selected cells. They are undefined if no numbers are selected. */
 interface SelectionMath {
-  /** Cells with contents, and those of them with numbers. */
+  /** Number of cells with contents. */
   readonly count: number
+  /** Number of cells that contain a number. */
   readonly numbers: number
   readonly sum: number | undefined
   readonly average: number | undefined
@@ -22,10 +23,10 @@ interface SelectionMath {
   readonly max: number | undefined
 }
 
-/** So many rows are gone through between two looks at the clock. */
+/** Number of rows that are processed between two checks of the elapsed time. */
 const rowsAtOnce = 2000
 
-/** Hands over after each block of rows. No cell counts twice. */
+/** Calculates the figures, and yields after each block of rows. A cell in several ranges is counted once. */
 export function* collectMath(sheet: Worksheet): Generator<undefined, SelectionMath> {
   let [count, numbers, sum, min, max] = [0, 0, 0, Infinity, -Infinity]
   for (const range of withoutOverlaps(sheet.selection.ranges)) {

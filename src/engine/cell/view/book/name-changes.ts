@@ -1,4 +1,4 @@
-/** Names for cells and formulas change. */
+/** Adds and changes names of cells and formulas. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { NameRecord } from '../../formula/changes/notices'
@@ -13,14 +13,14 @@ import type { BookView } from './book-view'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A defined name or a table has another name or definition; undefined for a new one. */
+    /** Raised when a defined name or a table was changed. `from` is undefined for a new name. */
     zyl_onEditDefName: [from: NameRecord | undefined, to: NameRecord]
-    /** There are others than before. */
+    /** Raised when the list of names has changed. */
     zyl_onRefreshDefNameList: []
   }
 }
 
-/** Changes a name, which formulas on all sheets follow, or adds one. A table gets another name in the same way. */
+/** Changes or adds a defined name, or renames a table. Formulas on all sheets are updated. */
 export function editDefinedName(view: BookView, from: NameRecord | undefined, to: NameRecord): void {
   const { editor, coEditing, workbook } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit')) return
@@ -30,7 +30,7 @@ export function editDefinedName(view: BookView, from: NameRecord | undefined, to
   if (table ? table.table.name === to.name : old && isSameName(old, to)) return
   const cells = table ? undefined : old && getRangesOfReference(old.reference, workbook.activeSheet!)[0]
   const [sheet, range] = table ? [table.sheet, table.table.ref] : [cells?.sheet, cells?.rectangle]
-  // Who edits the cells themselves does not stop it.
+  // The name can be changed even if another user edits these cells.
   if (sheet && range) coEditing.lock([{ sheetId: sheet.id, range }])
   coEditing.lock([{ objectId: `name ${from?.name ?? to.name}` }], isGranted => {
     const { LockRefusedError, InvalidNameError } = c_oZylError.ID

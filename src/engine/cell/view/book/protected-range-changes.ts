@@ -1,4 +1,4 @@
-/** Ranges that only some users may edit come, change and go. */
+/** Adds, changes and removes ranges that only some users may edit. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { UserAccessRange } from '../../model/protection/user-access-range'
@@ -16,7 +16,10 @@ export interface PlacedAccessRange {
   readonly record: Readonly<UserAccessRange>
 }
 
-/** Puts one in the place of another, perhaps on another sheet. Without the one it is new, without the other it goes. */
+/**
+ * Replaces the range `from` with `to`, which may be on another sheet. Without `from`, the range is added; without `to`,
+ * it is removed.
+ */
 export function changeProtectedRange(
   view: BookView,
   from: PlacedAccessRange | undefined,
@@ -66,7 +69,7 @@ export function deleteProtectedRanges(view: BookView, ranges: readonly PlacedAcc
   )
 }
 
-/** Others alone may edit some of it. */
+/** Whether the range contains cells that only other users may edit. */
 function isDenied({ workbook }: BookView, { sheetId, record: { range } }: PlacedAccessRange): boolean {
   return range !== undefined && (workbook.sheetsById.get(sheetId)?.touchesDeniedUserRange(range) ?? false)
 }

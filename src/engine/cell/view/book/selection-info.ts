@@ -1,4 +1,4 @@
-/** What the interface reads of the selection. Everything is found when it is first asked for. */
+/** Information about the selection for the interface. Each value is calculated when it is first read. */
 import { c_oZylHyperlinkType, type HyperlinkType } from '../../../common/base/constants/hyperlink-type'
 import { c_oZylMergeOptions, type MergeOption } from '../../../common/base/constants/merge-options'
 import type { SelectionType } from '../../../common/base/constants/selection-type'
@@ -17,20 +17,23 @@ import { editedCellOf } from './edited-cell'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Something else is selected, or it holds something else. */
+    /** Raised when the selection or its contents have changed. */
     zyl_onSelectionChanged: [info: SelectionInfo]
   }
 }
 
-/** What is selected in place of cells, which stay selected below. */
+/** Selected drawings. The cells below them stay selected. */
 export interface DrawingSelection {
   readonly type: SelectionType
   readonly isLocked: boolean
-  /** The address of the link at the caret. */
+  /** Returns the address of the link at the caret. */
   readonly findLink: () => string | undefined
 }
 
-/** It tells of the moment at which the selection changed; what is read later is as it is then. */
+/**
+ * Information about the selected cells or drawings. The selected ranges are those at the time of creation, but contents
+ * and formats are read later, when they are needed.
+ */
 export class SelectionInfo {
   private readonly sheet: Worksheet
   private readonly selection: SheetSelection
@@ -43,14 +46,14 @@ export class SelectionInfo {
     this.selection = sheet.selection.copy()
   }
 
-  /** As the formula bar shows it: nothing while drawings are selected. */
+  /** Text of the active cell as the formula bar shows it, or "" while drawings are selected. */
   get text(): string {
     if (this.drawings) return ''
     const { row, column } = editedCellOf(this.sheet)
     return this.sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
   }
 
-  /** A merged area counts as one. */
+  /** Whether a single cell is selected. A merged area counts as one cell. */
   get isOneCell(): boolean {
     const { activeRange, activeCell } = this.selection
     const merge = this.sheet.getMergedArea(activeCell.row, activeCell.column)
@@ -61,7 +64,7 @@ export class SelectionInfo {
     return this.drawings?.type ?? this.selection.activeRange.getType()
   }
 
-  /** True when some of the cells, or of the selected drawings, may not be changed. */
+  /** Whether some of the selected cells or drawings may not be changed. */
   zyl_getLocked(): boolean {
     if (this.drawings) return this.drawings.isLocked
     const { sheet, selection, known } = this
@@ -70,7 +73,7 @@ export class SelectionInfo {
       (sheet.isForbidden() && selection.ranges.some(range => isRangeLocked(sheet, range))))
   }
 
-  /** How the active cell looks. */
+  /** Returns the format in which the active cell is shown. */
   zyl_getXfs(): CellFormatInfo {
     const { sheet, known } = this
     const { row, column } = editedCellOf(sheet)
@@ -80,7 +83,7 @@ export class SelectionInfo {
     return new CellFormatInfo(known.format)
   }
 
-  /** `Merge` when some cells are merged, `Disabled` when they can't be. */
+  /** Returns `Merge` if some cells are merged, and `Disabled` if they can't be. */
   zyl_getMerge(): MergeOption {
     return (this.known.merge ??= this.findMergeState())
   }
@@ -93,7 +96,7 @@ export class SelectionInfo {
     return sheet.merges.meeting(activeRange).length > 0 ? Merge : None
   }
 
-  /** Of the active cell, or at the caret in a drawing. */
+  /** Returns the link of the active cell, or the one at the caret in a drawing. */
   zyl_getHyperlink(): HyperlinkInfo | undefined {
     const { sheet, drawings, selection } = this
     const { row, column } = selection.activeCell
@@ -105,13 +108,16 @@ export class SelectionInfo {
     return link && new HyperlinkInfo(link.resolvedIn(sheet.workbook))
   }
 
-  /** Of the active cell. */
+  /** Returns the comments of the active cell. */
   zyl_getComments(): readonly Readonly<CommentData>[] {
     const { row, column } = this.selection.activeCell
     return this.sheet.comments.filter(comment => comment.row === row && comment.column === column)
   }
 
-  /** Of the table that has the active cell, or else of the sheet. Undefined without either. */
+  /**
+   * Returns the filter of the table that contains the active cell, or otherwise that of the sheet. Undefined if there
+   * is neither.
+   */
   zyl_getAutoFilterInfo(): FilterInfo | undefined {
     const { autoFilters, tables } = this.sheet
     const { row, column } = this.selection.activeCell
@@ -123,9 +129,9 @@ export class SelectionInfo {
 }
 
 interface FilterInfo {
-  /** Header cells have buttons. */
+  /** Whether header cells have filter buttons. */
   zyl_getIsAutoFilter(): boolean
-  /** Some column has conditions. */
+  /** Whether any column has filter conditions. */
   zyl_getIsApplyAutoFilter(): boolean
 }
 
@@ -152,12 +158,12 @@ export class HyperlinkInfo {
     return this.link.hyperlink === undefined ? c_oZylHyperlinkType.RangeLink : c_oZylHyperlinkType.WebLink
   }
 
-  /** Where a link into the workbook leads: a sheet and cells, or a defined name. */
+  /** Target of a link within the workbook: a sheet and cells, or a defined name. */
   get place(): string | undefined {
     return this.link.location
   }
 
-  /** The name of the sheet that a link into the workbook leads to. */
+  /** Returns the name of the sheet to which a link within the workbook leads. */
   zyl_getSheet(): string | undefined {
     return this.link.locationSheet
   }

@@ -1,4 +1,4 @@
-/** Steps of the selection by pointer and keys, wherever they lead: on the sheet, into a formula, or into a dialog's field. */
+/** Moves the selection by pointer and keys: on the sheet, in a formula, or for a dialog. */
 import { platform } from '../../../common/base/platform'
 import type { SheetSelection } from '../../model/sheet-selection'
 import { PickedCells } from '../cell-editor/picked-references'
@@ -10,23 +10,29 @@ import { closeCellEditor } from './cell-editing'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** What is under the pointer has something to tell. */
+    /** Raised with information about what is under the pointer. */
     zyl_onMouseMove: [infos: readonly MouseMoveInfo[]]
-    /** The cells that were picked for a dialog. */
+    /** Raised when cells were selected for a dialog. `text` refers to them. */
     zyl_onSelectionRangeChanged: [text: string]
   }
 }
 
 interface SelectionMove {
-  /** Selects anew; otherwise the end of the selection moves. */
+  /** Whether a new selection starts; otherwise the end of the selection moves. */
   readonly isStart: boolean
-  /** The numbers are a point of the canvas; otherwise columns to the right and rows down. */
+  /**
+   * Whether the coordinates are a point of the canvas; otherwise they are a number of columns to the right and rows
+   * down.
+   */
   readonly isPointer: boolean
-  /** A further range, beside those that are selected. */
+  /** Whether a range is added to the selected ones. */
   readonly addRange?: boolean
 }
 
-/** Answers where the sheet scrolls while a pointer stays at the point. Undefined when nothing may be selected now. */
+/**
+ * Starts or extends the selection. Returns how far the sheet scrolls while a pointer stays at the point, or undefined
+ * if nothing may be selected now.
+ */
 export function moveSelectionPoint(
   view: BookView,
   x: number,
@@ -47,7 +53,7 @@ export function moveSelectionPoint(
   return delta
 }
 
-/** Undefined when what is typed has to stay open first. */
+/** Returns the selection to change, or undefined if the edited cell has to stay open. */
 function selectionToMove(view: BookView, isStart: boolean): SheetSelection | undefined {
   const { cellEditor, activeSheetView, dialogSelection } = view
   const sheet = activeSheetView.model
@@ -60,7 +66,7 @@ function selectionToMove(view: BookView, isStart: boolean): SheetSelection | und
 
 const hintDelay = 1000
 
-/** Whatever the interface shows beside the pointer goes after a while. */
+/** Hides hints beside the pointer after a while. */
 function waitForHint(view: BookView): void {
   if (view.hint.hasFired || view.hint.timer !== undefined || platform.screen.isTouch) return
   view.hint.timer = setTimeout(() => {

@@ -4,7 +4,7 @@ import { scrollTo } from '../sheet/visible-range'
 import { TestUser } from './book-view.test-model'
 import { selectionRect } from './selection-rect'
 
-test('handles show where their corners do: not below frozen lines, nor out of view', () => {
+test('a touch handle is hidden if its corner is out of view or under frozen cells', () => {
   const user = new TestUser()
   setFrozenCell(user.sheet, { row: 1, column: 1 })
   const shown = (address: string) => {

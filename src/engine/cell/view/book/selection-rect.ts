@@ -12,14 +12,16 @@ export interface SelectionRect {
   readonly width: number
   readonly height: number
   readonly type: SelectionType
-  /** Whether its first and its last corner are in view, and not below headers or frozen lines. */
+  /** Whether the first corner is in view, and not under headers or frozen cells. */
   readonly isStartShown: boolean
+  /** Whether the last corner is in view, and not under headers or frozen cells. */
   readonly isEndShown: boolean
 }
 
 /**
- * The active range on the screen, for the handles of fingers, in layout pixels. Whole columns and rows have theirs in the middle of
- * the headers. Undefined for drawings and, with `visibleOnly`, for a range that is scrolled out of view.
+ * Returns the position of the active range on the screen, in layout pixels, for its touch handles. Whole columns and
+ * rows have their handles in the middle of the headers. Returns undefined while drawings or all cells are selected and,
+ * with `visibleOnly`, for a range that is out of view.
  */
 export function selectionRect(view: BookView, { visibleOnly = false } = {}): SelectionRect | undefined {
   const { activeSheetView: sheetView, shownSelection } = view
@@ -31,7 +33,7 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
   const panes = sheetView.panes()
   const first = panes.find(({ range }) => range.intersects(activeRange))
   if (!first && visibleOnly) return undefined
-  // A range that reaches over frozen lines begins in one pane and ends in another.
+  // A range that extends over frozen cells begins in one pane and ends in another.
   const paneOf = (row: number, column: number) => panes.find(({ range }) => range.containsCell(row, column)) ?? first
   const { r1, c1, r2, c2 } = activeRange
   const startPane = paneOf(r1, c1) ?? panes[0]
@@ -60,12 +62,14 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
   }
 }
 
-/** In layout pixels. */
+/** Radius of a touch handle, in layout pixels. */
 const handleRadius = 6
+/** Width of the white rim of a touch handle, in layout pixels. */
 const handleRim = 2
+/** Number of corners of the polygon that is drawn as a circle. */
 const handleCorners = 24
 
-/** The two handles by which fingers change what is selected. */
+/** Draws the two handles with which the selection is changed by touch. */
 export function drawTouchHandles(view: BookView, overlay: DrawingContext, color: number): void {
   const rect = selectionRect(view, { visibleOnly: true })
   if (!rect) return

@@ -1,4 +1,4 @@
-/** What the app asks of a sheet: its texts, and where things are on the page. */
+/** Queries of the app about a sheet: the texts of its cells, and positions on the page. */
 import { millimetresPerInch } from '../../../common/base/constants/units'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { wholeSheet } from '../../model/cell-rectangle'
@@ -7,10 +7,16 @@ import type { Worksheet } from '../../model/worksheet'
 import type { CellBox } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** A cell in the last corner of an empty sheet would give billions of texts. */
+/**
+ * Approximate limit for the number of texts that `getData()` returns. A single cell in the last corner of a sheet would
+ * otherwise result in billions of texts.
+ */
 const mostTexts = 10_000_000
 
-/** The texts of the cells, row by row, up to the last row and the last column with one. Of a huge sheet, the rows that fit. */
+/**
+ * Returns the texts of the cells, row by row, up to the last row and the last column with a text. For a huge sheet,
+ * only the first rows are returned.
+ */
 export function getData(sheet: Worksheet): string[][] {
   const texts: { row: number; column: number; text: string }[] = []
   let [lastRow, lastColumn] = [-1, -1]
@@ -32,7 +38,10 @@ export function getData(sheet: Worksheet): string[][] {
   return data
 }
 
-/** From millimetres of the sheet, as drawings count them, to pixels of the canvas. Frozen parts don't scroll. */
+/**
+ * Converts a point from millimetres on the sheet, which drawings use, to pixels of the canvas. Frozen parts are not
+ * scrolled.
+ */
 export function drawingPointToCanvas(view: SheetGridView, { x, y }: Point): Point {
   const { cellCanvas, zoom, visibleCellRange, scrolledX, scrolledY, cellsLeft, cellsTop } = view
   const { offsetX: frozenWidth, offsetY: frozenHeight } = view.frozenOffsets()
@@ -47,8 +56,9 @@ export function drawingPointToCanvas(view: SheetGridView, { x, y }: Point): Poin
 }
 
 /**
- * The first cell of the selection and the last one that shows, on the page, for what pops up beside them. `origin`: of the element with
- * the sheet. Where nothing of the selection shows, the cells that do count.
+ * Returns the boxes, on the page, of the first selected cell and of the last selected cell that is visible, for popups
+ * beside them. If no selected cell is visible, the visible cells are used instead. `origin` is the position of the
+ * element with the sheet.
  */
 export function selectionScreenRect(view: SheetGridView, origin: Point): readonly [CellBox, CellBox] {
   const { visibleCellRange, model } = view

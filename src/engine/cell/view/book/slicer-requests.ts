@@ -1,10 +1,10 @@
-/** Users change how slicers look. */
+/** Changes the properties of slicers. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { findSlicer } from '../../pivot/slicer/slicer-registry'
 import { setSlicerProperties as setProperties, type SlicerProperties } from '../../pivot/slicer/slicer-properties'
 import type { BookView } from './book-view'
 
-/** One step. A name is only for one slicer: several keep theirs. */
+/** Changes all given slicers in one undo step. A new name is only set if there is a single slicer. */
 export function setSlicerProperties(
   { workbook, coEditing, bus }: BookView,
   names: readonly string[],

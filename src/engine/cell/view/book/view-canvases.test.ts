@@ -4,7 +4,7 @@ import '../drawings/drawing-layer'
 import { BookView } from './book-view'
 import { TestUser } from './book-view.test-model'
 
-test('when a workbook opens, the cells are drawn first, then the selection, and nothing on other canvases', () => {
+test('opening a workbook draws the cells first, then the selection, and nothing on other canvases', () => {
   const { editor, workbook } = new TestUser(['one | two'])
   const { createCanvas } = platform
   const drawnOn = new Set<HTMLCanvasElement>()
@@ -28,7 +28,7 @@ test('when a workbook opens, the cells are drawn first, then the selection, and 
   expect(namesDrawnOn()).toEqual(['cells', 'overlay'])
 })
 
-test('a keyboard that comes and goes leaves the canvases as they are', () => {
+test('opening and closing the soft keyboard does not resize the canvases', () => {
   const { editor, workbook } = new TestUser(['one | two'])
   const view = new BookView(editor, workbook)
   const { cells } = view.canvases.canvases

@@ -1,9 +1,12 @@
-/** The canvases that all sheets of a workbook are drawn on, and when they are painted. */
+/** The canvases on which all sheets of a workbook are drawn. */
 import { platform, sizeCanvas } from '../../../common/base/platform'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 
-/** From the lowest to the highest. Drawings are dragged on one of their own. One that nothing is drawn on takes no memory. */
+/**
+ * Element ids, from the lowest canvas to the highest. Drawings are dragged on a separate canvas. A canvas on which
+ * nothing is drawn takes no memory.
+ */
 const canvasIds = {
   cells: 'ws-canvas',
   drawings: 'ws-canvas-graphic-overlay',
@@ -14,28 +17,31 @@ const canvasIds = {
 type CanvasName = keyof typeof canvasIds
 const canvasNames = Object.keys(canvasIds) as readonly CanvasName[]
 
-/** In layout pixels. */
+/** Size of the view, in layout pixels. */
 export interface ViewSize {
   readonly width: number
   readonly height: number
 }
 
-/** What has to be painted anew. Whoever paints the grid paints what lies over it too. */
+/** Parts that have to be painted again. Painting the grid also paints everything above it. */
 export const Paint = { None: 0, Marks: 1, Grid: 2 } as const
 export type Paint = (typeof Paint)[keyof typeof Paint]
 
 export class ViewCanvases {
-  /** Holds the canvases, and whatever else moves with the grid, and goes with them; undefined without a page. */
+  /**
+   * Element that contains the canvases and everything else that moves with the grid. It is removed with them. Undefined
+   * without a page.
+   */
   readonly place: HTMLElement | undefined
   readonly canvases: Readonly<Record<CanvasName, HTMLCanvasElement>>
   readonly contexts: Readonly<Record<CanvasName, DrawingContext>>
-  /** Something was drawn on the canvas above the drawings, and has to be cleared. */
+  /** Whether something is drawn on the canvas above the drawings and has to be cleared. */
   areDrawingMarksShown = false
   private readonly paint: (what: Paint) => void
   private pending: Paint = Paint.None
   private frame: number | undefined
   private size: ViewSize = { width: 0, height: 0 }
-  /** In layout pixels. */
+  /** Height of the canvases, in layout pixels. They can be higher than the view. */
   private canvasHeight = 0
   private pixelRatio = 0
 
@@ -58,8 +64,8 @@ export class ViewCanvases {
   }
 
   /**
-   * False when the view has this size already. Canvases are made anew only to grow, or for another width: a keyboard that comes
-   * would wait for that. What they have below the view is not seen.
+   * Changes the size of the view, and returns false if it already has this size. The canvases are only resized to grow
+   * or to change their width, because resizing would delay an opening keyboard. Their part below the view is hidden.
    */
   resize(size: ViewSize): boolean {
     const { width, height } = size
@@ -92,13 +98,13 @@ export class ViewCanvases {
     for (const name of canvasNames) this.contexts[name].setZoom(zoom)
   }
 
-  /** Paints in the next frame, once for all that was asked for until then. */
+  /** Paints in the next frame, once for all requests until then. */
   request(what: Paint): void {
     if (what > this.pending) this.pending = what
     this.frame ??= platform.requestFrame(() => this.flush())
   }
 
-  /** Paints when what stands on the canvases now has been seen. */
+  /** Paints as soon as the current contents of the canvases have been displayed. */
   requestLater(what: Paint): void {
     if (what > this.pending) this.pending = what
     this.frame ??= platform.requestFrame(() => {
@@ -106,7 +112,7 @@ export class ViewCanvases {
     })
   }
 
-  /** Paints at once what was asked for. */
+  /** Immediately paints what has been requested. */
   flush(): void {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     this.frame = undefined
@@ -122,7 +128,10 @@ export class ViewCanvases {
   }
 }
 
-/** These marks are erased only where they are seen: the others would come back with the view's height. */
+/**
+ * Clears the canvas from `y` downwards. Marks are only erased in the visible part, so those below it would appear again
+ * when the view grows.
+ */
 function clearBelow(canvas: HTMLCanvasElement, y: number): void {
   const context = canvas.getContext('2d')
   if (!context) return

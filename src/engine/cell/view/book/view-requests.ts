@@ -1,4 +1,4 @@
-/** What the parts of the view ask each other, what the workbook asks the view, and what the view answers. */
+/** Handlers for requests between the parts of the view, and from the workbook to the view. */
 import { platform } from '../../../common/base/platform'
 import type { SheetSelection } from '../../model/sheet-selection'
 import type { WorkbookEvents } from '../../model/book/workbook-events'
@@ -27,30 +27,33 @@ declare module '../view-events' {
   interface ViewEvents {
     /** Whether the user may change the document. */
     canEdit(): boolean
-    /** A workbook that is only looked at is changed without a record. */
+    /** Whether the workbook is only viewed, so that changes are not recorded. */
     getViewMode(): boolean
-    /** A dialog takes the pointer and the keys. */
+    /** Whether a dialog receives the input of pointer and keys. */
     getWizard(): boolean
   }
 }
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Names that complete what is typed in a formula; without any, none is being typed. */
+    /** Raised with the names that complete the word typed in a formula. Empty if no name is being typed. */
     zyl_onFunctionCompletion: [names: readonly string[]]
-    /** The function whose arguments are being typed, and the number of the argument from 0; undefined for none. */
+    /** Raised with the function whose arguments are being typed, or undefined, and the index of the argument from 0. */
     zyl_onFunctionHint: [name: string | undefined, argument: number]
-    /** What the name box shows: a name or an address, or while cells are being selected, how many. */
+    /**
+     * Raised when the name box changes. `text` is a name or an address or, while cells are being selected, their
+     * number.
+     */
     zyl_onSelectionNameChanged: [text: string]
   }
 }
 
 type Answers<Events> = { readonly [Name in keyof Events]?: Events[Name] }
 
-/** The name of what is selected, or the address of the active cell. */
+/** Returns the name of the selection, or the address of the active cell. */
 export function shownName(view: BookView): string {
   const { activeSheetView, cellEditor } = view
-  // While cells of another sheet are picked for a formula, nothing else is selected there.
+  // While cells of another sheet are picked for a formula, that sheet shows no other selection.
   const isElsewhere = cellEditor.isOpen && cellEditor.options?.cell?.sheet !== activeSheetView.model
   const selection = isElsewhere ? view.shownSelection : activeSheetView.model.selection
   return selectedDrawingName(view) ?? selectionNameText(activeSheetView, false, selection)
@@ -65,7 +68,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     hasNamedSheetView: sheetId => view.workbook.sheetsById.get(sheetId)?.activeNamedViewId !== undefined,
 
     selectionMoved(hasScrolled) {
-      // Whoever selects cells leaves the drawings.
+      // Selecting cells deselects the drawings.
       drawingObjectsOf(view).deselect()
       if (hasScrolled) view.sheetScrolled()
       else view.requestMarks()
@@ -84,7 +87,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     onSelectionEnd: () => view.selectionLink.sendEditorState(),
     drawMobileSelection(overlay, color) {
       view.markedRanges.draw(view.activeSheetView)
-      // Of what is typed into a cell, the cell itself needs no handles.
+      // The edited cell needs no handles, but cells that are picked for its formula do.
       const isEdited = view.cellEditor.isOpen && !view.cellEditor.picked
       if (overlay && platform.screen.isTouch && !isEdited) drawTouchHandles(view, overlay, color)
     },
@@ -103,7 +106,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
   }
 }
 
-/** Keeps what the user has selected on each sheet that undo may lead to. */
+/** Selection on a sheet, which undo and redo restore. */
 interface SelectionState {
   readonly sheetId: string
   readonly selection: SheetSelection
@@ -164,7 +167,7 @@ function isSelectionState(state: unknown): state is SelectionState {
   return typeof state === 'object' && state !== null && 'sheetId' in state && 'drawings' in state
 }
 
-/** The view answers from now on. */
+/** Registers the view's handlers for requests from its parts and from the workbook. */
 export function answerRequests(view: BookView): void {
   handleAll(view.bus, viewAnswers(view))
   handleAll(view.workbook.eventBus, workbookAnswers(view))
@@ -180,7 +183,7 @@ function handleAll<Names>(
   }
 }
 
-/** Rows are as high as their cells need before something reads the whole workbook. */
+/** Finishes pending updates of row heights, which is necessary before something reads the whole workbook. */
 export function finishPendingHeights(view: BookView): void {
   for (const { id } of view.workbook.sheets) {
     const sheetView = view.findSheetView(id)

@@ -14,7 +14,7 @@ import { pointerDown } from './editor-pointer'
 import { extractFragments, styledRun } from './editor-runs'
 import { enterText, insertFragments, insertFunctionText, insertText, replaceTextBeforeCaret } from './editor-text'
 
-/** The text with "|" at the caret, or around what is selected. */
+/** Returns the text with "|" at the caret, or with brackets around the selection. */
 function shown(editor: CellTextEditor): string {
   const { start, end } = editor.selected
   const { text } = editor
@@ -22,7 +22,7 @@ function shown(editor: CellTextEditor): string {
   return text.slice(0, start) + middle + text.slice(end)
 }
 
-/** Runs as "plain *bold*". */
+/** Returns the text with bold runs marked: "plain *bold*". */
 function styles({ runs }: CellTextEditor): string {
   return runs.map(({ text, font }) => (font.bold ? `*${text}*` : text)).join('')
 }
@@ -44,7 +44,7 @@ test.each([
   ['12', '=SUM(|)', 'Control+a'],
   ['1/2/2020', '=SUM(|)'],
   ['some text', '=SUM(|)'],
-])('a function chosen at "%s" gives %s', (before, expected, key?: string) => {
+])('inserting SUM at "%s" gives "%s"', (before, expected, key?: string) => {
   const { user, editor } = editing(before)
   if (before === '') user.press('F2')
   if (key) user.press(key)
@@ -52,7 +52,7 @@ test.each([
   expect(shown(editor)).toBe(expected)
 })
 
-test('the parenthesis that came with a function is not written twice', () => {
+test('typing ")" moves over the parenthesis that was inserted with a function', () => {
   const { user, editor } = editing('=1+')
   insertFunctionText(editor, 'MAX')
   user.type('MIN(")",2')
@@ -82,7 +82,7 @@ test.each([
   expect(shown(editor)).toBe(expected)
 })
 
-test('halves of a character that come one after the other are joined', () => {
+test('surrogate halves that are entered one after the other are joined', () => {
   const { user, editor } = editing('')
   user.press('F2')
   enterText(editor, 0xd83d)
@@ -91,7 +91,7 @@ test('halves of a character that come one after the other are joined', () => {
   expect(editor.text).toBe('😀😀a')
 })
 
-test('what a held button does to the selected text is one step', () => {
+test('all changes by a held button are one undo step', () => {
   const history = new EditorHistory()
   const stateAt = (caret: number) => ({
     runs: [],
@@ -108,7 +108,7 @@ test('what a held button does to the selected text is one step', () => {
   expect(history.undoList.map(({ caret }) => caret)).toEqual([0, 1, 4])
 })
 
-test('words typed in one go are undone one by one, and back to what the cell held', () => {
+test('words typed in one go are undone one by one, back to the old contents of the cell', () => {
   const { user, editor } = editing('one two', ['', '', '', '', '', '', '', '', 'before'])
   expect(editor.text).toBe('one two')
   const seen: string[] = []
@@ -120,15 +120,15 @@ test('words typed in one go are undone one by one, and back to what the cell hel
   user.press('Control+y', 'Control+y', 'Control+y')
   expect(editor.text).toBe('one two')
   user.type('s')
-  // As a tap in the formula bar does it.
+  // A tap in the formula bar has the same effect.
   editor.select(3, 3)
   user.type('s')
   user.press('Control+z')
   expect(editor.text).toBe('one twos')
 })
 
-describe('what is typed', () => {
-  test('into a percentage gets its sign, in one step', () => {
+describe('typing in a cell', () => {
+  test('adds the percent sign in a percentage cell, in the same undo step', () => {
     const user = new TestUser()
     setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
     user.type('5')
@@ -159,7 +159,7 @@ describe('what is typed', () => {
     ['', '5', 'Backspace', '|'],
     ['', '1/2', '', '1/2|'],
     ['', '1,234.5', '', '1,234.5|%'],
-  ])('into an empty percentage, after "%s": %s %s', (opening, text, key, expected) => {
+  ])('in an empty percentage cell, the keys "%s", "%s" and "%s" give "%s"', (opening, text, key, expected) => {
     const user = new TestUser()
     setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
     if (opening) user.press(opening)
@@ -170,7 +170,7 @@ describe('what is typed', () => {
     if (key) expect(shown(user.view.cellEditor)).toBe('7|%')
   })
 
-  test('into a percentage by a keyboard that composes: the sign is written once', () => {
+  test('adds the percent sign only once if the keyboard composes text', () => {
     const user = new TestUser()
     setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
     user.input.replaceAroundCaret(0, 0, '2', 1)
@@ -188,7 +188,7 @@ describe('what is typed', () => {
     expect(shown(user.view.cellEditor)).toBe('3|%')
   })
 
-  test('is completed by the only word of the column that goes on like it', () => {
+  test('completes the text if only one word of the column begins with it', () => {
     const { user, editor } = editing('ap', ['apple', 'apricot', '12'])
     expect(shown(editor)).toBe('ap|')
     user.type('P')
@@ -197,7 +197,7 @@ describe('what is typed', () => {
     expect(shown(editor)).toBe('apPs|')
   })
 
-  test('is completed only when its composition has ended', () => {
+  test('completes composed text only when the composition has ended', () => {
     const { user, editor } = editing('', ['かな文字'])
     for (const [before, text] of [
       [0, 'k'],
@@ -215,7 +215,7 @@ describe('what is typed', () => {
     expect(editor.text).toBe('かな')
   })
 
-  test('is one step with the opening of the editor, also when it was composed', () => {
+  test('is one undo step with opening the editor, also for composed text', () => {
     const { user, editor } = editing('', ['', '', '', '', '', '', '', '', 'old'])
     user.input.replaceAroundCaret(0, 0, 'n', 1)
     user.input.replaceAroundCaret(1, 0, 'new', 3)
@@ -224,7 +224,7 @@ describe('what is typed', () => {
     expect(editor.text).toBe('old')
   })
 
-  test('is written without the word that came too late to be seen', () => {
+  test('drops a completion that came too late to be seen', () => {
     const { user, editor } = editing('', ['apple'])
     user.input.replaceAroundCaret(0, 0, 'app', 3)
     user.input.endComposition()
@@ -241,7 +241,7 @@ describe('what is typed', () => {
     [['New', ' York'], 'New York'],
     [['M', 'r', ' '], 'Mr '],
     [['Mr ', ' '], 'Mr  '],
-  ])('by a keyboard that puts spaces behind its words: %j', (pieces, written) => {
+  ])('removes a space only if the keyboard has added it after a word: %j', (pieces, written) => {
     const { user } = editing('')
     for (const piece of pieces) user.input.replaceAroundCaret(0, 0, piece, 0)
     user.press('Enter')
@@ -249,7 +249,7 @@ describe('what is typed', () => {
   })
 })
 
-test('a double click selects a word, and of a number with decimals all', () => {
+test('a double click selects a word, or a number including its decimals', () => {
   for (const [text, expected] of [
     ['12.5', '[12.5]'],
     ['one two', '[one] two'],
@@ -263,7 +263,7 @@ test('a double click selects a word, and of a number with decimals all', () => {
   }
 })
 
-test('parts of a text keep their fonts, and a switch follows the first part', () => {
+test('parts of a text keep their fonts, and bold is switched according to the first selected part', () => {
   const { user, editor } = editing('one two')
   editor.select(4, 7)
   user.press('Control+b')
@@ -289,7 +289,7 @@ test('parts of a text keep their fonts, and a switch follows the first part', ()
   expect(editor.text).toBe('The x\nyone two!')
 })
 
-test('text beyond the longest that a cell holds is cut', () => {
+test('text beyond the maximum length of a cell is cut off', () => {
   const { user, editor } = editing('')
   user.press('F2')
   expect(insertText(editor, 'x'.repeat(32_766))).toBe(32_766)
@@ -299,7 +299,7 @@ test('text beyond the longest that a cell holds is cut', () => {
   expect(editor.text.length).toBe(32_767)
 })
 
-test('the editor grows over its neighbours, then wraps, then grows down', () => {
+test('the editor grows over neighbouring cells, then wraps its text, then grows down', () => {
   const { editor } = editing('Some words')
   const { width } = editor.bookView.canvases.viewSize
   const cell = editor.options!.getGeometry()!
@@ -312,7 +312,7 @@ test('the editor grows over its neighbours, then wraps, then grows down', () => 
   expect(editor.box!.bottom).toBeGreaterThan(cell.bottom)
 })
 
-test('in a long text only changed words are shaped, and all stands as if it were new', () => {
+test('the layout of an edited long text equals a new layout of the whole text', () => {
   const { user, editor } = editing('')
   user.press('F2')
   insertText(editor, 'Some words, of a long text. '.repeat(20))

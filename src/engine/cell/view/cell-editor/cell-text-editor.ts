@@ -15,18 +15,18 @@ import { type EditorBox, fitToText, placeEditor } from './editor-placement'
 
 declare module '../view-events' {
   interface ViewEvents {
-    /** The edited text or its caret is another one. The names complete what stands in front of the caret. */
+    /** Called when the edited text or its caret has changed. `names` can complete the word before the caret. */
     updated(text: string, caret: number, names: NameCompletion | undefined): void
-    /** The function that the caret stands in, as the user writes it, and the number of the argument from 0. */
+    /** Called with the function at the caret, as the user writes it, and the index of the argument from 0. */
     updatedEditableFunction(name: string | undefined, argument: number): void
-    /** The editor became higher or lower. */
+    /** Called when the height of the editor has changed. */
     resizeEditorHeight(): void
-    /** What is selected in the text has settled. */
+    /** Called when the selection in the text has changed. */
     onSelectionEnd(): void
   }
 }
 
-/** What `moveCaret` can do. */
+/** Movements of the caret. */
 export type CaretMove =
   | 'previousCharacter'
   | 'nextCharacter'
@@ -40,59 +40,66 @@ export type CaretMove =
   | 'end'
 
 /**
- * Edits the text of a cell, over the cell and in the formula bar alike: one text with one caret. Places in it are UTF-16 units. The
- * work on it stands in the modules beside this one, as functions that take the editor first.
+ * Edits the text of a cell, both over the cell and in the formula bar, with one text and one caret. Positions in the
+ * text are UTF-16 units. Most features are functions in the modules beside this one, with the editor as their first
+ * parameter.
  */
 export class CellTextEditor {
   readonly bookView: BookView
-  /** Undefined while nothing is edited. */
+  /** Describes the edited text and its cell; undefined while nothing is edited. */
   options: EditorOptions | undefined
   readonly elements: EditorElements | undefined
 
-  // The text
+  // Text
 
   runs: readonly StyledRun[] = []
   caret = 0
-  /** Where the selection began, which ends at the caret; undefined without one. */
+  /** Start of the selection, which ends at the caret. Undefined without a selection. */
   anchor: number | undefined
-  /** Of what is typed next; the text around decides without it. */
+  /** Font of the text that is typed next. If undefined, the surrounding text decides. */
   pendingFont: Readonly<CellFont> | undefined
   readonly history = new EditorHistory()
   private textOf: { readonly runs: readonly StyledRun[]; readonly text: string } = { runs: [], text: '' }
 
-  // While something is typed
+  // State while typing
 
   isCompletionOn = true
-  /** The word that was added last, of which the end is selected. */
+  /** The word that was last added as a completion. Its added end is selected. */
   completion: string | undefined
-  /** The end of a composition has added the word just now: until this time nobody can have seen it. */
+  /** Time before which the user can't have seen a completion that was added at the end of a composition. */
   completionSeenAt = 0
-  /** What the text was when the keyboard put a space behind the last word, as it does with suggestions and swiped words. */
+  /**
+   * The text at the moment when the keyboard added a space after the last word, as it does after suggestions and swiped
+   * words.
+   */
   spacedByKeyboard: readonly StyledRun[] | undefined
-  /** Of a percentage: the first digits that are typed get it, have got it, or the user writes it until the text is empty again. */
+  /**
+   * State of the percent sign in a percentage cell: the first typed digits will get it, have got it, or the user types
+   * it himself until the text is empty again.
+   */
   percentSign: 'pending' | 'added' | 'typed' | undefined
-  /** A text that begins with "=" is no formula, as in the header of a page. */
+  /** Whether a text that begins with "=" is not a formula, as in the header of a page. */
   isFormulaSuppressed = false
-  /** The reference that was picked on the grid last: the next pick takes its place. */
+  /** Span of the reference that was last picked on the grid. The next pick replaces it. */
   picked: { readonly start: number; readonly end: number } | undefined
-  /** Of the characters before the caret, so many are still being composed. */
+  /** Number of characters before the caret that are still being composed. */
   composing = 0
   private readAs: EditedFormula | undefined
 
-  // How it is shown
+  // Display
 
-  /** The formula bar has the focus, not the cell. */
+  /** Whether the formula bar has the focus instead of the cell. */
   isInBar = false
   readonly layout: CellTextLayout
   readonly words = new ChangedWords()
   readonly marks: DrawingContext
   box: EditorBox | undefined
-  /** What is scrolled away of a text that is higher than the editor, in pixels. */
+  /** Height of the part that is scrolled out of view, in pixels, if the text is higher than the editor. */
   scrolledY = 0
   private deferrals = 0
   private hasChanged = false
 
-  /** `place`: where the editor is shown, over the grid without it. */
+  /** `place` is the element in which the editor is shown, by default the one with the grid. */
   constructor(bookView: BookView, place = bookView.canvases.place) {
     this.bookView = bookView
     const { defaultFont: font, workbook } = bookView
@@ -106,7 +113,7 @@ export class CellTextEditor {
     return this.options !== undefined
   }
 
-  /** Only texts of cells grow with the sheet. */
+  /** Zoom of the sheet for the text of a cell, and 1 for other texts. */
   get zoom(): number {
     return this.options?.cell ? this.bookView.zoom : 1
   }
@@ -120,20 +127,20 @@ export class CellTextEditor {
     return !this.isFormulaSuppressed && this.text.startsWith('=')
   }
 
-  /** Undefined when the text is none. */
+  /** The text read as a formula, or undefined if it isn't one. */
   get formula(): EditedFormula | undefined {
     const { text, caret, readAs } = this
     if (readAs?.text !== text || readAs.caret !== caret) this.readAs = readFormula(this)
     return this.readAs
   }
 
-  /** Without a selection both are the caret. */
+  /** Selected span. Without a selection, both ends are the caret. */
   get selected(): { readonly start: number; readonly end: number } {
     const { caret, anchor = caret } = this
     return { start: Math.min(anchor, caret), end: Math.max(anchor, caret) }
   }
 
-  /** The text or its fonts are others than those that the editor was opened with. */
+  /** Whether the text or its fonts differ from those with which the editor was opened. */
   get isChanged(): boolean {
     return this.options !== undefined && !areSameRuns(this.runs, this.options.runs)
   }
@@ -152,7 +159,7 @@ export class CellTextEditor {
     this.isCompletionOn = true
     this.caret = this.text.length
     if (edit.text !== undefined) {
-      // An undo leads back to what the cell held.
+      // Undo restores the old contents of the cell.
       this.history.record({ runs, caret: this.caret, anchor: 0, pendingFont: undefined, percentSign }, 'opening')
       this.runs = [styledRun(edit.text, fontAt(runs, 1))]
       this.caret = this.text.length
@@ -163,7 +170,7 @@ export class CellTextEditor {
 
   close(): void {
     const { options } = this
-    // Presses there are for the cells again.
+    // Without a box, presses at this place select cells again.
     this.options = this.box = this.picked = undefined
     this.isInBar = false
     this.readAs = undefined
@@ -226,7 +233,7 @@ export class CellTextEditor {
     return this.fromLayout(caretPlaces.wordEnd(this.layout, this.toLayout(place)))
   }
 
-  /** The layout counts characters. */
+  /** Converts a position from UTF-16 units to characters, which the layout counts. */
   toLayout(place: number): number {
     const { text, layout } = this
     if (text.length === layout.codePoints.length) return place
@@ -235,6 +242,7 @@ export class CellTextEditor {
     return count
   }
 
+  /** Converts a position from characters, which the layout counts, to UTF-16 units. */
   fromLayout(index: number): number {
     const { text, layout } = this
     if (text.length === layout.codePoints.length) return index
@@ -254,7 +262,7 @@ export class CellTextEditor {
     return undoRedoStep(this, this.history.redoList, this.history.undoList)
   }
 
-  /** Several changes are laid out and told of as one. */
+  /** Runs `change`, and updates the layout and other views of the text only once afterwards. */
   whileDeferred(change: () => void): void {
     this.deferrals++
     try {
@@ -264,7 +272,7 @@ export class CellTextEditor {
     }
   }
 
-  /** Lays the text out, draws it, and tells who shows it elsewhere. */
+  /** Lays out and draws the text, and notifies everything that shows it elsewhere. */
   textChanged(): void {
     this.hasChanged = this.deferrals > 0
     if (this.hasChanged) return
@@ -282,14 +290,14 @@ export class CellTextEditor {
     this.notify()
   }
 
-  /** Fits the editor to its text and shows it, or hides it when its cell is out of view. */
+  /** Fits the editor to its text and shows it, or hides it if its cell is out of view. */
   update(): void {
     fitToText(this)
     placeEditor(this)
     drawEditor(this)
   }
 
-  /** The sheet has scrolled, or has another size. */
+  /** Called when the sheet has scrolled or has changed its size. */
   move(): void {
     if (!this.isOpen) return
     this.box = undefined

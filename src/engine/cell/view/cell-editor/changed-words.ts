@@ -1,4 +1,4 @@
-/** While somebody types into a long text, only the words that change are shaped anew. */
+/** Shapes only the changed words while the user types into a long text. */
 import type { GraphemeId } from '../../../common/libfont/font-types'
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import type { CellTextFlags, CellTextLayout } from '../text/cell-text-layout'
@@ -7,9 +7,12 @@ import type { ShownFont } from '../text/shown-font'
 import { isBlank } from '../text/text-lines'
 import type { StyledRun } from './editor-runs'
 
-/** No character below has or takes a direction to the left, and none joins others over a blank. */
+/**
+ * First code of the characters that can be written from right to left. No character below it joins others across a
+ * space.
+ */
 const firstRightToLeft = 0x590
-/** Shorter texts are shaped as fast as they are compared. */
+/** Length up to which a text is always shaped as a whole, because comparing it would take as long. */
 const shortText = 500
 
 interface ShapedText {
@@ -26,7 +29,7 @@ interface ShapedText {
 export class ChangedWords {
   private last: ShapedText | undefined
 
-  /** Gives the layout the text. Its lines are broken by the caller. */
+  /** Sets the text of the layout. The caller must break its lines. */
   setText(layout: CellTextLayout, runs: readonly StyledRun[], flags: CellTextFlags): void {
     layout.setTextFragments(runs, flags, () => this.shape(layout))
   }
@@ -43,7 +46,7 @@ export class ChangedWords {
     this.last = isPlain
       ? {
           codePoints: codePoints.slice(),
-          // Full lines take pixels away from their characters later.
+          // A copy, because the widths in full lines are reduced later.
           widths: layout.widths.slice(),
           layoutWidths: layout.layoutWidths.slice(),
           glyphs: layout.glyphs.slice(),

@@ -1,17 +1,20 @@
-/** Words that stand in the column already complete what is typed. */
+/** Completes the typed text with words from the same column. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import type { CellTextEditor } from './cell-text-editor'
 
-/** So far above and below the cell words are looked for. */
+/** Largest distance from the cell, in rows, at which words are searched. */
 const mostRows = 5000
-/** Longer ones are sentences that nobody types twice. */
+/** Length of the longest text that is used as a completion. Longer ones are sentences that nobody types twice. */
 const longestWord = 255
 
-/** The texts of one editor's column, each once, in lower case with how they are written. */
+/** Texts of the edited column, by the options of the open editor. Keys are in lower case. */
 const wordLists = new WeakMap<object, ReadonlyMap<string, string>>()
 
-/** The only word that begins with the text, in any case. */
+/**
+ * Returns the only word of the column that begins with `text`, ignoring case. Undefined if there is none, or more than
+ * one.
+ */
 export function findCompletion(editor: CellTextEditor, text: string): string | undefined {
   const { options } = editor
   if (!options?.cell) return undefined

@@ -1,4 +1,4 @@
-/** Draws the edited text, what is selected in it, and the caret. */
+/** Draws the edited text, its selection and the caret. */
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { VerticalAlign } from '../../format/cell-alignment'
 import { viewSettings } from '../sheet/view-settings'
@@ -22,7 +22,10 @@ export function drawEditor(editor: CellTextEditor): void {
   placeCaret(editor)
 }
 
-/** Where the text begins in the editor: it stands where the cell shows it, unless it is too high. */
+/**
+ * Returns the vertical position of the text in the editor, in pixels. The text is aligned as in the cell, unless it is
+ * higher than the editor.
+ */
 export function textTop({ box, options, scrolledY }: CellTextEditor): number {
   if (!box || !options) return 0
   const free = box.bottom - box.top - box.textHeight
@@ -32,7 +35,7 @@ export function textTop({ box, options, scrolledY }: CellTextEditor): number {
   return verticalAlign === top ? 0 : verticalAlign === center ? Math.round(free / 2) : Math.round(free)
 }
 
-/** The line with the caret shows, in a text that is higher than the editor. */
+/** Scrolls a text that is higher than the editor until the line with the caret is visible. */
 function scrollToCaret(editor: CellTextEditor): void {
   const { box, layout, caret } = editor
   if (!box) return
@@ -55,7 +58,7 @@ function drawTextArea(editor: CellTextEditor): void {
   drawText(layout, padding, textTop(editor), box.right - box.left - 2 * padding, options.textColor)
 }
 
-/** A rectangle for each line, and a line below what is still being composed. */
+/** Draws a rectangle over each selected line, and a line below text that is still being composed. */
 function drawSelection(editor: CellTextEditor): void {
   const { marks, composing, caret } = editor
   marks.clear()
@@ -72,7 +75,7 @@ function drawSelection(editor: CellTextEditor): void {
   forEachLine(editor, start, end, (left, top, right, bottom) => marks.fillRect(left, top, right - left, bottom - top))
 }
 
-/** The parts of a span, in pixels of the editor. */
+/** Calls `visit` for the part of a span in each line, in pixels of the editor. */
 export function forEachLine(
   editor: CellTextEditor,
   start: number,

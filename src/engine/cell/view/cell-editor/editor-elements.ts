@@ -1,12 +1,12 @@
-/** The elements that show the cell editor over the grid. */
+/** HTML elements that show the cell editor over the grid. */
 import type { PixelArea } from '../text/drawing-context'
 
-/** The text input finds its place by it. */
+/** Id of the caret element, by which the text input finds its position. */
 export const caretId = 'cell-editor-caret'
 
-/** All places are layout pixels. */
+/** HTML elements of the cell editor. Positions and sizes are in layout pixels. */
 export class EditorElements {
-  /** As large as the part of the sheet that has the cell: cuts off what reaches beyond. */
+  /** Covers the part of the sheet that contains the cell, and crops the editor to it. */
   readonly area: HTMLElement
   readonly editor: HTMLElement
   readonly text: HTMLCanvasElement
@@ -30,7 +30,7 @@ export class EditorElements {
     this.hide()
   }
 
-  /** Where the places of the caret begin, in the grid. */
+  /** Position of the area in the grid. The position of the caret is relative to it. */
   get origin(): { readonly x: number; readonly y: number } {
     return { x: this.area.offsetLeft, y: this.area.offsetTop }
   }
@@ -45,7 +45,10 @@ export class EditorElements {
     putBox(this.editor, box.left - clip.left, box.top - clip.top, box.right - box.left, box.bottom - box.top)
   }
 
-  /** The place counts from the corner of the area. Undefined: there is none, as while text is selected. */
+  /**
+   * Shows the caret at a position relative to the area. Hides it if `caret` is undefined, for example while text is
+   * selected.
+   */
   showCaret(caret: { readonly x: number; readonly y: number; readonly height: number } | undefined): void {
     this.caret.hidden = caret === undefined
     if (!caret) return
@@ -53,7 +56,7 @@ export class EditorElements {
     style.left = `${caret.x}px`
     style.top = `${caret.y}px`
     style.height = `${caret.height}px`
-    // It blinks anew from where it stands now.
+    // The blinking starts again after each move.
     for (const animation of this.caret.getAnimations()) animation.currentTime = 0
   }
 

@@ -1,4 +1,4 @@
-/** Fonts of parts of the edited text. */
+/** Reads and changes the fonts of parts of the edited text. */
 import { stepFontSize } from '../../../word/text/props/font-size-steps'
 import type { CellColor } from '../../format/cell-colors'
 import { type CellFont, CellUnderline, type CellVertAlign, FontScheme } from '../../format/cell-font'
@@ -7,20 +7,25 @@ import type { CellTextEditor } from './cell-text-editor'
 import { extractFragments, fontAt, replaceRuns, styledRun } from './editor-runs'
 import { stateOf } from './editor-undo'
 
-/** What the commands for text take; null switches to the other state. */
+/** Values of the commands for text styles. null switches a style on or off. */
 export interface TextStyles {
-  /** The name of a font. */
+  /** Font name. */
   fn: string
-  /** In points. */
+  /** Font size in points. */
   fs: number
-  /** Bold, italic, struck through. */
+  /** Bold. */
   b: boolean | null
+  /** Italic. */
   i: boolean | null
+  /** Struck through. */
   s: boolean | null
+  /** Underlined. */
   u: CellUnderline | null
+  /** Superscript or subscript. */
   fa: CellVertAlign
+  /** Text colour. */
   c: Readonly<CellColor>
-  /** True for the next larger size, false for the next smaller one. */
+  /** Changes to the next larger font size if true, and to the next smaller one if false. */
   changeFontSize: boolean
 }
 
@@ -28,7 +33,10 @@ type Setters = {
   readonly [Command in keyof TextStyles]: (font: CellFont, value: TextStyles[Command]) => TextStyles[Command]
 }
 
-/** Each answers what it has set, which the next font then gets too. */
+/**
+ * Functions that set a property of a font. They return the new value, which is then used for the other selected fonts
+ * too.
+ */
 const setters: Setters = {
   fn(font, name) {
     font.scheme = FontScheme.none
@@ -50,7 +58,7 @@ const setters: Setters = {
   },
 }
 
-/** Changes one property of a font. Answers the value that it has now. */
+/** Changes one property of a font and returns its new value. */
 export function setTextFormatProperty<Command extends keyof TextStyles>(
   font: CellFont,
   command: Command,
@@ -59,14 +67,17 @@ export function setTextFormatProperty<Command extends keyof TextStyles>(
   return setters[command](font, value)
 }
 
-/** Of the selected text, or of what is typed next. */
+/** Returns the fonts of the selected text or, without a selection, the font of the text that is typed next. */
 export function selectedFonts(editor: CellTextEditor): readonly Readonly<CellFont>[] {
   const { start, end } = editor.selected
   if (start === end) return [editor.pendingFont ?? fontAt(editor.runs, editor.caret)]
   return extractFragments(editor.runs, start, end - start).map(({ font }) => font)
 }
 
-/** For the selected text, or for what is typed next. A formula has one font. */
+/**
+ * Applies a style to the selected text or, without a selection, to the text that is typed next. A formula has a single
+ * font, which isn't changed.
+ */
 export function applyTextStyle<Command extends keyof TextStyles>(
   editor: CellTextEditor,
   command: Command,
@@ -85,7 +96,7 @@ export function applyTextStyle<Command extends keyof TextStyles>(
   const styled = extractFragments(editor.runs, start, end - start).map((run, index) => {
     const font = run.font.copy()
     const set = setTextFormatProperty(font, command, applied)
-    // The first run decides whether a switch goes on or off.
+    // The first run decides whether a style is switched on or off.
     if (index === 0) applied = set
     return styledRun(run.text, font.share())
   })

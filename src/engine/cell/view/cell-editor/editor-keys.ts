@@ -1,19 +1,19 @@
-/** The keys of the cell editor. */
+/** Handles keys in the cell editor. */
 import type { CellMove } from '../book/cell-editing'
 import { commandLetter, isCommand, keyIsTaken, type KeyInput } from '../input/key-flags'
 import type { CaretMove, CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
 import { deleteSpan, replaceText } from './editor-text'
 
-/** What the editor leaves to whoever holds it. */
+/** Commands of the cell editor that its owner carries out. */
 export interface EditorCommands {
-  /** Writes the value, and moves where the key asks for it. */
+  /** Writes the value, and then moves the selection by `move`. */
   commit(move?: CellMove): void
-  /** Gives up what was typed. */
+  /** Discards the typed text. */
   cancel(): void
 }
 
-/** From a key to how the caret moves, alone and with Ctrl. */
+/** Caret movements by key, alone and with Ctrl. */
 const caretKeys: Readonly<Partial<Record<string, readonly [alone: CaretMove, withCommand: CaretMove]>>> = {
   ArrowLeft: ['previousCharacter', 'previousWord'],
   ArrowRight: ['nextCharacter', 'nextWord'],
@@ -30,7 +30,7 @@ const arrowMoves: Readonly<Partial<Record<string, CellMove>>> = {
   ArrowDown: { columns: 0, rows: 1 },
 }
 
-/** Answers a sum of `KeyFlag` values. */
+/** Handles a key and returns a sum of `KeyFlag` values. */
 export function handleEditorKey(editor: CellTextEditor, event: KeyInput, commands: EditorCommands): number {
   const { key, shiftKey, altKey } = event
   const withCommand = isCommand(event)
@@ -59,7 +59,7 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
   }
 }
 
-/** Without Shift, an arrow first leads to the end of what is selected. */
+/** Moves the caret. Without Shift, a left or right arrow first moves it to the end of the selection on that side. */
 function moveCaret(editor: CellTextEditor, move: CaretMove, selects: boolean): void {
   const { start, end } = editor.selected
   const isStep = move === 'previousCharacter' || move === 'nextCharacter'

@@ -1,4 +1,4 @@
-/** What the cell editor is opened with. */
+/** Options with which the cell editor is opened. */
 import type { CellFont } from '../../format/cell-font'
 import type { VerticalAlign } from '../../format/cell-alignment'
 import type { CellPosition } from '../../model/sheet-selection'
@@ -7,49 +7,58 @@ import type { CellTextFlags } from '../text/cell-text-layout'
 import type { PixelArea } from '../text/drawing-context'
 import type { StyledRun } from './editor-runs'
 
-/** How somebody asks for the editor. */
+/** The way in which the user has opened the editor. */
 export interface CellEditOptions {
-  /** Takes the place of the cell's text; without it that stays. */
+  /** Text that replaces that of the cell. If undefined, the cell keeps its text. */
   readonly text?: string
-  /** Of the caret; at the end without it. */
+  /** Position of the caret in the text, by default at the end. */
   readonly caret?: number
-  /** Where the pointer opened the editor, in pixels of the grid: the caret goes there. */
+  /** Point at which the pointer has opened the editor, in pixels of the grid. The caret is placed there. */
   readonly press?: { readonly x: number; readonly y: number }
-  /** The first character opens the editor: what the cell holds is replaced, and plain arrow keys write the value. */
+  /**
+   * Whether a typed character has opened the editor. It replaces the contents of the cell, and arrow keys without
+   * modifiers write the value.
+   */
   readonly isTyping?: boolean
 }
 
-/** Where the cell is, and how far the editor may grow, in pixels of the grid. Mirrored for sheets from right to left. */
+/**
+ * Position of the cell, and the edges up to which the editor can grow, in pixels of the grid. Mirrored for
+ * right-to-left sheets.
+ */
 export interface EditorGeometry extends Readonly<PixelArea> {
-  /** The edges of the cells beside and below, the nearest ones first, as far as they show. */
+  /** Left edges of the visible cells to the left, beginning with the nearest one. */
   readonly lefts: readonly number[]
+  /** Right edges of the visible cells to the right, beginning with the nearest one. */
   readonly rights: readonly number[]
+  /** Lower edges of the visible cells below, beginning with the nearest one. */
   readonly bottoms: readonly number[]
-  /** The part of the grid outside of which the editor is cut off. */
+  /** Part of the grid to which the editor is cropped. */
   readonly clip: Readonly<PixelArea>
 }
 
 export interface EditorOptions {
-  /** What the cell holds. */
+  /** Text of the cell, with its fonts. */
   readonly runs: readonly StyledRun[]
-  /** What it held before a save came while the user typed, and put the text there as it was then. */
+  /** Text of the cell before a save wrote the text typed so far into it. */
   readonly savedOver?: readonly StyledRun[]
-  /** In which the whole text of a plain cell stands. */
+  /** Font of the cell, which applies to text without a font of its own. */
   readonly font: Readonly<CellFont>
   readonly flags: CellTextFlags
   readonly verticalAlign: VerticalAlign
-  /** 0xRRGGBB. */
+  /** Background colour as 0xRRGGBB. */
   readonly background: number
+  /** Default text colour as 0xRRGGBB. */
   readonly textColor: number
-  /** Undefined where no cell is edited, but the header of a page. Such an editor leaves the formula bar alone. */
+  /** The edited cell, or undefined while the header of a page is edited. The formula bar is only used for cells. */
   readonly cell: (CellPosition & { readonly sheet: Worksheet }) | undefined
-  /** Takes the text, in place of the cell if there is one. */
+  /** Receives the text instead of the cell. */
   readonly keep?: (runs: readonly StyledRun[]) => void
-  /** The editor has closed, whether the text was kept or not. */
+  /** Called when the editor has closed, whether the text was kept or not. */
   readonly closed?: () => void
-  /** The first digit that is typed gets "%" behind it. */
+  /** Whether "%" is added after the first typed digit. */
   readonly isPercentPending: boolean
-  /** Undefined while the cell is out of view. */
+  /** Returns the position of the cell, or undefined while the cell is out of view. */
   getGeometry(): EditorGeometry | undefined
   readonly edit: CellEditOptions
 }

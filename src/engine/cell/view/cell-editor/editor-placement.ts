@@ -1,4 +1,4 @@
-/** How large the cell editor is: it grows over its neighbours, then its text wraps, then it grows down. */
+/** Size and position of the cell editor. It grows over neighbouring cells, then wraps its text, and then grows down. */
 import { devicePixelsToLayout, sizeCanvas } from '../../../common/base/platform'
 import type { PixelArea } from '../text/drawing-context'
 import type { CellTextEditor } from './cell-text-editor'
@@ -7,19 +7,22 @@ import { coloredFragments } from './formula-help'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** What shows of the edited cell, with all of its text, from the grid's corner in layout pixels; undefined: nothing. */
+    /**
+     * Raised with the visible part of the cell editor, in layout pixels from the corner of the grid. `area` is
+     * undefined if no part is visible.
+     */
     zyl_onCellEditorPlaced: [area: PixelArea | undefined]
   }
 }
 
 export interface EditorBox extends PixelArea {
-  /** Of the text, in pixels. */
+  /** Height of the text, in pixels. */
   textHeight: number
   wraps: boolean
   readonly geometry: EditorGeometry
 }
 
-/** Lays the text out in the room that there is, and takes more where it is needed and free. */
+/** Lays out the text in the editor, and enlarges the editor if this is necessary and possible. */
 export function fitToText(editor: CellTextEditor): void {
   const { options, layout, bookView, elements, zoom } = editor
   if (!options) return
@@ -56,7 +59,7 @@ export function fitToText(editor: CellTextEditor): void {
   if (box.bottom !== before) bookView.bus.trigger('resizeEditorHeight')
 }
 
-/** The sides stay where they have grown to while the cell keeps its place. */
+/** Returns the box from which the editor grows. While the cell hasn't moved, the sides keep their positions. */
 function startBox({ box, options }: CellTextEditor, geometry: EditorGeometry): EditorBox {
   const { left, top, right, bottom } = geometry
   const isSame = box && box.geometry.left === left && box.geometry.top === top && box.geometry.right === right
@@ -68,7 +71,10 @@ function startBox({ box, options }: CellTextEditor, geometry: EditorGeometry): E
   }
 }
 
-/** Text grows to the side that it runs to, centred text to both at once. False when there is no more room. */
+/**
+ * Enlarges the editor by a cell in the direction in which its text grows. Centred text grows on both sides. Returns
+ * false if there is no more space.
+ */
 function growSideways(box: EditorBox, align: string | undefined): boolean {
   const { lefts, rights } = box.geometry
   const right = align === 'right' ? undefined : rights.find(edge => edge > box.right)
@@ -88,13 +94,16 @@ function growSideways(box: EditorBox, align: string | undefined): boolean {
   return true
 }
 
-/** Between the edge of the editor and its text, in pixels. */
+/** Returns the distance between the edge of the editor and its text, in pixels. */
 export function paddingOf({ bookView, zoom }: CellTextEditor): number {
   const { cellPadding, cellContext } = bookView
   return Math.round((cellPadding * zoom * cellContext.resolutionX) / 96)
 }
 
-/** Puts the elements where the editor is. One pixel less than the cells shows the lines of the grid. */
+/**
+ * Moves the elements to the position of the editor. They are one pixel smaller than the cells, so that the grid lines
+ * are visible.
+ */
 export function placeEditor({ elements, box, layout, marks, bookView, options }: CellTextEditor): void {
   if (!elements) return
   const tell = (area: PixelArea | undefined): void => {

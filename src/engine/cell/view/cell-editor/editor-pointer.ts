@@ -1,4 +1,4 @@
-/** Presses and drags on the edited text. Points are pixels of the grid. */
+/** Handles presses and drags on the edited text. Points are in pixels of the grid. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { indexAtPoint } from '../text/text-caret'
 import type { CellTextEditor } from './cell-text-editor'
@@ -13,7 +13,7 @@ export function isOverEditor({ box }: CellTextEditor, { x, y }: Point): boolean 
   return isInClip && x >= box.left && x < box.right && y >= box.top && y < box.bottom
 }
 
-/** The place in the text that is nearest to the point. */
+/** Returns the position in the text that is nearest to the point. */
 export function placeAtPoint(editor: CellTextEditor, { x, y }: Point): number {
   const { box, layout } = editor
   if (!box) return editor.caret
@@ -21,7 +21,7 @@ export function placeAtPoint(editor: CellTextEditor, { x, y }: Point): number {
   return editor.fromLayout(indexAtPoint(layout, left, y - box.top - textTop(editor)))
 }
 
-/** An odd click sets the caret, an even one selects a word. */
+/** Sets the caret if the click count is odd, and selects a word if it is even. */
 export function pointerDown(editor: CellTextEditor, point: Point, clickCount: number, extendsSelection = false): void {
   editor.isInBar = false
   const place = placeAtPoint(editor, point)
@@ -33,7 +33,7 @@ export function pointerDown(editor: CellTextEditor, point: Point, clickCount: nu
   }
 }
 
-/** Drags the end of the selection. */
+/** Moves the end of the selection to the point. */
 export function pointerMove(editor: CellTextEditor, point: Point): void {
   const place = placeAtPoint(editor, point)
   if (place !== editor.caret) editor.select(editor.anchor ?? editor.caret, place)

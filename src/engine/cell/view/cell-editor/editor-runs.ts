@@ -1,11 +1,14 @@
-/** Texts in several fonts, as the cell editor has them: every run has a font, and there is always one. Places are UTF-16 units. */
+/**
+ * Text in several fonts, as the cell editor stores it. Each run has a font, and there is always at least one run.
+ * Positions are UTF-16 units.
+ */
 import type { CellFont } from '../../format/cell-font'
 import { type StyledRun, styledRun } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 
 export { type StyledRun, styledRun }
 
-/** Copies of the runs that cover a span, cut at both ends. */
+/** Returns copies of the runs in a span. Throws an error if the span is not within the text. */
 export function extractFragments(runs: readonly StyledRun[], start: number, count: number): readonly StyledRun[] {
   if (start < 0 || count < 0 || start + count > textOfRuns(runs).length) {
     throw new Error('Can not extract fragment of text')
@@ -24,7 +27,7 @@ function cutRuns(runs: readonly StyledRun[], start: number, end: number): Styled
   return pieces
 }
 
-/** Puts runs in place of a span. Neighbours with one font become one run. */
+/** Replaces a span with other runs. Neighbouring runs with the same font are joined. */
 export function replaceRuns(
   runs: readonly StyledRun[],
   start: number,
@@ -46,7 +49,7 @@ function hasSameFont(one: StyledRun, other: StyledRun): boolean {
   return one.font === other.font || one.font.getKey() === other.font.getKey()
 }
 
-/** The font of what is typed at a place: that of the character before it. */
+/** Returns the font for text that is typed at a position: that of the character before it. */
 export function fontAt(runs: readonly StyledRun[], place: number): Readonly<CellFont> {
   let end = 0
   for (const run of runs) {

@@ -1,4 +1,4 @@
-/** Changes of the edited text. Places are UTF-16 units, lengths too. */
+/** Changes of the edited text. Positions and lengths are in UTF-16 units. */
 import { platform } from '../../../common/base/platform'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { currentLocale } from '../../format/numbers/locales'
@@ -8,7 +8,9 @@ import type { CellTextEditor } from './cell-text-editor'
 import { fontAt, replaceRuns, type StyledRun, styledRun } from './editor-runs'
 import { type ChangeGroup, stateOf } from './editor-undo'
 
-/** Puts text in place of a span. Answers how much of it had room in the cell. */
+/**
+ * Replaces a span with text, which is cut if the cell can't hold all of it. Returns the length of the inserted text.
+ */
 export function replaceText(
   editor: CellTextEditor,
   start: number,
@@ -18,7 +20,7 @@ export function replaceText(
 ): number {
   const { runs, pendingFont } = editor
   if (text === '%' && count === 0 && editor.percentSign === 'added' && editor.text[start] === '%') {
-    // Who types the sign means the one that is there, and not one too many.
+    // The user types the percent sign that was already added.
     editor.percentSign = 'typed'
     editor.moveTo(start + 1)
     return 1
@@ -30,14 +32,17 @@ export function replaceText(
   return inserted.length
 }
 
-/** At the caret, or at another place. What is selected is replaced. */
+/**
+ * Inserts text at `position`, or replaces the selection if `position` is undefined. Returns the length of the inserted
+ * text.
+ */
 export function insertText(editor: CellTextEditor, text: string, position?: number): number {
   if (position !== undefined) return replaceText(editor, position, 0, text)
   const { start, end } = editor.selected
   return replaceText(editor, start, end - start, text)
 }
 
-/** Text with fonts, as it is pasted. False when there is no room for any of it. */
+/** Replaces the selection with pasted text that has fonts. Returns false if there is no space for any of it. */
 export function insertFragments(editor: CellTextEditor, fragments: readonly StyledRun[], caret?: number): boolean {
   const { start, end } = editor.selected
   let room = MaxCellTextLength - editor.text.length + end - start
@@ -66,7 +71,7 @@ function putRuns(
   editor.history.record(stateOf(editor), group)
   const font = fontAt(editor.runs, start + 1)
   editor.runs = replaceRuns(editor.runs, start, count, inserted)
-  // Typed over, an emptied text keeps the font that it had.
+  // If all text was deleted, text that is typed next keeps its font.
   editor.pendingFont = inserted.length === 0 && editor.text === '' ? (editor.pendingFont ?? font) : undefined
   editor.caret = start + inserted.reduce((length, run) => length + run.text.length, 0)
   editor.anchor = undefined
@@ -74,12 +79,12 @@ function putRuns(
   editor.textChanged()
 }
 
-/** Cells know one sign for the end of a line. */
+/** Converts all line breaks to "\n", the only form that cells contain. */
 export function plainText(text: string): string {
   return text.includes('\r') ? text.replaceAll(/\r\n?/g, '\n') : text
 }
 
-/** Never leaves half a character. */
+/** Shortens a text without splitting a surrogate pair. */
 function cutText(text: string, length: number): string {
   if (text.length <= length) return text
   const end = Math.max(0, length)
@@ -88,17 +93,22 @@ function cutText(text: string, length: number): string {
 
 // Typing
 
-/** What the user has typed, a character or more. Words of the column are completed, unless they are being composed. */
+/**
+ * Inserts text that the user has typed, and completes it with a word of the column. Not for text that is still being
+ * composed.
+ */
 export function typeText(editor: CellTextEditor, text: string): void {
   if (text === ')' && isClosedAlready(editor)) return editor.moveTo(editor.caret + 1)
   const { start, end } = editor.selected
   replaceText(editor, start, end - start, text, 'typing')
-  // A word has ended: what follows is a step of its own.
+  // The end of a word also ends the undo step.
   if (/\s$/.test(text)) editor.history.endGroup()
   completeWord(editor)
 }
 
-/** Functions come with both parentheses. Who types the second one means that, and not one too many. */
+/**
+ * Whether the parenthesis that the user types is already there, because functions are inserted with both parentheses.
+ */
 function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): boolean {
   if (!isFormula || selected.start !== selected.end || text[caret] !== ')') return false
   const signs = text.replaceAll(/"[^"]*"?|'[^']*'/g, '')
@@ -106,8 +116,9 @@ function isClosedAlready({ isFormula, selected, text, caret }: CellTextEditor): 
 }
 
 /**
- * The first digits of a percentage get their sign, which goes again when what stands in front of it is no number. It belongs to the
- * step of what was typed, and waits for the end of a composition.
+ * Updates the percent sign in a percentage cell. It is added after the first digits, and removed again if the text
+ * before it is no longer a number. It belongs to the undo step of the typed text, and is only added after the end of a
+ * composition.
  */
 export function followPercentSign(editor: CellTextEditor): void {
   const { text, caret, runs, percentSign, composing } = editor
@@ -131,12 +142,15 @@ export function followPercentSign(editor: CellTextEditor): void {
   editor.caret = Math.min(caret, number.length)
 }
 
-/** Typed codes; two halves of a character that come one after the other are joined. */
+/** Types characters that are given as codes. Two surrogate halves that follow each other are joined. */
 export function enterText(editor: CellTextEditor, codes: number | readonly number[]): void {
   typeText(editor, String.fromCodePoint(...[codes].flat()))
 }
 
-/** The rest of the only word that goes on like this is added and selected, so that typing replaces it. */
+/**
+ * Adds the rest of the only word in the column that begins with the text. The rest is selected, so that typing replaces
+ * it.
+ */
 function completeWord(editor: CellTextEditor): void {
   const { text, caret } = editor
   if (!editor.isCompletionOn || caret !== text.length || text === '' || editor.isFormula) return
@@ -149,27 +163,36 @@ function completeWord(editor: CellTextEditor): void {
   editor.completionSeenAt = 0
 }
 
-/** In milliseconds; keyboards end a composition with the very key or tap that writes the value. */
+/**
+ * Time that a user needs to see a completion, in ms. Keyboards end a composition with the same key or tap that writes
+ * the value.
+ */
 const timeToSee = 200
 
-/** The same at the end of a composition. */
+/** Completes the text at the end of a composition. */
 export function completeComposed(editor: CellTextEditor): void {
   completeWord(editor)
   if (editor.completion !== undefined) editor.completionSeenAt = platform.now() + timeToSee
 }
 
-/** Before the value is written: the user wants what he has seen. */
+/** Removes a completion that the user can't have seen yet. Called before the value is written. */
 export function dropUnseenCompletion(editor: CellTextEditor): void {
   const { start, end } = editor.selected
   if (editor.completion !== undefined && platform.now() < editor.completionSeenAt) deleteSpan(editor, start, end)
 }
 
-/** To be called behind each piece of text that came from a keyboard. One that brings a word with a space is a suggestion, or swiped. */
+/**
+ * Remembers the text if a keyboard has added a word with a space after it, which is a suggestion or a swiped word.
+ * Called after each piece of text from a keyboard.
+ */
 export function noteKeyboardSpace(editor: CellTextEditor, piece: string): void {
   if (/\S $/.test(piece) && editor.text.endsWith(piece)) editor.spacedByKeyboard = editor.runs
 }
 
-/** Before the value is written: nobody has typed the space behind the last word, and lookups would miss it. */
+/**
+ * Removes the space that the keyboard has added after the last word, because lookups would not find the text with it.
+ * Called before the value is written.
+ */
 export function dropKeyboardSpace(editor: CellTextEditor): void {
   const { text, runs, spacedByKeyboard } = editor
   if (runs === spacedByKeyboard) deleteSpan(editor, text.length - 1, text.length)
@@ -177,21 +200,25 @@ export function dropKeyboardSpace(editor: CellTextEditor): void {
 
 // Functions and names
 
-/** Signs behind which a function can stand as it is. */
+/** Matches text after which a function can follow without an operator. */
 const operatorPattern = /[=+\-*/^&<>(,;:{\\]$/
 
-/** A plain number as formulas have it: a date or a text with blanks would mean something else there. */
+/** Matches a number as it is written in formulas. A date, or a text with spaces, would have another meaning there. */
 const plainNumber = /^-?\d+(?:[.,]\d+)?%?$/
 
-/** What a formula that begins at an edited value keeps of that: a number that is not selected as a whole. */
+/**
+ * Returns the number that is kept when a formula is started in the edited value. Undefined if the text isn't a plain
+ * number, or is selected as a whole.
+ */
 function keptNumber({ text, selected }: CellTextEditor): string | undefined {
   const isReplaced = selected.end - selected.start === text.length
   return !isReplaced && plainNumber.test(text) && TypedNumberParser.parse(text) ? text : undefined
 }
 
 /**
- * A function with its parentheses, or a name. It goes on with a formula, or begins one: with the number that stands there, or in place
- * of a text. Answers where its arguments stand; undefined when there was no room.
+ * Inserts a function with its parentheses, or a name. If the text isn't a formula yet, it becomes one, which contains
+ * the previous number or replaces the previous text. Returns the span of the arguments, or undefined if there is no
+ * space.
  */
 export function insertFunctionText(
   editor: CellTextEditor,
@@ -225,7 +252,7 @@ export function insertFunctionText(
   }
 }
 
-/** Replaces a text that stands right before the caret; false when another one does. */
+/** Replaces the text `wanted` directly before the caret. Returns false if there is another text. */
 export function replaceTextBeforeCaret(editor: CellTextEditor, wanted: string, replacement: string): boolean {
   if (wanted === '') {
     typeText(editor, replacement)
@@ -237,7 +264,7 @@ export function replaceTextBeforeCaret(editor: CellTextEditor, wanted: string, r
   return true
 }
 
-/** The word at a place: of a number with decimals, all of it. */
+/** Returns the span of the word at a position. A number with decimals is a single word. */
 export function wordAt(editor: CellTextEditor, place: number): { readonly start: number; readonly end: number } {
   const { text } = editor
   const isNumber = text.includes(currentLocale().decimalSeparator) && TypedNumberParser.parse(text) !== undefined

@@ -1,4 +1,4 @@
-/** Undo inside of the cell editor. Texts never change in place, so a step is the state before it. */
+/** Undo within the cell editor. Runs are never changed in place, so an undo step only stores the state before it. */
 import type { CellFont } from '../../format/cell-font'
 import type { CellTextEditor } from './cell-text-editor'
 import type { StyledRun } from './editor-runs'
@@ -11,17 +11,20 @@ interface EditorState {
   readonly percentSign: CellTextEditor['percentSign']
 }
 
-/** Changes that go on with the one before belong to its step; what is typed first, in whatever way, to that of opening the editor. */
+/**
+ * Kind of a change. Consecutive changes of the same kind are one undo step. The text that is typed first belongs to the
+ * step that opened the editor.
+ */
 export type ChangeGroup = 'opening' | 'typing' | 'deleting' | 'composing' | 'picking'
 
 export class EditorHistory {
   readonly undoList: EditorState[] = []
   readonly redoList: EditorState[] = []
-  /** While it is there, changes without a group become one step, which it stands for. */
+  /** Identifies an undo step to which all changes without a group belong while it is set. */
   heldStep: object | undefined
   private group: ChangeGroup | object | undefined
 
-  /** To be called before a change. */
+  /** Stores the state before a change. Must be called before each change. */
   record(state: EditorState, kind: ChangeGroup | undefined): void {
     const group = kind ?? this.heldStep
     const goesOn = group !== undefined && (group === this.group || (kind !== undefined && this.group === 'opening'))
@@ -30,7 +33,7 @@ export class EditorHistory {
     this.group = group
   }
 
-  /** The next change begins a step of its own. */
+  /** Ends the undo step, so that the next change begins a new one. */
   endGroup(): void {
     this.group = undefined
   }
@@ -45,7 +48,7 @@ export function stateOf({ runs, caret, anchor, pendingFont, percentSign }: CellT
   return { runs, caret, anchor, pendingFont, percentSign }
 }
 
-/** Goes back to the last state of one list, and keeps the present one in the other. False when there is none. */
+/** Restores the last state of `source`, and adds the current state to `target`. Returns false if `source` is empty. */
 export function undoRedoStep(editor: CellTextEditor, source: EditorState[], target: EditorState[]): boolean {
   const state = source.pop()
   if (!state) return false

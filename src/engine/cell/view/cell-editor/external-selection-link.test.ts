@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { TestUser } from '../book/book-view.test-model'
 import { type ExternalSelectionMessage, registerExternalSelectionChannel } from './external-selection-link'
 
-test('a formula goes to the other window and comes back with what was picked there', () => {
+test('a formula is sent to another window and returns with the cells that were picked there', () => {
   const sent: ExternalSelectionMessage[] = []
   let receive: (message: unknown) => void = () => {}
   registerExternalSelectionChannel({

@@ -1,38 +1,42 @@
-/** A formula that is edited here can take its references from another window of the host, as long as it shows that one. */
+/** Lets an edited formula take references from another window of the host, while the host shows that window. */
 import type { BookView } from '../book/book-view'
 import { closeCellEditor, openCellEditor } from '../book/cell-editing'
 import { replaceText } from './editor-text'
 
-/** The edited formula as one window tells it to the other. Places count in the text with its "=". */
+/** Edited formula that one window sends to another. Positions are those in the text including its "=". */
 export interface ExternalSelectionMessage {
   readonly type: 'ExternalChangeSelection'
-  /** Of the sender's document. */
+  /** Id of the sender's document. */
   readonly id: string
-  /** Without "=". */
+  /** Text of the formula without its "=". */
   readonly formulaText: string
   readonly sheetName: string
   readonly documentName: string
-  /** -1 without a selection. */
+  /** Start of the selection, or -1 without a selection. */
   readonly selectionBegin: number
+  /** End of the selection, or -1 without a selection. */
   readonly selectionEnd: number
   readonly argumentsStart: number
   readonly argumentsLength: number
   readonly caret: number
-  /** Null unless the document is a file of this machine. */
+  /** Path of the document, or null if it is not a local file. */
   readonly path: string | null
 }
 
-/** The way to the other windows, which a host gives that shows several. It checks who sends. */
+/**
+ * Connection to the other windows, which is provided by a host that shows several. The host checks the sender of each
+ * message.
+ */
 interface ExternalSelectionChannel {
   readonly documentId: string
   readonly documentName: string
   getPath(): string | null
   send(message: ExternalSelectionMessage): void
-  /** Answers how to stop. */
+  /** Returns a function that stops listening. */
   listen(receive: (message: unknown) => void): () => void
 }
 
-/** The page that shows this window. */
+/** Document of the page that shows this window. */
 type LinkedPage = Pick<EventTarget, 'addEventListener'> & {
   readonly hidden: boolean
   readonly defaultView: Pick<EventTarget, 'addEventListener'> | null
@@ -47,7 +51,7 @@ export function registerExternalSelectionChannel(given: ExternalSelectionChannel
 export class ExternalSelectionLink {
   private readonly view: BookView
   private last: ExternalSelectionMessage | undefined
-  /** Another window takes part in the edited formula. */
+  /** Whether another window takes part in the edited formula. */
   private isPending = false
   private isSilent = false
   private readonly stop = new AbortController()
@@ -56,7 +60,7 @@ export class ExternalSelectionLink {
     this.view = view
   }
 
-  /** Does nothing unless a host has registered a channel. */
+  /** Connects the view to the other windows. Does nothing unless a host has registered a channel. */
   initLink(page: LinkedPage): void {
     if (!channel) return
     const { signal } = this.stop
@@ -73,7 +77,7 @@ export class ExternalSelectionLink {
     this.stop.abort()
   }
 
-  /** After each change of the edited formula or its selection. */
+  /** Sends the edited formula to the other windows. Called after each change of the formula or its selection. */
   sendEditorState(): void {
     const { cellEditor, workbook, isPickingReferences } = this.view
     if (!channel || this.isSilent || !isPickingReferences) return
@@ -120,7 +124,7 @@ export class ExternalSelectionLink {
     openCellEditor(this.view, { text: `=${this.last?.formulaText ?? ''}` }, isOpen => isOpen && this.takeFormula())
   }
 
-  /** What the other window has made of the formula is a text until the user writes the cell. */
+  /** Replaces the edited text with the formula from the other window. The cell is not written yet. */
   private takeFormula(): void {
     const { last } = this
     const { cellEditor } = this.view

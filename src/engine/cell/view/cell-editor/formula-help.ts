@@ -1,4 +1,4 @@
-/** What the edited formula refers to, and what helps to go on with it. */
+/** Finds the references in the edited formula, and suggests how to complete it. */
 import { parseFormulaText } from '../../formula/text/formula-parser'
 import { formulaNotation, localWords } from '../../formula/text/formula-language'
 import { FunctionGroups } from '../../formula/function-registry'
@@ -11,13 +11,13 @@ import { RgbColor } from '../../format/cell-colors'
 import type { CellTextEditor } from './cell-text-editor'
 import { extractFragments, replaceRuns, type StyledRun, styledRun } from './editor-runs'
 
-/** Cells that the formula names, and where: places count in the whole text, with its "=". */
+/** Reference to cells in the edited formula. `start` and `end` are positions in the whole text, including its "=". */
 interface EditedReference {
   readonly start: number
   readonly end: number
   readonly sheet: Worksheet
   readonly range: CellRectangle
-  /** Equal cells have one colour. */
+  /** Index of the colour that marks the cells. Equal ranges have the same colour. */
   readonly colorIndex: number
 }
 
@@ -28,7 +28,7 @@ export interface EditedFormula {
   readonly references: readonly EditedReference[]
 }
 
-/** Read as far as that is possible; undefined when the text is no formula. */
+/** Parses the formula as far as possible. Returns undefined if the text isn't a formula. */
 export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
   const { text, caret, options } = editor
   if (!editor.isFormula || !options?.cell) return undefined
@@ -53,7 +53,7 @@ export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
   return { text, caret, result, references }
 }
 
-/** The text with its references in the colours that their cells have on the grid. */
+/** Returns the text with its references in the colours that mark their cells on the grid. */
 export function coloredFragments({ runs, formula }: CellTextEditor): readonly StyledRun[] {
   let colored = runs
   for (const { start, end, colorIndex } of formula?.references ?? []) {
@@ -66,16 +66,16 @@ export function coloredFragments({ runs, formula }: CellTextEditor): readonly St
   return colored
 }
 
-// The function at the caret
+// Function at the caret
 
 interface FunctionHint {
-  /** As the user writes it. */
+  /** Name of the function in the user's language. */
   readonly name: string
-  /** From 0. */
+  /** Index of the argument at the caret, from 0. */
   readonly argument: number
 }
 
-/** The innermost function whose parentheses hold the caret. */
+/** Returns the innermost function whose parentheses contain the caret. */
 export function functionAtCaret(formula: EditedFormula | undefined): FunctionHint | undefined {
   const { activeCall, activeArgument = 0 } = formula?.result ?? {}
   return activeCall && { name: localWords().functionName(activeCall.declaration.name), argument: activeArgument }
@@ -85,13 +85,16 @@ const namePattern = /[\p{L}_][\p{L}\p{N}_.]*$/u
 const mostNames = 50
 
 export interface NameCompletion {
-  /** What has been typed of the name. */
+  /** Typed part of the name. */
   readonly prefix: string
-  /** Functions first, then defined names; each goes on from the prefix. */
+  /** Names that begin with the prefix: first functions, then defined names. */
   readonly names: readonly string[]
 }
 
-/** Names that go on from the part of one that stands in front of the caret. What was picked there, such as B:B, is complete. */
+/**
+ * Returns names that complete the word before the caret, or undefined if there are none. A reference that was picked on
+ * the grid, such as B:B, is already complete.
+ */
 export function completeName({ text, caret, options, isFormula, picked }: CellTextEditor): NameCompletion | undefined {
   if (picked) return undefined
   const before = text.slice(0, caret)
@@ -104,7 +107,7 @@ export function completeName({ text, caret, options, isFormula, picked }: CellTe
     .list({ kind: 'sheetAndWorkbook' })
     .map(({ name }) => name)
   const names = [...functions.sort(), ...defined].filter(name => name.toUpperCase().startsWith(wanted))
-  // What begins no name is a reference, or complete.
+  // A prefix without names is a reference, or is already complete.
   return names.length > 0 ? { prefix, names: names.slice(0, mostNames) } : undefined
 }
 
@@ -112,12 +115,12 @@ function isOutsideOfQuotes(text: string): boolean {
   return (text.match(/"/g)?.length ?? 0) % 2 === 0
 }
 
-// References that are picked on the grid
+// Picking references on the grid
 
-/** Signs behind which an operand can stand. */
+/** Matches text after which an operand can follow. */
 const beforeOperand = /[=+\-*/^&<>(,;:{]\s*$/
 
-/** Where a picked reference goes: the span that it replaces. Undefined when the caret stands elsewhere. */
+/** Returns the span that a picked reference replaces. Undefined if no reference can be inserted at the caret. */
 export function pickingPlace(editor: CellTextEditor): { readonly start: number; readonly end: number } | undefined {
   const { text, picked, isFormula } = editor
   if (!isFormula) return undefined
@@ -129,7 +132,10 @@ export function pickingPlace(editor: CellTextEditor): { readonly start: number; 
   return canStand ? { start, end } : undefined
 }
 
-/** The reference as it stands in a formula of the edited cell: one to another sheet names that. */
+/**
+ * Returns the reference as it is written in the edited cell. A reference to another sheet includes the name of that
+ * sheet.
+ */
 export function referenceText({ options }: CellTextEditor, sheet: Worksheet, ranges: readonly CellRectangle[]): string {
   const cell = options?.cell
   const base = cell && new CellRectangle(cell.column, cell.row)

@@ -1,4 +1,4 @@
-/** References of the edited formula are picked by selecting cells on the grid. */
+/** Inserts references into the edited formula when the user selects cells on the grid. */
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
 import { SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
@@ -6,11 +6,11 @@ import type { CellTextEditor } from './cell-text-editor'
 import { replaceText } from './editor-text'
 import { pickingPlace, referenceText } from './formula-help'
 
-/** What is selected for the formula; a new one begins at the cell that is selected on the sheet. */
+/** Cells that are selected for the edited formula. The selection begins with the active range of the sheet. */
 export class PickedCells {
   readonly sheet: Worksheet
   readonly selection = new SheetSelection()
-  /** What the reference has of "$": a sum of `AbsoluteEdge` flags. */
+  /** Parts of the reference that have a "$": a sum of `AbsoluteEdge` flags. */
   readonly absolute: number
 
   constructor(sheet: Worksheet, absolute: number = AbsoluteEdge.None) {
@@ -21,7 +21,7 @@ export class PickedCells {
   }
 }
 
-/** Writes the picked cells into the formula, in place of those that were picked before. */
+/** Writes the picked cells into the formula, where they replace those that were picked before. */
 export function writePicked(editor: CellTextEditor, { sheet, selection, absolute }: PickedCells): void {
   const place = pickingPlace(editor)
   if (!place) return
@@ -36,8 +36,8 @@ export function writePicked(editor: CellTextEditor, { sheet, selection, absolute
 }
 
 /**
- * A range that the formula names already becomes the picked one, if one of its corners is there: its handles change it from now on.
- * Names and columns of tables stay what they are.
+ * Makes a range that is already in the formula the picked one if `isAtCorner` accepts it, so that its handles change
+ * the reference. Names and table columns are left unchanged. Returns undefined if there is no such range.
  */
 export function pickWritten(
   editor: CellTextEditor,

@@ -1,4 +1,7 @@
-/** Where copied cells come from. The clipboard carries it with them, so that other workbooks can be linked to them. */
+/**
+ * Describes the source of copied cells. The description is part of the clipboard contents, so that other workbooks can
+ * be linked to the cells.
+ */
 import { relativeFilePath } from '../../../common/base/relative-file-path'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
@@ -14,11 +17,12 @@ import type { PastedSource } from '../../model/book/workbook-links'
 
 export interface CopiedPlace {
   readonly source: PastedSource
-  /** Known in the page alone that has the workbook open. */
+  /** Id of the workbook, which is only known on the page on which the workbook is open. */
   readonly workbookId: string
   readonly sheetId: string
-  /** Which rows and columns of the sheet were copied: hidden ones and those between several ranges were not. */
+  /** Indexes of the copied rows. Hidden rows, and rows between several ranges, are not copied. */
   readonly rows: readonly number[]
+  /** Indexes of the copied columns. Hidden columns, and columns between several ranges, are not copied. */
   readonly columns: readonly number[]
 }
 
@@ -32,10 +36,10 @@ export function workbookIdOf(workbook: Workbook): string {
   return id
 }
 
-/** A workbook as it was called when cells of it were copied. */
+/** A workbook, with the names that it had when cells were copied from it. */
 class CopiedWorkbook {
   readonly properties: Readonly<CDocCoreFields>
-  /** It may be large, and the user may have gone on to another one. */
+  /** Weak reference, because the workbook may be large and the user may have opened another one. */
   private readonly workbook: WeakRef<Workbook>
   private payload: string | undefined
 
@@ -51,7 +55,10 @@ class CopiedWorkbook {
     }).share()
   }
 
-  /** All of the workbook, for links in this page: the clipboard has only what was copied. Undefined when it is gone. */
+  /**
+   * Returns the whole workbook as a file, for links on this page; the clipboard contains only the copied cells.
+   * Undefined if the workbook no longer exists.
+   */
   workbookPayload(): string | undefined {
     const workbook = this.workbook.deref()
     if (this.payload === undefined && workbook) {
@@ -64,23 +71,29 @@ class CopiedWorkbook {
 let lastCopied: CopiedWorkbook | undefined
 onResetEngine(() => (lastCopied = undefined))
 
-/** What the clipboard is told of the workbook. */
+/** Remembers the workbook of copied cells, and returns its description for the clipboard. */
 export function rememberCopiedWorkbook(grid: CopiedGrid, source: PastedSource): Readonly<CDocCoreFields> {
   lastCopied = new CopiedWorkbook(grid, source)
   return lastCopied.properties
 }
 
-/** The same for copied drawings: all that matters is whether they come back to where they were. */
+/**
+ * Returns the description for copied drawings. It only identifies their sheet, which shows whether they are pasted
+ * where they came from.
+ */
 export function propertiesOfDrawings({ workbook, id }: Worksheet): Readonly<CDocCoreFields> {
   return new CDocCoreFields({ identifier: [workbookIdOf(workbook), id].join(' ') }).share()
 }
 
-/** The properties came from the clipboard with something of that workbook. */
+/** Whether the properties, which come from the clipboard, describe something that was copied from this workbook. */
 export function isCopyOf(workbook: Workbook, { identifier }: Readonly<CDocCoreFields>): boolean {
   return identifier?.split(' ')[0] === workbookIdOf(workbook)
 }
 
-/** The whole workbook that these properties were copied from. Undefined when that was in another page, or before another copy. */
+/**
+ * Opens the whole workbook that the properties describe. Returns undefined if it was copied on another page, or if
+ * something else has been copied since.
+ */
 export function openCopiedWorkbook(properties: Readonly<CDocCoreFields>): Workbook | undefined {
   const payload = lastCopied?.properties.isEqual(properties) ? lastCopied.workbookPayload() : undefined
   if (payload === undefined) return undefined
@@ -89,26 +102,26 @@ export function openCopiedWorkbook(properties: Readonly<CDocCoreFields>): Workbo
   return workbook
 }
 
-/** Undefined when the properties are those of no copy. */
+/** Returns the source of copied cells, or undefined if the properties don't describe one. */
 export function readCopiedPlace(properties: Readonly<CDocCoreFields>): CopiedPlace | undefined {
   const { title = '', identifier, category, contentStatus: instanceId, keywords } = properties
   const [workbookId, sheetId] = identifier?.split(' ') ?? []
   const [rows, columns] = keywords?.split(' ').map(readLines) ?? []
   if (workbookId === undefined || sheetId === undefined || !rows || !columns) return undefined
-  // Files of one machine name each other by their paths.
+  // Files on the same machine refer to each other by their paths.
   const path = relativeFilePath(category?.replaceAll('\\', '/'), localDocumentPath()?.replaceAll('\\', '/'))
   const source = path === null ? { title, fileKey: category, instanceId } : { title: path }
   return { source, workbookId, sheetId, rows, columns }
 }
 
-/** Such as "0-4,7-7". */
+/** Writes indexes of rows or columns as ranges, such as "0-4,7-7". */
 function writeLines(lines: readonly number[]): string {
   return linesInRuns(lines)
     .map(run => run.join('-'))
     .join()
 }
 
-/** Undefined for lines that no sheet has, or out of order. */
+/** Reads indexes of rows or columns. Returns undefined if they are out of order or outside the sheet. */
 function readLines(text: string): readonly number[] | undefined {
   const lines: number[] = []
   for (const run of text.split(',')) {

@@ -1,4 +1,4 @@
-/** A dashed frame shows what was copied or cut, until the user goes on with something else. */
+/** Shows a dashed frame around copied or cut cells until the user continues with something else. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -9,9 +9,9 @@ import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-laye
 interface CopiedCells {
   readonly sheet: Worksheet
   readonly ranges: readonly CellRectangle[]
-  /** By this they are known when they are pasted. */
+  /** Clipboard text by which the cells are recognised when they are pasted. */
   readonly payload: string
-  /** They move then. */
+  /** Whether pasting moves the cells. */
   readonly isCut: boolean
 }
 
@@ -21,7 +21,7 @@ export function markedCells(view: BookView): CopiedCells | undefined {
   return marked.get(view)
 }
 
-/** Undefined takes the frame away. */
+/** Shows the frame around `cells`, or removes it if `cells` is undefined. */
 export function markCopiedCells(view: BookView, cells: CopiedCells | undefined): void {
   if (!cells && !marked.has(view)) return
   if (cells) marked.set(view, cells)

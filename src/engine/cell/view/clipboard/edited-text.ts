@@ -2,7 +2,7 @@ import { getEditedText } from '../../../common/drawing/control/text-target'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
-/** That of a cell, or of a shape. */
+/** Whether the text of a cell or of a shape is being edited. */
 export function isTextEdited(view: BookView): boolean {
   return view.cellEditor.isOpen || getEditedText(drawingObjectsOf(view).controller) !== undefined
 }

@@ -1,4 +1,4 @@
-/** What styles of pasted HTML mean for cells. */
+/** Converts the styles of pasted HTML to cell formats. */
 import { parseCssColour, readLength } from '../../../common/clipboard/html/css-values'
 import { lettersOf } from '../../../common/clipboard/html/html-letters'
 import type { HtmlNode } from '../../../common/clipboard/html/html-node'
@@ -12,12 +12,15 @@ import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { borderOfWidth } from './pasted-cell-grid'
 
-/** `node`: the element that all of the text stands in. Undefined when nothing is said. */
+/**
+ * Returns the cell format for the styles of `node`, the element that contains all of the text. Undefined if there are
+ * no such styles.
+ */
 export function readFormat(node: HtmlNode, styles: StyleCascade): CellFormat | undefined {
   const cell = cellAround(node)
   const format = new CellFormat()
   const font = readFont(node, styles)
-  // The fonts of cells are whole.
+  // Fonts of cells must have all properties.
   if (!font.isEmpty()) format.font = font.over(DefaultStyles.font).share()
   const ground = colorOf(
     styles.get(cell, 'background-color') ?? (cell.parent && styles.get(cell.parent, 'background-color')),
@@ -63,7 +66,7 @@ function colorOf(value: string | undefined): RgbColor | undefined {
   return rgb === undefined ? undefined : new RgbColor({ rgb })
 }
 
-/** Texts stand on the left by themselves. */
+/** Alignments by their CSS value. Left is missing, because it is the default for texts. */
 const horizontal: ReadonlyMap<string | undefined, HorizontalAlign> = new Map([
   ['right', HorizontalAlign.right],
   ['center', HorizontalAlign.center],
@@ -94,7 +97,7 @@ function readBorder(cell: HtmlNode, styles: StyleCascade, side: string): BorderS
   return borderOfWidth(width, colorOf(styles.get(cell, `border-${side}-color`)), borderStyles.get(style))
 }
 
-/** The names that office programs write for some formats. */
+/** Format codes by the names that office programs write for some formats. */
 const namedCodes: ReadonlyMap<string, string> = new Map([
   ['general', 'General'],
   ['fixed', '0.00'],

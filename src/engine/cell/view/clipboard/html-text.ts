@@ -1,18 +1,18 @@
-/** The text of HTML as one cell has it. */
+/** Converts HTML to the text of a single cell. */
 import { type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
 import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-content'
 import type { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 
 export interface HtmlPiece {
   text: string
-  /** The element that it stands in. */
+  /** Element that contains the text. */
   readonly node: HtmlNode
 }
 
-/** White space is one space, and none at both ends. */
+/** Text in which white space is reduced to single spaces, and removed at both ends. */
 export class HtmlText {
   readonly pieces: HtmlPiece[] = []
-  /** The pictures that stand in it. */
+  /** Pictures within the text. */
   readonly pictures: HtmlNode[] = []
 
   get text(): string {
@@ -36,7 +36,7 @@ export class HtmlText {
     }
   }
 
-  /** What follows begins a line. */
+  /** Makes the following text begin on a new line. */
   endLine(): void {
     const last = this.pieces.at(-1)
     if (!last || last.text.endsWith('\n')) return
@@ -50,7 +50,10 @@ export class HtmlText {
   }
 }
 
-/** Line breaks, paragraphs and rows of tables are lines; words part the cells of a row. */
+/**
+ * Reads the text of an element. Line breaks, paragraphs and table rows result in lines; the cells of a row are
+ * separated by spaces.
+ */
 export function readHtmlText(root: HtmlNode, styles: StyleCascade): HtmlText {
   const text = new HtmlText()
   const read = (parent: HtmlNode): void => {

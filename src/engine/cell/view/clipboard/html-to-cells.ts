@@ -1,4 +1,6 @@
-/** Pasted HTML as cells: tables cell for cell, and a row for each paragraph around them. */
+/**
+ * Converts pasted HTML to cells. Tables are converted cell by cell, and each paragraph outside of them becomes a row.
+ */
 import { externalAddress } from '../../../common/base/links'
 import { CommentNode, type HtmlNode, TextNode } from '../../../common/clipboard/html/html-node'
 import { getPictureSize, type PictureIds } from '../../../common/clipboard/html/html-pictures'
@@ -15,11 +17,15 @@ import { readFont, readFormat } from './html-cell-format'
 import { type HtmlPiece, HtmlText, readHtmlText } from './html-text'
 import { buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-grid'
 
-/** In mm. Smaller ones only keep places free, and wider ones would not fit on a page. */
+/** Smallest width and height of a pasted picture, in mm. Smaller ones are only placeholders. */
 const smallestPicture = 1
+/** Largest width of a pasted picture, in mm. Wider ones are reduced, because they would not fit on a page. */
 const widestPicture = 160
 
-/** Undefined when there is no text in it that cells could hold. `pictures` come along with it, over rows of this height in points. */
+/**
+ * Returns undefined if the HTML has no text for cells. `pictures` are the pictures to paste with it. `rowHeight`, in
+ * points, is the height of the rows that they cover.
+ */
 export function htmlToCells(
   root: HtmlNode,
   pictures: PictureIds = new Map(),
@@ -35,7 +41,7 @@ class CellBuilder {
   private readonly pictures: PictureIds
   private readonly formats = new Map<number, CellFormat | undefined>()
   private row = 0
-  /** The texts of the line that is being read: behind a tab stands another cell. */
+  /** Texts of the current line. Each tab begins the text of another cell. */
   private texts = [new HtmlText()]
 
   constructor(styles: StyleCascade, pictures: PictureIds, rowHeight: number | undefined) {
@@ -71,7 +77,7 @@ class CellBuilder {
     this.endLine()
     const { row } = this
     this.walk(node)
-    // An empty `p` is an empty line. The last line break of a block shows nothing.
+    // An empty `p` is an empty line. The last line break of a block is not visible.
     this.endLine(node.name === 'p' && this.row === row)
   }
 
@@ -84,7 +90,7 @@ class CellBuilder {
     }
   }
 
-  /** `isOwn`: an empty line is meant. */
+  /** Writes the current line. If `isOwn` is true, an empty line takes a row too. */
   private endLine(isOwn = false): void {
     const { texts } = this
     this.texts = [new HtmlText()]
@@ -104,18 +110,21 @@ class CellBuilder {
     this.endLine()
     for (const child of shownChildren(table, this.styles)) if (child.name === 'caption') this.walkBlock(child)
     const { rows, columnCount } = readGrid(table, this.styles, lastSheetColumn + 1)
-    // A table around others is there for their places alone.
+    // A table around other tables is only used for their layout.
     if (columnCount === 1 && rows.some(([cell]) => cell?.node.find('table'))) {
       for (const [cell] of rows) if (cell && !cell.isContinued) this.walkBlock(cell.node)
       return
     }
     this.mergeCells(rows, this.addRows(rows))
-    // Its empty cells count too: they take the place of what stands there.
+    // Empty cells at the edges count too, because they replace existing cells.
     this.grid.columnCount = Math.max(this.grid.columnCount, columnCount)
     this.grid.rowCount = Math.max(this.grid.rowCount, this.row)
   }
 
-  /** Answers where each row begins, and the end: long texts and pictures take several. */
+  /**
+   * Adds the rows of a table. Returns the index at which each of them begins, and the end, because long texts and
+   * pictures take several rows.
+   */
   private addRows(rows: HtmlGrid['rows']): readonly number[] {
     const places: number[] = []
     for (const cells of rows) {
@@ -142,7 +151,7 @@ class CellBuilder {
 
   // Cells
 
-  /** Answers how many rows it takes. */
+  /** Writes text and format of a cell. Returns the number of rows that the text takes. */
   private put(row: number, column: number, node: HtmlNode, { pieces }: HtmlText): number {
     const { grid } = this
     const format = this.formatOf(pieces.length > 1 ? node : innermost(node))
@@ -156,7 +165,10 @@ class CellBuilder {
     return (splitLongCellText(grid, row, column) ?? row) - row + 1
   }
 
-  /** A text of one look has that of its cell. */
+  /**
+   * Returns the text of a cell. If all of it has the same style, it has no fonts of its own, because the cell has that
+   * style.
+   */
   private runsOf(pieces: readonly HtmlPiece[]): readonly TextRun[] {
     const [first] = pieces
     const isSame = pieces.every(({ node }) => this.styles.lookOf(node) === this.styles.lookOf(first!.node))
@@ -175,7 +187,7 @@ class CellBuilder {
     return this.formats.get(key)
   }
 
-  /** Each in the next rows, where it hides no text. Signs that stand in a line of text are left out. */
+  /** Adds each picture below the text, where it doesn't cover any. Icons within a line of text are left out. */
   private putPictures(column: number, { pieces, pictures }: HtmlText): void {
     for (const img of pictures) {
       const id = this.pictures.get(img.attribute('src') ?? '')
@@ -188,7 +200,7 @@ class CellBuilder {
   }
 }
 
-/** What holds for all of the text. */
+/** Returns the innermost element that contains all of the text. */
 function innermost(node: HtmlNode): HtmlNode {
   const meant = node.children.filter(
     ({ name, text }) => name !== CommentNode && (name !== TextNode || text.trim() !== ''),
@@ -197,7 +209,7 @@ function innermost(node: HtmlNode): HtmlNode {
   return only && meant.length === 1 && only.isElement && only.name !== 'br' ? innermost(only) : node
 }
 
-/** A cell has one link: the first that leads out of the page. */
+/** Returns the first link that leads out of the page, because a cell can have only one. */
 function linkOf(pieces: readonly HtmlPiece[]): string | undefined {
   for (const { node } of pieces) {
     for (let at: HtmlNode | undefined = node; at; at = at.parent) {

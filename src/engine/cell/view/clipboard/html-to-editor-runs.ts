@@ -7,11 +7,14 @@ import { readHtmlText } from './html-text'
 
 interface EditorRuns {
   readonly runs: readonly StyledRun[]
-  /** The names of fonts that the text brings along. */
+  /** Names of the fonts that the text specifies. */
   readonly fonts: readonly string[]
 }
 
-/** Text for the cell editor. Size and colour are those of the text around it, `font`. Undefined when there is no text. */
+/**
+ * Converts HTML to text for the cell editor. Size and colour are those of `font`, the font of the surrounding text.
+ * Returns undefined if there is no text.
+ */
 export function htmlToEditorRuns(element: HtmlNode, font: Readonly<CellFont>): EditorRuns | undefined {
   const styles = new StyleCascade(element)
   const fonts = new Set<string>()

@@ -1,4 +1,4 @@
-/** A paragraph of a document in the words of cells. */
+/** Converts a paragraph of a text document to cells. */
 import { externalAddress } from '../../../common/base/links'
 import { drawingHtml } from '../../../common/clipboard/drawing-html'
 import { createPicture } from '../../../common/drawing/control/drawing-builders'
@@ -26,11 +26,11 @@ import { TextRun } from '../../model/cells/cell-access'
 import { MaxCellTextLength, textOfRuns } from '../../model/cells/cell-value'
 
 export class ParagraphCells {
-  /** Tabs part them. */
+  /** Text of each cell. Tabs in the paragraph separate the cells. */
   readonly texts: readonly (readonly TextRun[])[]
   readonly pictures: readonly GraphicObjectBase[]
   readonly link: string | undefined
-  /** Undefined where texts stand as they usually do in cells. */
+  /** Alignment of the texts, or undefined for the default alignment of cells. */
   readonly alignment: HorizontalAlign | undefined
 
   constructor(paragraph: CParagraph, texts: ParagraphCells['texts'], pictures: ParagraphCells['pictures']) {
@@ -41,7 +41,7 @@ export class ParagraphCells {
     this.alignment = alignments.get(compiledProps(paragraph).ParaPr.Jc)
   }
 
-  /** Of the texts alone. */
+  /** Number of rows that the texts take, without the pictures. */
   get rowCount(): number {
     const longest = Math.max(...this.texts.map(runs => textOfRuns(runs).length))
     return Math.max(this.pictures.length > 0 ? 0 : 1, Math.ceil(longest / MaxCellTextLength))
@@ -53,7 +53,7 @@ export function cellsOfParagraph(paragraph: CParagraph): ParagraphCells {
   const pictures: GraphicObjectBase[] = []
   for (const item of readableItemsOf(paragraph)) {
     const itemText = textOfItem(item, asInCells)
-    // In cells, a formula is text like any other.
+    // Mathematical formulas become ordinary text.
     const run = isTextRun(item) ? item : undefined
     const font = itemText && run ? runToCellFont(run) : undefined
     itemText.split('\t').forEach((text, i) => {
@@ -103,7 +103,7 @@ export function rgbColor(color: Readonly<RGBA>): RgbColor {
   return new RgbColor({ rgb: color.number })
 }
 
-/** For a sheet. What is neither picture nor chart comes as a picture, as it looks. */
+/** Converts a drawing for a sheet. Everything except pictures and charts is converted to a picture. */
 function pictureOf({ graphic, extent }: CParagraphDrawing): GraphicObjectBase | undefined {
   if (!(graphic instanceof GraphicObjectBase)) return undefined
   graphic.recalculate()
