@@ -188,7 +188,7 @@ export function makeTable(sheet: Worksheet, target: FilterTarget, styleName: str
   // A table has at least one data row.
   const range = height > 1 ? target.range : new CellRectangle(c1, r1, c2, r2 + 1)
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    // Cells below the table are moved down.
+    // Rows that are added below `before` don't need a check, because the cells there are moved down.
     const refusal = refuseTable(sheet, before)
     if (refusal !== undefined) return refusal
     unmergeCells(new Range(sheet, before))

@@ -1,7 +1,4 @@
-/**
- * Changes the print settings of a sheet. Each setting has its own kind of change, because other users may change other
- * settings at the same time.
- */
+/** Changes the print settings of a sheet. Each setting has its own kind of change. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { fieldsInside, type Field, type FieldRecord } from '../../../common/base/records/records'
 import { ZylCH, type ChangeKind } from '../history/change-kinds'
