@@ -1,4 +1,4 @@
-// Formulas whose result takes as many cells as it needs.
+// Formulas whose result fills as many cells as it needs.
 
 import type { ArrayValue } from '../../formula/array-value'
 import { OperandType } from '../../formula/operand-types'
@@ -9,15 +9,18 @@ import type { Worksheet } from '../worksheet'
 import { cellSeams } from './cell-seams'
 import { emptyValue } from './cell-value'
 
-/** The cells that the result takes, from the formula's cell on; they may reach over the end of the sheet. */
+/**
+ * Returns the cells that the result needs, starting at the formula's cell. They can reach beyond the end of the sheet.
+ */
 function wantedRange({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValue): CellRectangle {
   if (result.type !== OperandType.Array) return new CellRectangle(c1, r1)
   return new CellRectangle(c1, r1, c1 + result.columnCount - 1, r1 + result.rowCount - 1)
 }
 
 /**
- * Of two results that want the same cell, the upper one gets it, whichever is calculated first. Answers the formulas whose
- * results have to make room in the target; undefined when something else stands there, apart from its first cell.
+ * Returns the other formulas whose results have to make room so that the result of `formula` can fill `target`. Returns
+ * undefined if something else is in the way; the first cell of `target` doesn't count. If two results need the same
+ * cell, the upper formula gets it, regardless of the order of calculation.
  */
 function findSpillRoom(
   formula: ParsedFormula,
@@ -37,14 +40,14 @@ function findSpillRoom(
   return isBlocked ? undefined : yielding
 }
 
-/** Or in front of it in the same row. */
+/** Whether the cell of the first formula is above that of the second one, or on its left in the same row. */
 function isAbove({ cell: one }: ParsedFormula, { cell: other }: ParsedFormula): boolean {
   return one.r1 < other.r1 || (one.r1 === other.r1 && one.c1 < other.c1)
 }
 
 /**
- * The formula takes the cells that its result needs, or only its own where others are in the way. Answers which cells it
- * has gained and lost.
+ * Extends the formula to the cells that its result needs. If something is in the way, the formula keeps only its own
+ * cell, and `fits` is false. `resized` contains the cells that the formula gained and lost.
  */
 export function fitSpill(
   formula: ParsedFormula,
@@ -61,7 +64,7 @@ export function fitSpill(
   const gained = range.difference(before)
   for (const piece of lost) releaseSpill(formula, sheet, piece)
   if (!range.isEqual(before) || !wantedBefore?.isEqual(wanted)) {
-    // It listens to all cells that it wants, to take them as soon as they are free.
+    // The formula depends on all cells that it needs, so that it can fill them as soon as they are free.
     sheet.workbook.dependencyGraph.changeFormula(formula, () => {
       formula.array = { range, base, wanted }
     })
@@ -72,7 +75,9 @@ export function fitSpill(
   return { fits, resized: [...lost, ...gained] }
 }
 
-/** The formula withdraws to its own cell until it is calculated again: so nothing that moves cells can tear its result. */
+/**
+ * Reduces the formula to its own cell until it is calculated again, so that moving cells can't tear its result apart.
+ */
 export function withdrawSpill(formula: ParsedFormula): void {
   const { array, sheet } = formula
   if (!array?.wanted) return
@@ -85,7 +90,7 @@ export function withdrawSpill(formula: ParsedFormula): void {
   })
 }
 
-/** Empties the cells that the formula had filled. Those that only exist because of it go. */
+/** Empties the cells of the range that the formula has filled. Cells without a format of their own are deleted. */
 export function releaseSpill(formula: ParsedFormula, sheet: Worksheet, range: CellRectangle): void {
   sheet.visitExistingCells(range, cell => {
     if (cell.formula !== formula) return

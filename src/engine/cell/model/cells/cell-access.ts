@@ -4,13 +4,16 @@ import type { ParsedFormula } from '../../formula/formula-owner'
 import type { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
 
-/** What a cell's value is: a boolean is held as the number 0 or 1, an error as its text. */
+/** Type of a cell's value. A boolean is stored as the number 0 or 1, an error as its text. */
 export const CellValueType = { Empty: 0, Number: 1, Bool: 2, String: 3, Error: 4 } as const
 export type CellValueType = (typeof CellValueType)[keyof typeof CellValueType]
 
-/** A piece of a cell's text with a font of its own; without one it has the cell's font. */
+/** Part of a cell's text with a font of its own. If `font` is undefined, the cell's font is used. */
 export class TextRun {
-  /** The history writes objects of this class alone: others that look like one don't compile. */
+  /**
+   * Makes objects of other classes with the same fields a type error, because the history can only write `TextRun`
+   * objects.
+   */
   declare protected readonly isTextRun: true
   readonly text: string
   readonly font: Readonly<CellFont> | undefined
@@ -22,8 +25,8 @@ export class TextRun {
 }
 
 /**
- * One cell while a callback looks at it. It is written back when the callback returns, and must not be kept: the next
- * cell reuses it. Of number, text and runs at most one is set.
+ * One cell, as a callback sees it. Changes are stored when the callback returns. The object must not be kept after
+ * that, because it is reused for the next cell. At most one of `number`, `text` and `runs` is set.
  */
 export interface CellAccess {
   readonly sheet: Worksheet
@@ -33,17 +36,17 @@ export interface CellAccess {
   readonly number: number | undefined
   readonly text: string | undefined
   readonly runs: readonly TextRun[] | undefined
-  /** Undefined without one of its own. */
+  /** Format of the cell, or undefined if it has none of its own. */
   readonly format: CellFormat | undefined
-  /** The format's number in `StyleCache`; 0 for none. */
+  /** Id of the format in `StyleCache`, or 0 if the cell has no format. */
   readonly formatId: number
-  /** Cells of a shared or array formula have the same one. */
+  /** Formula of the cell, or undefined. All cells of a shared or array formula have the same object. */
   readonly formula: ParsedFormula | undefined
 }
 
-/** Ends the walk with its result, unless that is undefined. */
+/** Callback for a position in a sheet. A result other than undefined ends the traversal and becomes its result. */
 export type Visit<Cell, Result> = (cell: Cell, row: number, column: number) => Result | undefined
-/** `skippedRows`: how many hidden rows the walk has passed over on its way down to the cell. */
+/** Callback for an existing cell. `skippedRows` is the number of hidden rows that the traversal has skipped so far. */
 export type VisitExisting<Cell, Result> = (
   cell: Cell,
   row: number,
@@ -52,8 +55,8 @@ export type VisitExisting<Cell, Result> = (
 ) => Result | undefined
 
 export interface CellWalk<Result> {
-  /** Rows that the sheet hides are passed over. */
+  /** Whether hidden rows are skipped. */
   readonly skipHiddenRows?: boolean
-  /** Gets each row that has a record, before its cells. What changes in the row is kept. */
+  /** Called for each row that has a record, before the row's cells. Changes of the row are stored. */
   readonly visitRow?: (row: SheetRow, skippedRows: number) => Result | undefined
 }

@@ -1,4 +1,4 @@
-/** Changes of single cells as the history records them: a value, or a part of the format. */
+/** Changes of single cells that are recorded for undo: of the value, the formula or a part of the format. */
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
@@ -13,7 +13,7 @@ import { type CellValue, CellValueData, emptyValue } from './cell-value'
 export function getValueData(cell: Cell): CellValueData {
   const { value, formula } = cell
   if (!formula) return new CellValueData(value)
-  // The result of another cell's formula is no content of this one.
+  // A cell that only shows a part of another cell's result has no contents of its own.
   if (cellSeams.isSpilled(cell)) return new CellValueData(emptyValue)
   const text = cellSeams.getFormulaText(cell, 'stored')
   const { array } = formula
@@ -23,32 +23,32 @@ export function getValueData(cell: Cell): CellValueData {
 }
 
 /**
- * Records what `step` changes in the value or the formula; formulas that read the cell are calculated again. Data of a change
- * that brought the cell into being have no `from`.
+ * Runs `step` and records how it changes the value or the formula. Formulas that read the cell are calculated again. If
+ * the cell didn't exist before, the recorded data has no `from`.
  */
 export function recordValueChange(
   cell: Cell,
   step: () => void,
   kind: ChangeKind<CellChangeData> = ZylCH.Cell.ValueChanged,
 ): void {
-  // A cell that is only there for the result of another one comes into being now.
+  // A cell that only exists for the result of another cell counts as new.
   const isNew = !cell.exists || (cellSeams.isSpilled(cell) && cell.formatId === cell.blankFormatId)
   const before = isNew ? undefined : getValueData(cell)
   const { formula } = cell
   step()
   if (!cell.exists || cellSeams.isSpilled(cell)) return
   const after = getValueData(cell)
-  // A cell that has left the others with its formula has to do so in a redo too.
+  // A cell that has left a shared formula also has to leave it in a redo.
   const hasLeftGroup = formula?.shared !== undefined && cell.formula !== formula
   const isSame = !hasLeftGroup && before?.isEqual(after) === true
   if (!isSame) {
     recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before && recorded(before), recorded(after)))
   }
-  // The same formula has been put in anew, and has no result yet.
+  // A formula that was entered again unchanged has no result yet, so it is calculated too.
   if (!isSame || after.formula !== undefined) markCellDirty(cell)
 }
 
-/** Most cells have no formula, and there can be very many changes: these hold the value alone. */
+/** Reduces data without a formula to the value, because the history can contain very many of them. */
 function recorded(data: CellValueData): CellValueData | CellValue {
   return data.formula === undefined ? data.value : data
 }
@@ -65,19 +65,22 @@ export function markCellDirty({ sheet, row, column }: Cell): void {
   sheet.workbook.dependencyGraph.markCellDirty(sheet.id, row, column)
 }
 
-/** The cell has another format. */
+/** Must be called when the format of the cell has changed. */
 export function markFormatDirty({ sheet, row, column }: Cell): void {
   sheet.workbook.dependencyGraph.markFormatsDirty(sheet.id, new CellRectangle(column, row))
 }
 
-/** Puts a value in place of value and formula. A cell that is empty already, or is not there, stays so. */
+/**
+ * Replaces the value and the formula of the cell by a value. An empty or missing cell stays unchanged if `value` is
+ * empty.
+ */
 export function replaceContent(cell: Cell, value: CellValue): void {
   if (value.type === CellValueType.Empty && (cell.isEmpty() || cellSeams.isSpilled(cell))) return
   if (cell.formula) cellSeams.attachFormula(cell, undefined)
   cell.value = value
 }
 
-/** Sets something in the format of the cell. False when that changes nothing. */
+/** Sets one property of the cell's format and records the change. Returns false if nothing changes. */
 export function setFormatPart<Value>(
   cell: Cell,
   property: FormatProperty<Value>,
@@ -91,7 +94,7 @@ export function setFormatPart<Value>(
   return true
 }
 
-/** Which field of a format has another value, by its place in `CellFormat`. */
+/** Finds the field in which two formats differ. `place` is its index in the fields of `CellFormat`. */
 export function changedPart(
   before: CellFormat | undefined,
   after: CellFormat,
@@ -101,7 +104,7 @@ export function changedPart(
   return { place, from: before && get(before), to: get(after) }
 }
 
-/** Gives the cell all of another format, or none of its own. False when that changes nothing. */
+/** Replaces the whole format of the cell, or removes it if `given` is undefined. Returns false if nothing changes. */
 export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolean {
   const { exists, format: before, blankFormatId } = cell
   const format = given && styleCache.internFormat(given)
@@ -119,11 +122,14 @@ export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolea
 interface FormatChange {
   readonly before: CellFormat | undefined
   readonly after: CellFormat
-  /** What undo puts back: null for no format, undefined for no cell. */
+  /** Format that undo restores: null if the cell had none, undefined if the cell didn't exist. */
   readonly whole: CellFormat | null | undefined
 }
 
-/** Undefined, and the cell stays as it is, when it looks the same after `step`. The caller records the change. */
+/**
+ * Changes the format of the cell with `step`. Returns undefined if the format stays the same. The caller has to record
+ * the change.
+ */
 export function changeFormat(cell: Cell, step: (holder: FormatHolder) => void): FormatChange | undefined {
   const { exists, format: before } = cell
   const holder: FormatHolder = { format: before }

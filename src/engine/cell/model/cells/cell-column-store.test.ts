@@ -22,10 +22,10 @@ function without(records: Plain, from: number, to: number): Plain {
   return new Map([...records].filter(([row]) => (row < from || row >= to) && row <= lastSheetRow))
 }
 
-test('records of random rows and blocks are those of a plain map', () => {
+test('random operations on rows give the same records as in a plain map', () => {
   let seed = 7
   const random = (limit: number) => (seed = (seed * 48271) % 2147483647) % limit
-  // Around page borders, and at the end of the sheet.
+  // Rows around page borders and at the end of the sheet.
   const randomRow = () => [random(40), 240 + random(40), 700 + random(100), lastSheetRow - random(30)][random(4)]!
   const stores = [new CellColumnStore(), new CellColumnStore()]
   const plain: Plain[] = [new Map(), new Map()]

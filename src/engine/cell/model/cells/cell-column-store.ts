@@ -1,8 +1,8 @@
 import { lastSheetRow } from '../cell-rectangle'
 
 /**
- * The parts of a record that are whole numbers. `Head` is 0 for a row without a record. The last eight of the sixteen
- * bytes hold either a double or `Text`.
+ * Integer fields of a record, by their positions. `Head` is 0 for a row without a record. A record has 16 bytes, and
+ * the last eight contain either a double or `Text`.
  */
 export const RecordPart = { Head: 0, Formula: 1, Text: 2 } as const
 export type RecordPart = (typeof RecordPart)[keyof typeof RecordPart]
@@ -12,27 +12,28 @@ const recordInts = 4
 const pageBits = 8
 const pageRows = 1 << pageBits
 const slotMask = pageRows - 1
-/** A column with a few cells needs no whole page. */
+/** Initial number of rows in a page, which is enough for columns with only a few cells. */
 const smallPageRows = 16
 
-/** The same bytes, once as whole numbers and once as doubles. */
+/** Records of consecutive rows. Both arrays are views of the same bytes. */
 interface Page {
   readonly ints: Int32Array
   readonly doubles: Float64Array
 }
 
 /**
- * The cells of one column: a record of 16 bytes for each row, in pages that exist where cells are. Sheets keep the
- * properties of their rows in the same way.
+ * Cells of one column, with a record of 16 bytes for each row. The records are stored in pages, which only exist where
+ * there are cells. Also used for the properties of a sheet's rows.
  */
 export class CellColumnStore {
-  /** Of the rows with a record; the last one is -1 when there is none. */
+  /** First row with a record, or 0 if there is none. */
   firstRow = 0
+  /** Last row with a record, or -1 if there is none. */
   lastRow = -1
   private readonly pages: (Page | undefined)[] = []
   private readonly onResize: (() => void) | undefined
 
-  /** `onResize` is called when there is another first or last row. */
+  /** `onResize` is called when the first or last row with a record may have changed. */
   constructor(onResize?: () => void) {
     this.onResize = onResize
   }
@@ -45,7 +46,10 @@ export class CellColumnStore {
     return this.pages[row >> pageBits]?.doubles[(row & slotMask) * 2 + 1] ?? 0
   }
 
-  /** The double of a row without a formula whose head is `kind` above its lower bits; undefined for any other row. */
+  /**
+   * Returns the number stored in a row if the upper bits of its head, `head >>> lowerBits`, are equal to `kind` and the
+   * row has no formula. Otherwise returns undefined.
+   */
   getDoubleOfKind(row: number, kind: number, lowerBits: number): number | undefined {
     const page = this.pages[row >> pageBits]
     if (!page) return undefined
@@ -59,7 +63,7 @@ export class CellColumnStore {
     return this.getInt(row, RecordPart.Head) !== 0
   }
 
-  /** Writes all but the last eight bytes. The head is not 0. */
+  /** Writes the first eight bytes of a record. `head` must not be 0. */
   setHead(row: number, head: number, formula: number): void {
     const { ints } = this.pageFor(row)
     const index = (row & slotMask) * recordInts
@@ -80,7 +84,7 @@ export class CellColumnStore {
     this.pageFor(row).doubles[(row & slotMask) * 2 + 1] = value
   }
 
-  /** The records of rows from `first` up to, and without, `end` are gone. */
+  /** Deletes the records of the rows from `first` up to, but not including, `end`. */
   clearRows(first: number, end: number): void {
     const last = Math.min(end, this.lastRow + 1)
     for (let row = Math.max(first, this.firstRow); row < last;) {
@@ -91,11 +95,14 @@ export class CellColumnStore {
     this.findEnds()
   }
 
-  /** Takes over a block of rows, those without a record too. The source may be this store. */
+  /**
+   * Copies `count` rows from row `from` of `source` to row `to` of this store, including rows without a record.
+   * `source` can be this store.
+   */
   copyRows(source: CellColumnStore, from: number, to: number, count: number): void {
     const end = Math.min(from + count, lastSheetRow + 1 - to + from)
     const offset = to - from
-    // Of overlapping blocks, the rows that would be overwritten go first.
+    // If the blocks overlap, rows that would be overwritten are copied first.
     if (source === this && offset > 0) {
       for (let row = end; row > from;) {
         const start = Math.max(from, pageStart(row - 1), pageStart(row - 1 + offset) - offset)
@@ -116,7 +123,7 @@ export class CellColumnStore {
     this.findEnds()
   }
 
-  /** Rows without records come in front of `at`; what would leave the sheet is lost. */
+  /** Inserts `count` rows without records in front of row `at`. Rows that are pushed off the sheet are lost. */
   insertRows(at: number, count: number): void {
     const first = Math.max(at, this.firstRow)
     if (first > this.lastRow) return
@@ -124,7 +131,7 @@ export class CellColumnStore {
     this.clearRows(first, first + count)
   }
 
-  /** The rows below move up. */
+  /** Removes `count` rows, starting with row `at`. The rows below move up. */
   removeRows(at: number, count: number): void {
     const { lastRow } = this
     if (at > lastRow) return
@@ -132,7 +139,7 @@ export class CellColumnStore {
     this.clearRows(Math.max(at, lastRow + 1 - count), lastRow + 1)
   }
 
-  /** What stood in row `from[i]` stands in `to[i]` afterwards; both name the same rows. */
+  /** Moves the record of each row `from[i]` to row `to[i]`. Both arrays must contain the same rows. */
   reorderRows(from: readonly number[], to: readonly number[]): void {
     if (this.lastRow < 0) return
     const moved = new Int32Array(from.length * recordInts)
@@ -157,7 +164,10 @@ export class CellColumnStore {
     this.findEnds()
   }
 
-  /** Both the rows and their places after the offset lie in one page each. */
+  /**
+   * Copies the rows from `first` up to, but not including, `end`. The source rows must lie in one page, and so must the
+   * target rows.
+   */
   private copyPiece(source: CellColumnStore, first: number, end: number, offset: number): void {
     const from = source.pages[first >> pageBits]?.ints.subarray((first & slotMask) * recordInts, recordIndexEnd(end))
     const start = first + offset
@@ -178,7 +188,7 @@ export class CellColumnStore {
     return grown
   }
 
-  /** To be called when there may be fewer rows with records than before. */
+  /** Updates `firstRow` and `lastRow`. Must be called when records may have been deleted. */
   private findEnds(): void {
     this.onResize?.()
     while (this.lastRow >= this.firstRow && !this.hasRecord(this.lastRow)) {
@@ -209,7 +219,7 @@ function nextPage(row: number): number {
   return pageStart(row) + pageRows
 }
 
-/** The index in its page behind the records of the rows up to `end`. */
+/** Returns the index, within its page, at which the record of row `end - 1` ends. */
 function recordIndexEnd(end: number): number {
   return (((end - 1) & slotMask) + 1) * recordInts
 }

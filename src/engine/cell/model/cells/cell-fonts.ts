@@ -1,4 +1,6 @@
-/** Fonts and named styles of cells, and of the runs in their texts. Every change is recorded. */
+/**
+ * Changes of fonts and named styles, for whole cells and for parts of their texts. Every change is recorded for undo.
+ */
 import type { CellFont } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
@@ -13,7 +15,7 @@ import { areRunsEqual, CellValue, textOfRuns } from './cell-value'
 
 const xfIdPlace = CellFormat.fields.findIndex(({ name }) => name === 'xfId')
 
-/** A text in several fonts becomes plain, so that all of it has the new one. `keepsRuns`: the runs keep their own fonts. */
+/** Sets the font of the cell. A text in several fonts becomes plain text, unless `keepsRuns` is set. */
 export function setCellFont(cell: Cell, font: Readonly<CellFont>, { keepsRuns = false } = {}): void {
   const { runs } = cell
   if (runs && !keepsRuns && !cell.sheet.workbook.isReplaying) {
@@ -24,7 +26,10 @@ export function setCellFont(cell: Cell, font: Readonly<CellFont>, { keepsRuns = 
   setFormatPart(cell, formatProperties.font, font, ZylCH.Cell.FontChanged)
 }
 
-/** The cell is based on the style, and takes over what this brings along. A name without a style changes nothing. */
+/**
+ * Applies a named style to the cell, with all formats that the style includes. Does nothing if there is no style of
+ * this name.
+ */
 export function setStyleName(cell: Cell, name: string): void {
   const { cellStyles, history } = cell.sheet.workbook
   const style = cellStyles.find(name)
@@ -44,7 +49,7 @@ export function setStyleName(cell: Cell, name: string): void {
   if (num) setFormatPart(cell, formatProperties.num, num)
 }
 
-/** Changes the fonts of all runs when one of them is of the wanted kind. */
+/** Changes the fonts of all runs if `isWanted` accepts at least one of them. */
 export function changeRunFonts(
   cell: Cell,
   isWanted: (font: Readonly<CellFont>) => boolean,
@@ -60,8 +65,8 @@ export function changeRunFonts(
 }
 
 /**
- * Puts what `change` makes of the text in its place; undefined leaves it as it is. A plain text comes as one run, and stays
- * plain. Numbers and formulas are left alone.
+ * Replaces the text of the cell by the result of `change`, unless it is undefined. A plain text is passed as one run
+ * and stays plain. Numbers and formulas are not changed.
  */
 export function transformRuns(cell: Cell, change: (runs: readonly TextRun[]) => readonly TextRun[] | undefined): void {
   const { runs, text, formula, valueType } = cell
@@ -77,7 +82,7 @@ export function transformRuns(cell: Cell, change: (runs: readonly TextRun[]) => 
   }
 }
 
-/** Runs that all look like the cell become plain text. */
+/** Replaces the runs of the cell. If all of them have the cell's font, they become plain text. */
 function replaceRuns(cell: Cell, before: readonly TextRun[], after: readonly TextRun[]): void {
   if (isPlainIn(cell.format?.font ?? DefaultStyles.font, after)) {
     recordValueChange(cell, () => {

@@ -2,7 +2,7 @@ import type { FormulaOwner } from '../../formula/formula-owner'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 
-/** A cell as the owner of its formula. Cells that share one have the first of them as its owner. */
+/** The cell that owns a formula. If several cells share the formula, it is the first of them. */
 export class CellFormulaParent implements FormulaOwner {
   readonly sheet: Worksheet
   private cell: CellRectangle
@@ -16,7 +16,7 @@ export class CellFormulaParent implements FormulaOwner {
     return this.cell
   }
 
-  /** The cell itself moves; whoever moves it takes the formula along. */
+  /** Updates the position after the cell has moved. The caller has to move the formula itself. */
   moveTo(row: number, column: number): void {
     if (this.cell.r1 !== row || this.cell.c1 !== column) this.cell = new CellRectangle(column, row)
   }
@@ -25,6 +25,6 @@ export class CellFormulaParent implements FormulaOwner {
     this.sheet.workbook.dependencyGraph.markCellDirty(this.sheet.id, this.cell.r1, this.cell.c1)
   }
 
-  /** The structure change that rewrote the formula records what it cannot take back. */
+  /** Does nothing, because a structure change that rewrites the formula records what undo needs. */
   onFormulaTextChanged(): void {}
 }

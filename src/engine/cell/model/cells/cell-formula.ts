@@ -1,4 +1,5 @@
-// Formulas of cells: typed, put in, taken off, and as each cell reads one that it shares.
+// Formulas of cells: entering, attaching, detaching and copying them, and reading a shared formula from each of its
+// cells.
 
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { DependencyGraph } from '../../formula/calculation/dependency-graph'
@@ -20,8 +21,8 @@ import { takeResultFormat } from './formula-format'
 import { stackFrom } from './formula-results'
 
 /**
- * The formula that a text with "=" in front gives in the cell; undefined when it gives none, "refused" when it is wrong, which
- * is reported. The first cell of an array formula parses it, and the others get the same one in turn.
+ * Parses a text that begins with "=". Returns undefined if it is not a formula, and "refused" if it is an invalid one,
+ * which is reported. For an array formula, only the first cell parses the text; the other cells get the same formula.
  */
 function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedFormula | 'refused' | undefined {
   const { sheet, row, column } = cell
@@ -55,7 +56,10 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
 
 const reportedActions = new WeakSet<object>()
 
-/** Of all formulas that one action enters, the first wrong one is reported, unless each call of a script wants to hear of its own. */
+/**
+ * Reports an invalid formula. If one action enters several, only the first is reported. Scripts get an error for each
+ * call.
+ */
 function reportParseError({ workbook }: Worksheet, error: ErrorId, isScripted: boolean): void {
   const { history } = workbook
   const action = history.transactionDepth > 0 ? history.points[history.currentIndex] : undefined
@@ -64,7 +68,10 @@ function reportParseError({ workbook }: Worksheet, error: ErrorId, isScripted: b
   workbook.eventBus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
 }
 
-/** Puts the formula into the cell. The one that it had is taken off, with the cells that its result had filled. */
+/**
+ * Sets the formula of the cell, or removes it if `formula` is undefined. The previous formula is detached, and the
+ * cells that its result had filled are emptied.
+ */
 export function attachFormula(cell: Cell, formula: ParsedFormula | undefined): void {
   const graph = cell.sheet.workbook.dependencyGraph
   const { formula: old } = cell
@@ -78,7 +85,7 @@ function takeOff(graph: DependencyGraph, { sheet, row, column }: Cell, formula: 
   const place = new CellRectangle(column, row)
   if (shared) {
     recordSharedLink(graph, formula, place)
-    // The other cells of a group still depend on what it reads.
+    // The other cells of a shared formula still depend on the cells that it reads.
     if (shared.range.isOneCell()) graph.unregister(formula)
   } else if (!array) {
     graph.unregister(formula)
@@ -96,7 +103,10 @@ function isSpilled({ formula, row, column }: CellAccess): boolean {
   return array?.wanted !== undefined && !array.base.containsCell(row, column)
 }
 
-/** As undo has it, or another user. The cells of an array formula come one by one, and share it again. */
+/**
+ * Restores a formula from the history or from another user. The cells of an array formula are restored one by one, and
+ * share one formula again.
+ */
 function restoreFormula(
   cell: Cell,
   { value, formula: text = '', arrayRange, isCalculatedAlways, isSpilling }: CellValueData,
@@ -126,15 +136,18 @@ function findArrayFormula(sheet: Worksheet, range: CellRectangle, text: string):
   return undefined
 }
 
-/** The formula's text as the cell reads it, without "=". */
+/** Returns the text of the formula as this cell reads it, without "=". */
 function getFormulaText({ formula, row, column }: CellAccess, form: FormulaForm): string {
   if (!formula) return ''
-  // A text that could not be read has nothing that would move with the cell.
+  // A text that couldn't be parsed has no references that depend on the cell.
   if (!formula.shared || !formula.isParsed) return formula.getText(form)
   return formulaText(stackFrom(formula, row, column), new CellRectangle(column, row), form)
 }
 
-/** A formula for another cell, with references that move as in a copy unless `offset` says otherwise. */
+/**
+ * Returns the formula for another cell, or undefined if there is none. By default, references move along as when a cell
+ * is copied; `targets` can say otherwise.
+ */
 export function copyCellFormula(
   { formula, row, column }: Pick<CellAccess, 'formula' | 'row' | 'column'>,
   target: { readonly sheet: Worksheet; readonly row: number; readonly column: number },
@@ -151,7 +164,10 @@ export function copyCellFormula(
   return copy
 }
 
-/** The same with what makes an array formula of one cell, or one that fills others with its result. */
+/**
+ * Works like `copyCellFormula`, but the copy of an array formula is also an array formula. It belongs to one cell, or
+ * fills as many cells as its result needs.
+ */
 export function copySingleFormula(
   cell: Parameters<typeof copyCellFormula>[0],
   target: Parameters<typeof copyCellFormula>[1],
@@ -163,7 +179,7 @@ export function copySingleFormula(
   return copy
 }
 
-/** One formula for all cells of the range, each of which reads it as a copy. `formula` is that of the first cell. */
+/** Shares the formula of the range's first cell between all cells of the range. Each of them reads it as a copy. */
 export function shareFormula(formula: ParsedFormula, range: CellRectangle): void {
   formula.shared = { range, base: new CellRectangle(range.c1, range.r1) }
 }

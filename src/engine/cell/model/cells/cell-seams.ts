@@ -1,4 +1,7 @@
-/** What cells ask of parts of the model that build on them. Each part registers its answers when it loads. */
+/**
+ * Functions that cells need from modules that build on them. Each of these modules registers its functions when it
+ * loads.
+ */
 import type { FormulaForm } from '../../formula/text/formula-language'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import type { CellRectangle } from '../cell-rectangle'
@@ -8,42 +11,45 @@ import type { CellAccess } from './cell-access'
 import type { CellValueData } from './cell-value'
 
 export interface FormulaEntry {
-  /** The text is in the stored form: from a file, not from the user. */
+  /** Whether the text is in the stored form, as in files, and not in the form that users type. */
   readonly isStoredForm?: boolean
-  /** It is in the stored form, too, and otherwise as if it was typed. Each wrong formula is reported. */
+  /**
+   * Whether the text comes from a script. It is in the stored form, but otherwise treated like typed text. Every
+   * invalid formula is reported.
+   */
   readonly isScripted?: boolean
-  /** The cells of an array formula, each of which gets the same text in turn. */
+  /** Range of an array formula. Each of its cells gets the same text, one after the other. */
   readonly arrayRange?: CellRectangle
-  /** The text comes from elsewhere: what is no formula stays a text, and is not reported. */
+  /** Whether the text was pasted. If it isn't a valid formula, it becomes a text without an error. */
   readonly isPasted?: boolean
 }
 
 interface CellSeams {
-  /** The user may not see what stands in the cell. */
+  /** Whether the user is not allowed to see the contents of the cell. */
   isCellWithheld(sheet: Worksheet, row: number, column: number): boolean
 
   /**
-   * The formula that a text with "=" in front gives in the cell. Undefined: it stays a text. "refused": it is wrong, which was
-   * reported, and the cell keeps what it has.
+   * Parses a text that begins with "=". Returns undefined if it should be entered as text, and "refused" if it is an
+   * invalid formula. In that case the error was reported and the cell must not be changed.
    */
   parseFormula(cell: Cell, text: string, entry: FormulaEntry): ParsedFormula | 'refused' | undefined
-  /** Puts the formula into the cell in place of the one that it has, which is taken off with all that belongs to it. */
+  /** Replaces the formula of the cell, or removes it. Everything that belongs to the old formula is removed too. */
   attachFormula(cell: Cell, formula: ParsedFormula | undefined): void
-  /** Puts the formula of the data into the cell, with the value that it had. */
+  /** Restores the formula in `data` together with its last value. */
   restoreFormula(cell: Cell, data: CellValueData): void
-  /** Of several cells with one formula, each has a text of its own. Without "=". */
+  /** Returns the text of the cell's formula, without "=". Cells that share a formula have different texts. */
   getFormulaText(cell: CellAccess, form: FormulaForm): string
-  /** The cell shows a part of a result that began in another cell, and cannot be emptied alone. */
+  /** Whether the cell only shows a part of another cell's result. Such a cell can't be emptied separately. */
   isSpilled(cell: Cell): boolean
 
-  /** The cell has another value or formula, by an action and not by its replay. */
+  /** Called when the value or the formula of a cell has changed, except when changes are replayed. */
   contentChanged(cell: Cell): void
-  /** The same for all cells of a range, which were changed at once. */
+  /** Called when all cells of a range have changed at once, except when changes are replayed. */
   contentsChanged(sheet: Worksheet, range: CellRectangle): void
-  /** A text was typed into the cell: an address in it becomes a link. */
+  /** Turns an address in a typed text into a link on the cell. */
   detectInText(cell: Cell, text: string): void
   hasHyperlink(sheet: Worksheet, row: number, column: number): boolean
-  /** The cell was emptied: the link on it goes. */
+  /** Removes the link on a cell that was emptied. */
   removeHyperlink(sheet: Worksheet, row: number, column: number): void
 }
 

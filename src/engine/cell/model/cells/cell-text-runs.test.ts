@@ -18,13 +18,13 @@ test.each<[runs: TextRun[], common: CellFont, isPlain: boolean]>([
   [[new TextRun('a', bigBold), new TextRun('b', bold)], bold, false],
   [[new TextRun('a', bold), new TextRun('b')], plain, false],
   [[new TextRun('a', plain), new TextRun('b')], plain, true],
-])('what runs have in common: %#', (runs, common, isPlain) => {
+])('finds the common font of runs (case %#)', (runs, common, isPlain) => {
   const found = commonFont(runs, plain)
   expect(found.isEqual(common)).toBe(true)
   expect(isPlainIn(found, runs)).toBe(isPlain)
 })
 
-test('a part of the runs keeps their fonts, and no empty run', () => {
+test('a slice of runs keeps the fonts and contains no empty run', () => {
   const runs = [new TextRun('abc', bold), new TextRun('de'), new TextRun('f', bigBold)]
   const slice = (start: number, length?: number) =>
     sliceRuns(runs, start, length).map(({ text, font }) => [text, font?.size])
@@ -39,7 +39,7 @@ test('a part of the runs keeps their fonts, and no empty run', () => {
   expect(slice(6)).toEqual([])
 })
 
-test('the editor gets whole fonts, those that are shown when it asks for them', () => {
+test('the cell editor gets complete fonts, on request those in which the text is displayed', () => {
   const italicRun = new TextRun('b', new CellFont({ italic: true }))
   const edit = (given: Partial<EditedText>) =>
     runsForEditing({ text: 'x', runs: undefined, ownFont: plain, shownFont: bigBold, ...given }).map(
@@ -60,7 +60,7 @@ test('the editor gets whole fonts, those that are shown when it asks for them', 
   expect(withoutFont[0]!.font.isEqual(DefaultStyles.font)).toBe(true)
 })
 
-test('runs are read from a stream, which may end early', () => {
+test('runs are read from a stream, even if it ends early', () => {
   const stream = new MemoryStream()
   stream.writeInt32(4)
   stream.writeByte(1)

@@ -1,4 +1,4 @@
-/** Texts of cells in several fonts. */
+/** Functions for cell texts with several fonts. */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { CDrawingTheme } from '../../../common/drawing/format/theme'
 import { areCellColorsEqual } from '../../format/cell-colors'
@@ -8,8 +8,8 @@ import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from './cell-access'
 
 /**
- * The font that a cell with these runs has: what all runs have in common, and the cell's present font where they differ. A
- * run without a font has that of the cell.
+ * Returns the font for a cell with these runs. It has the properties that all runs have in common, and those of
+ * `cellFont` where the runs differ. A run without a font counts as one in the cell's font.
  */
 export function commonFont(runs: readonly TextRun[], cellFont: Readonly<CellFont>): Readonly<CellFont> {
   const fonts = runs.map(({ font }) => font)
@@ -21,8 +21,8 @@ export function commonFont(runs: readonly TextRun[], cellFont: Readonly<CellFont
 }
 
 /**
- * The font of a run that has one of its own: only name and size can still come from the cell. What else it leaves out is plain, and
- * not as in the cell.
+ * Completes the font of a run. Only the name and the size can still come from the cell. Other missing properties get
+ * their default values instead of those of the cell.
  */
 export function wholeRunFont(font: Readonly<CellFont>): Readonly<CellFont> {
   return Object.assign(font.copy(), {
@@ -35,13 +35,13 @@ export function wholeRunFont(font: Readonly<CellFont>): Readonly<CellFont> {
   }).share()
 }
 
-/** Whether a plain text in this font looks like the runs. */
+/** Whether the runs look the same as a plain text in this font. */
 export function isPlainIn(font: Readonly<CellFont>, runs: readonly TextRun[]): boolean {
   const key = font.getKey()
   return runs.every(run => run.font === undefined || run.font === font || run.font.getKey() === key)
 }
 
-/** `length` characters of the text from `start` on. Runs that are empty then go. */
+/** Returns `length` characters of the text, beginning at `start`, without empty runs. */
 export function sliceRuns(runs: readonly TextRun[], start: number, length = Infinity): readonly TextRun[] {
   const slices: TextRun[] = []
   let position = 0
@@ -56,17 +56,17 @@ export function sliceRuns(runs: readonly TextRun[], start: number, length = Infi
 export interface EditedText {
   readonly text: string
   readonly runs: readonly TextRun[] | undefined
-  /** That of the cell's own format, if it has one. */
+  /** Font of the cell's own format, or undefined if it has none. */
   readonly ownFont: Readonly<CellFont> | undefined
-  /** The one in which the cell is drawn, with what its row, column, table and rules say. */
+  /** Font in which the cell is displayed, including formats of its row, column and table and conditional formatting. */
   readonly shownFont: Readonly<CellFont> | undefined
-  /** Runs look as they are drawn; without this, each keeps what its font says. */
+  /** Whether the runs get the fonts in which they are displayed. Otherwise each keeps its own font. */
   readonly asShown?: boolean
 }
 
 export type StyledRun = TextRun & { readonly font: Readonly<CellFont> }
 
-/** The runs that the cell editor works on: at least one, each with a whole font. */
+/** Returns the runs for the cell editor: at least one, each with a complete font. */
 export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: EditedText): readonly StyledRun[] {
   const base = (shownFont ?? DefaultStyles.font).copy()
   base.skip = base.repeat = undefined
@@ -93,7 +93,7 @@ export function styledRun(text: string, font: Readonly<CellFont>): StyledRun {
 
 const RunKind = { WithFont: 1, Plain: 2 } as const
 
-/** Reads runs as a stream holds them; `hasFonts` tells whether one of them brought a font. */
+/** Reads runs from a stream. `hasFonts` tells whether any of them has a font. */
 export function readTextRuns(
   stream: BinaryStreamReader,
   theme?: Readonly<CDrawingTheme>,

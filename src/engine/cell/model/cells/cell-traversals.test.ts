@@ -34,7 +34,7 @@ function hideRows(sheet: Worksheet, ...rows: number[]): void {
   for (const index of rows) sheet.rows.store(Object.assign(new SheetRow(index), { hidden: true }))
 }
 
-test('a cell comes back as it was stored', () => {
+test('a cell is read as it was stored', () => {
   const sheet = sheetOf({ A1: 1.5, A2: 'text' })
   const runs = [new TextRun('a', new CellFont({ bold: true })), new TextRun('b')]
   change(sheet, 'A3', cell => (cell.value = CellValue.bool(true)))
@@ -54,7 +54,7 @@ test('a cell comes back as it was stored', () => {
   expect(sheet.visitCell(5, 0, cell => cell?.format?.font?.bold)).toBe(true)
 })
 
-test('whoever asks for an open cell gets the same one, and its inner change stays', () => {
+test('visiting an open cell again gives the same accessor, and inner changes are kept', () => {
   const sheet = sheetOf({ B2: 1, C2: 5 })
   sheet.visitCell(1, 1, outer => {
     sheet.visitExistingCells(wholeSheet, inner => {
@@ -65,7 +65,7 @@ test('whoever asks for an open cell gets the same one, and its inner change stay
     outer!.format = bold
   })
   expect(sheet.visitCell(1, 1, cell => [cell?.number, cell?.format?.font?.bold])).toEqual([2, true])
-  // A missing cell leaves the accessor free: the one before it is not open any more.
+  // A missing cell releases the accessor, so the cell visited before it is no longer open.
   sheet.visitPositions(new CellRectangle(0, 0, 2, 1), (cell, row, column) => {
     if (cell === undefined && row === 1) return
     if (column === 2 && row === 1) change(sheet, 'B2', before => (before.value = CellValue.number(3)))
@@ -73,7 +73,7 @@ test('whoever asks for an open cell gets the same one, and its inner change stay
   expect(sheet.visitCell(1, 1, contentOf)).toBe(3)
 })
 
-test('an exception closes the cells, and what had changed is kept', () => {
+test('after an exception, the cells are closed and earlier changes are kept', () => {
   const sheet = sheetOf({ A1: 1 })
   const fail = (cell: Cell) => {
     cell.value = CellValue.number(cell.number! + 1)
@@ -85,7 +85,7 @@ test('an exception closes the cells, and what had changed is kept', () => {
   expect(sheet.visitCell(0, 0, contentOf)).toBe(3)
 })
 
-test('each traversal visits its positions in its order and ends with a result', () => {
+test('each traversal visits its positions in a fixed order, and a result ends it', () => {
   const sheet = sheetOf({ A1: 1, C1: 2, B3: 3, A5: 4 })
   hideRows(sheet, 2)
   const visited: unknown[] = []
@@ -119,7 +119,7 @@ test('each traversal visits its positions in its order and ends with a result', 
   expect(sheet.cellColumnCount).toBe(3)
 })
 
-test('rows are visited with their cells, and keep what changes in them', () => {
+test('rows are visited before their cells, and changes of a row are stored', () => {
   const sheet = sheetOf({ A1: 1, A4: 2 })
   hideRows(sheet, 1)
   sheet.rows.store(new SheetRow(3))
@@ -136,7 +136,7 @@ test('rows are visited with their cells, and keep what changes in them', () => {
   expect([1, 3, 6].map(row => sheet.rows.load(row)?.height)).toEqual([undefined, 20, 20])
 })
 
-test('columns that begin and end between two visited rows are not missed or kept', () => {
+test('a traversal that skips rows handles columns that begin or end in them', () => {
   const sheet = sheetOf({ C1: 1, D3: 2, A3: 3, D5: 4, B8: 5, A9: 6, C9: 7 })
   hideRows(sheet, 2, 3)
   const visited: unknown[] = []
@@ -145,7 +145,7 @@ test('columns that begin and end between two visited rows are not missed or kept
   expect(visited).toEqual([1, 4, 5, 6, 7])
 })
 
-test('a new cell has the format of its row, else of its column, else of all columns', () => {
+test('a new cell gets the format of its row, otherwise of its column, otherwise of all columns', () => {
   const sheet = sheetOf()
   const fontOfSize = (size: number) => new CellFormat({ font: new CellFont({ size }) })
   const formatted = (size: number) => Object.assign(new SheetRow(1), { format: fontOfSize(size) })
@@ -158,7 +158,7 @@ test('a new cell has the format of its row, else of its column, else of all colu
   expect(sheet.cellColumnCount).toBe(0)
 })
 
-test('what a withheld cell holds is neither shown nor lost', () => {
+test('the contents of a withheld cell are hidden, but kept when its format changes', () => {
   const sheet = sheetOf({ A1: 7 })
   registerCellSeams({ isCellWithheld: () => true })
   sheet.visitCell(0, 0, cell => {

@@ -1,4 +1,7 @@
-/** The ways through the cells of a sheet. All of them stop when a callback answers something, and answer it too. */
+/**
+ * Functions that visit the cells of a sheet. If a callback returns something other than undefined, the traversal ends
+ * and returns it.
+ */
 import type { CellRectangle } from '../cell-rectangle'
 import { SheetRow } from '../lines/rows-columns'
 import type { Worksheet } from '../worksheet'
@@ -27,7 +30,7 @@ export function visitCell<Result>(
   }
 }
 
-/** Gives the cell to be changed, a blank one where there is none. */
+/** Calls `change` with the cell and returns the result. If there is no cell, `change` gets a blank one. */
 export function changeCell<Result>(
   sheet: Worksheet,
   row: number,
@@ -76,7 +79,7 @@ export function visitPositions<Result>(
   })
 }
 
-/** Without `visit`, only the rows are visited that have a record. */
+/** Visits the existing cells row by row. If `visit` is undefined, only the rows that have a record are visited. */
 export function visitExistingCells<Result>(
   sheet: Worksheet,
   { r1, c1, r2, c2 }: CellRectangle,
@@ -150,7 +153,10 @@ function withAccessor<Result>(sheet: Worksheet, walk: (accessor: Cell) => Result
   }
 }
 
-/** The cell that somebody has open already, or the accessor with that of the sheet; undefined when there is none. */
+/**
+ * Returns the cell at a position, or undefined if it doesn't exist. A cell that is already open keeps its accessor;
+ * otherwise `accessor` is loaded with it.
+ */
 function cellAt(accessor: Cell, row: number, column: number, store?: CellColumnStore): Cell | undefined {
   const { sheet } = accessor
   const open = sheet.workbook.openCells.find(sheet, row, column)

@@ -1,15 +1,15 @@
 import type { CellRectangle } from '../cell-rectangle'
 import { CellValueType, type TextRun } from './cell-access'
 
-/** The most characters that one cell may hold. */
+/** Largest number of characters in one cell. */
 export const MaxCellTextLength = 32_767
 
-/** The value of a cell without its formula and format. It never changes. */
+/** Value of a cell, without its formula and format. Immutable. */
 export class CellValue {
   readonly type: CellValueType
-  /** Of a number; 0 or 1 for a truth value. */
+  /** Value of a number, or 0 or 1 for a boolean. */
   readonly number: number | undefined
-  /** Of a text or an error, unless it has runs. */
+  /** Text of a string without runs, or of an error. */
   readonly text: string | undefined
   readonly runs: readonly TextRun[] | undefined
 
@@ -32,7 +32,7 @@ export class CellValue {
     return new CellValue(CellValueType.String, undefined, text)
   }
 
-  /** `text` is that of the error in the language of formulas in files, such as "#N/A". */
+  /** Creates an error value. `text` is the untranslated name of the error, as in files: "#N/A". */
   static error(text: string): CellValue {
     return new CellValue(CellValueType.Error, undefined, text)
   }
@@ -56,15 +56,15 @@ const trueValue = new CellValue(CellValueType.Bool, 1)
 const falseValue = new CellValue(CellValueType.Bool, 0)
 export const emptyValue = new CellValue(CellValueType.Empty)
 
-/** What stands in a cell: its value and, where one gives it, the formula. It never changes. */
+/** Contents of a cell: its value and, if it has one, its formula. Immutable. */
 export class CellValueData {
   readonly value: CellValue
-  /** Without "=". */
+  /** Text of the formula without "=", or undefined. */
   readonly formula: string | undefined
-  /** The cells of an array formula. */
+  /** Range of an array formula, or undefined. */
   readonly arrayRange: CellRectangle | undefined
   readonly isCalculatedAlways: boolean
-  /** The formula's result takes as many cells as it needs. */
+  /** Whether the result of the formula fills as many cells as it needs. */
   readonly isSpilling: boolean
 
   constructor(
@@ -81,12 +81,12 @@ export class CellValueData {
     this.isSpilling = isSpilling
   }
 
-  /** The same with another text of the formula. */
+  /** Returns the same contents with another formula text. */
   withFormula(formula: string): CellValueData {
     return new CellValueData(this.value, formula, this.arrayRange, this.isCalculatedAlways, this.isSpilling)
   }
 
-  /** What a formula has given so far does not count. */
+  /** Whether the contents are equal. The current results of formulas are ignored. */
   isEqual(other: CellValueData): boolean {
     return (
       this.formula === other.formula &&

@@ -22,7 +22,7 @@ import { displayedText, editedText } from './displayed-text'
 
 beforeEach(resetEngine)
 
-/** Changes A1, or another cell, as a user's action does it. */
+/** Changes a cell, by default A1, in an action of its own, as a user command does. */
 function change(workbook: Workbook, step: (cell: Cell) => void, address = 'A1'): void {
   const { r1, c1 } = CellRectangle.fromA1(address)!
   workbook.history.runAction(0, () => workbook.activeSheet!.changeCell(r1, c1, step))
@@ -50,18 +50,21 @@ describe('in a language with a decimal comma', () => {
     ["'", CellValue.text(''), 'General', ''],
     ['1.5 x', CellValue.text('1.5 x'), 'General', '1.5 x'],
     ['=', CellValue.text('='), 'General', '='],
-  ])('typing %s', (typed, value, code, shown) => {
-    const workbook = testWorkbook()
-    change(workbook, cell => setTypedText(cell, typed))
-    const cellNow = () =>
-      read(workbook, cell => [cell!.value, cell!.format?.num?.code ?? 'General', displayedText(cell!)])
-    expect(cellNow()).toEqual([value, code, shown])
-    // What the editor shows changes nothing when it is typed again.
-    const before = describeWorkbook(workbook)
-    change(workbook, cell => setTypedText(cell, editedText(cell)))
-    expect(describeWorkbook(workbook)).toBe(before)
-    expect(workbook.history.points).toHaveLength(1)
-  })
+  ])(
+    'typing %s sets the value and the number format, and the editor shows a text that gives the same',
+    (typed, value, code, shown) => {
+      const workbook = testWorkbook()
+      change(workbook, cell => setTypedText(cell, typed))
+      const cellNow = () =>
+        read(workbook, cell => [cell!.value, cell!.format?.num?.code ?? 'General', displayedText(cell!)])
+      expect(cellNow()).toEqual([value, code, shown])
+      // Typing the text of the cell editor again must not change anything.
+      const before = describeWorkbook(workbook)
+      change(workbook, cell => setTypedText(cell, editedText(cell)))
+      expect(describeWorkbook(workbook)).toBe(before)
+      expect(workbook.history.points).toHaveLength(1)
+    },
+  )
 })
 
 const typed = (text: string) => (cell: Cell) => setTypedText(cell, text)
@@ -71,7 +74,7 @@ bold.bold = true
 bold.share()
 const red = new CellFont({ size: 20 }).share()
 
-test('typing keeps a format that the cell has, and in the text format everything is a text', () => {
+test('typing keeps the number format of the cell, and in the text format everything is text', () => {
   const workbook = testWorkbook()
   const withCode = (code: string) => (cell: Cell) =>
     void setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
@@ -85,7 +88,7 @@ test('typing keeps a format that the cell has, and in the text format everything
   }
 })
 
-test('an apostrophe makes a text until something is typed without one', () => {
+test('an apostrophe in front makes a text, until something is typed without one', () => {
   const workbook = testWorkbook()
   const prefixed = () => read(workbook, cell => [cell!.number ?? cell!.text, cell!.format?.quotePrefix])
   change(workbook, typed("'=1"))
@@ -99,7 +102,7 @@ test('an apostrophe makes a text until something is typed without one', () => {
   expect(prefixed()).toEqual(['', true])
 })
 
-test('a text is cut where a cell is full', () => {
+test('a text that is too long for a cell is cut off', () => {
   const workbook = testWorkbook()
   const long = 'x'.repeat(MaxCellTextLength + 5)
   change(workbook, typed(long))
@@ -108,8 +111,8 @@ test('a text is cut where a cell is full', () => {
   expect(read(workbook, cell => cell!.runs!.map(({ text }) => text.length))).toEqual([1, MaxCellTextLength - 1])
 })
 
-describe('a text in several fonts', () => {
-  test('is plain when all of it has one font, which the cell takes', () => {
+describe('a text with several fonts', () => {
+  test('becomes plain text if all runs have the same font, which the cell then gets', () => {
     const workbook = testWorkbook()
     change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b', bold)]))
     expect(read(workbook, cell => [cell!.text, cell!.format?.font?.bold])).toEqual(['ab', true])
@@ -117,7 +120,7 @@ describe('a text in several fonts', () => {
     expect(read(workbook, cell => cell!.number)).toBe(12)
   })
 
-  test('leaves the cell what the runs have in common', () => {
+  test('gives the cell the font properties that all runs have in common', () => {
     const workbook = testWorkbook()
     const large = bold.copy()
     large.size = 30
@@ -129,7 +132,7 @@ describe('a text in several fonts', () => {
     ])
   })
 
-  test('becomes plain when the cell gets a font', () => {
+  test('becomes plain text when the font of the cell is set', () => {
     const workbook = testWorkbook()
     change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b')]))
     const before = describeWorkbook(workbook)
@@ -140,7 +143,7 @@ describe('a text in several fonts', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
-  test('stays one when its fonts become equal, unless it looks like the cell', () => {
+  test('keeps its runs when their fonts become equal, unless the cell has the same font', () => {
     const workbook = testWorkbook()
     const runs = [new TextRun('a', bold), new TextRun('b', DefaultStyles.font)]
     const setBold = (isBold: boolean | undefined) => (cell: Cell) =>
@@ -156,7 +159,7 @@ describe('a text in several fonts', () => {
     expect(read(workbook, cell => cell!.text)).toBe('ab')
   })
 
-  test('can be changed as a whole', () => {
+  test('can be transformed as a whole', () => {
     const workbook = testWorkbook({ Sheet1: ["abc | 12 | '007"] })
     const upper = (cell: Cell) =>
       transformRuns(cell, runs => runs.map(({ text, font }) => new TextRun(text.toUpperCase(), font)))
@@ -170,7 +173,7 @@ describe('a text in several fonts', () => {
   })
 })
 
-test('undo clears a cell that the action has made, and gives back one that had no format', () => {
+test('undo removes a cell that the action created, and the format of a cell that had none', () => {
   const workbook = testWorkbook({ Sheet1: ['| x'] })
   const before = describeWorkbook(workbook)
   const makeBold = (cell: Cell) => setCellFont(cell, bold)
@@ -186,7 +189,7 @@ test('undo clears a cell that the action has made, and gives back one that had n
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
-test('what changes nothing leaves neither a cell nor a step to undo', () => {
+test('a change without an effect creates neither a cell nor an undo step', () => {
   const workbook = testWorkbook({ Sheet1: ['x'] })
   change(workbook, typed('x'))
   change(workbook, typed(''), 'B1')
@@ -196,7 +199,7 @@ test('what changes nothing leaves neither a cell nor a step to undo', () => {
   expect(workbook.activeSheet!.cellColumnCount).toBe(1)
 })
 
-test('the text of a link has the font of the cell, and the link goes with the text', () => {
+test('a text typed on a link has the font of the cell, and emptying the cell removes the link', () => {
   const workbook = testWorkbook()
   const links = new Set(['0,0'])
   const before = { ...cellSeams }
@@ -235,13 +238,13 @@ test.each([
   expect(read(workbook, cell => cell!.number)).toBe(number)
 })
 
-test('an error of another program shows as "#N/A", and is kept', () => {
+test('an unknown error from another program is displayed as "#N/A", but kept', () => {
   const workbook = testWorkbook()
   change(workbook, cell => setValueData(cell, new CellValueData(CellValue.error('#BLOCKED!'))))
   expect(read(workbook, cell => [displayedText(cell!), cell!.text])).toEqual(['#N/A', '#BLOCKED!'])
 })
 
-test('"changeDocument" tells of every value that is set', () => {
+test('"changeDocument" is raised for every value that is set, even if it is equal', () => {
   const workbook = testWorkbook()
   const told: unknown[] = []
   workbook.eventBus.handle('changeDocument', (...[kind, what]) => void told.push([kind, typeof what]))
@@ -250,7 +253,7 @@ test('"changeDocument" tells of every value that is set', () => {
   expect(told).toHaveLength(2)
 })
 
-test('a named style brings its parts along, once', () => {
+test('a named style applies its formats, and applying it again changes nothing', () => {
   const workbook = testWorkbook()
   const num = new CellNumberFormat({ code: '0.0' })
   const format = new CellFormat({ font: bold, num })
@@ -270,14 +273,14 @@ test('a named style brings its parts along, once', () => {
   expect(describeWorkbook(workbook)).toBe(after)
 })
 
-test('a formula that is typed again changes nothing, and keeps its result', () => {
+test('typing the same formula again changes nothing and keeps its result', () => {
   const workbook = testWorkbook({ Sheet1: ['2'] })
   for (let i = 0; i < 2; i++) change(workbook, typed('=A1*3'), 'B1')
   expect(workbook.history.points).toHaveLength(1)
   expect(read(workbook, cell => [cell!.number, editedText(cell!)], 'B1')).toEqual([6, '=A1*3'])
 })
 
-test('random changes are undone and redone to the same cells', () => {
+test('undo and redo of random changes give the same cells', () => {
   const random = new Random(5)
   const workbook = testWorkbook({ Sheet1: ['1 | a | =A1+1', '', '2'] })
   const steps: ((cell: Cell) => void)[] = [

@@ -1,4 +1,7 @@
-/** What puts values into cells. Every change is recorded, and what depends on the cell is calculated again. */
+/**
+ * Functions that put values into cells. Every change is recorded, and formulas that depend on the cell are calculated
+ * again.
+ */
 import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
 import { generalCode } from '../../format/numbers/format-tokens'
@@ -17,13 +20,13 @@ import { CellValue, type CellValueData, emptyValue, MaxCellTextLength, textOfRun
 import { codeOf, isTextFormat, readTypedText, type TypedContent } from './typed-value'
 
 /**
- * The cell takes what the user typed: a formula, a number, date or time, a truth value, an error or a text. False when it is a
- * wrong formula; the cell then stays as it is.
+ * Enters a text as if the user had typed it: as a formula, number, date, time, boolean, error or text. Returns false if
+ * it is an invalid formula; the cell then stays unchanged.
  */
 export function setTypedText(cell: Cell, text: string, entry: FormulaEntry = {}): boolean {
   const isText = isTextFormat(cell.format)
   const { arrayRange } = entry
-  // The first cell of an array formula decides for all of them.
+  // The first cell of an array formula parses it for all cells.
   const isFollowing = arrayRange !== undefined && (arrayRange.r1 !== cell.row || arrayRange.c1 !== cell.column)
   const formula =
     isFormulaText(text) && (!isText || isFollowing) ? cellSeams.parseFormula(cell, text, entry) : undefined
@@ -46,15 +49,15 @@ function isFormulaText(text: string): boolean {
 }
 
 interface RunsEntry {
-  /** Completes the fonts of the runs. */
+  /** Font for all properties that the fonts of the runs leave out. */
   readonly font?: Readonly<CellFont>
-  /** An address in the text does not become a link. */
+  /** Whether an address in the text is not turned into a link. */
   readonly withoutDetection?: boolean
 }
 
 /**
- * The same for a text in several fonts. Where it stays a text, the font that all runs have in common becomes that of the cell,
- * unless the cell is a link.
+ * Enters a text with several fonts as if the user had typed it. If it stays a text, the font properties that all runs
+ * have in common become the font of the cell, unless the cell has a link. Returns false if it is an invalid formula.
  */
 export function setRuns(
   cell: Cell,
@@ -96,7 +99,7 @@ function finishEntry(cell: Cell, hasApostrophe: boolean): void {
   tellValueChanged(cell)
 }
 
-/** Puts a value or a formula into the cell, as a script, a paste or the history has it. */
+/** Sets the value or the formula of a cell, for scripts, pasted cells and the history. */
 export function setValueData(cell: Cell, data: CellValueData): void {
   recordValueChange(cell, () => {
     if (data.formula === undefined) replaceContent(cell, data.value)
@@ -106,8 +109,9 @@ export function setValueData(cell: Cell, data: CellValueData): void {
 }
 
 /**
- * Runs a change that gives the cell another formula or value; the old value goes before, unless its formula is always
- * calculated. `isLocal`: the change follows from another one, and each user's copy makes it by itself.
+ * Runs `change`, which sets a new formula or value, and records it. The old value is removed first, unless its formula
+ * is always calculated. `isLocal` marks a consequence of another change, which every user's copy of the workbook makes
+ * by itself.
  */
 export function changeWithHistory(cell: Cell, change: () => void, { isLocal = false } = {}): void {
   const kind = isLocal ? ZylCH.Cell.ValueChangedLocally : ZylCH.Cell.ValueChanged

@@ -8,8 +8,8 @@ import { type CellColumnStore, RecordPart } from './cell-column-store'
 import { CellValue, emptyValue } from './cell-value'
 
 /**
- * The head of a record: the number of the cell's format in the lower 24 bits, then a bit that is always set, the kind of
- * what the last eight bytes hold, and the value type.
+ * Bits with the format id in the head of a record. Above them are a bit that is always set, two bits with the kind of
+ * content in the last eight bytes, and three bits with the value type.
  */
 const formatMask = 0xffffff
 const isCell = 1 << 24
@@ -20,33 +20,38 @@ const typeMask = 7
 const ContentKind = { None: 0, Number: 1, Text: 2 } as const
 const numberHead = (CellValueType.Number << (typeShift - kindShift)) | ContentKind.Number
 
-/** The number that stands in the column's cell. Undefined for all else: no cell, another value, or a formula's result. */
+/**
+ * Returns the number that a cell contains. Returns undefined if there is no cell, another type of value or a formula.
+ */
 export function constantNumberAt(store: CellColumnStore, row: number): number | undefined {
   return store.getDoubleOfKind(row, numberHead, kindShift)
 }
 
-/** Whether the column's cell holds a value or a formula: the quick way for whoever looks at very many. */
+/** Whether a cell has a value or a formula. Faster than visiting the cell. */
 export function hasContentAt(store: CellColumnStore, row: number): boolean {
   return store.getInt(row, RecordPart.Head) >>> kindShift !== 0 || store.getInt(row, RecordPart.Formula) !== 0
 }
 
-/** Gives the row of the column a cell that looks like the one of the source, and holds nothing. */
+/**
+ * Creates an empty cell in row `to` of `target`, with the format of the cell in row `row` of `source`. Does nothing if
+ * there is no source cell.
+ */
 export function putFormatOf(source: CellColumnStore, row: number, target: CellColumnStore, to: number): void {
   if (source.hasRecord(row)) target.setHead(to, isCell | formatIdAt(source, row), 0)
 }
 
-/** Gives the column's cell another format. Where there is no cell, a blank one comes into being. */
+/** Sets the format id of a cell. If the cell doesn't exist, a blank one is created. */
 export function putFormatId(store: CellColumnStore, row: number, formatId: number): void {
   const head = store.getInt(row, RecordPart.Head)
   store.setHead(row, (head & ~formatMask) | isCell | formatId, store.getInt(row, RecordPart.Formula))
 }
 
-/** The number of its format, 0 without one. */
+/** Returns the format id of a cell, or 0 if it has no format. */
 export function formatIdAt(store: CellColumnStore, row: number): number {
   return store.getInt(row, RecordPart.Head) & formatMask
 }
 
-/** The number of its text among the shared strings, 0 for all else than texts. */
+/** Returns the id of a cell's text in the shared strings, or 0 if it has no text. */
 export function textIdAt(store: CellColumnStore, row: number): number {
   const isText = ((store.getInt(row, RecordPart.Head) >> kindShift) & kindMask) === ContentKind.Text
   return isText ? store.getInt(row, RecordPart.Text) : 0
@@ -55,9 +60,8 @@ export function textIdAt(store: CellColumnStore, row: number): number {
 const valueTypes: readonly CellValueType[] = Object.values(CellValueType)
 
 /**
- * One cell of a sheet while it is looked at or changed: see `CellAccess`. What changes here is written back when the
- * callback that has the cell returns. Functions that the user's actions call record the changes: they stand in
- * `cell-values` and `cell-fonts`.
+ * One cell of a sheet while a callback reads or changes it. Changes are written to the sheet when the callback returns.
+ * They are not recorded for undo: the functions in `cell-values` and `cell-fonts` do that.
  */
 export class Cell implements CellAccess, FormatHolder {
   sheet: Worksheet
@@ -68,13 +72,15 @@ export class Cell implements CellAccess, FormatHolder {
   text: string | undefined
   runs: readonly TextRun[] | undefined
   formatId = 0
-  /** False for a blank cell that the sheet does not have; it gets one when something changes. */
+  /** Whether the sheet contains the cell. A blank cell is only created when something in it changes. */
   exists = false
-  /** The user may not see the cell: it looks empty, and only its format can be changed. */
+  /**
+   * Whether the user is not allowed to see the contents. The cell then looks empty, and only its format can be changed.
+   */
   private isWithheld = false
   private isChanged = false
   private ownFormula: ParsedFormula | undefined
-  /** Of the text or the runs in the workbook's shared strings; 0 while they may not stand there. */
+  /** Id of the text or the runs in the workbook's shared strings, or 0 if they may not have been added yet. */
   private textId = 0
 
   constructor(sheet: Worksheet) {
@@ -113,23 +119,26 @@ export class Cell implements CellAccess, FormatHolder {
     this.markChanged()
   }
 
-  /** Without a value and a formula; it may have a format. */
+  /** Whether the cell has neither a value nor a formula. It can still have a format. */
   isEmpty(): boolean {
     return this.valueType === CellValueType.Empty && this.ownFormula === undefined
   }
 
-  /** The sheet has no such cell any more. */
+  /** Deletes the cell from the sheet. */
   remove(): void {
     this.clear()
     this.isChanged = true
   }
 
-  /** The number of the format that a new cell gets in this place. */
+  /** Id of the format that a new cell gets at this position, from its row or column. */
   get blankFormatId(): number {
     return idOf(this.sheet.getRowFormat(this.row) ?? this.sheet.getColumnFormat(this.column))
   }
 
-  /** Becomes a cell that the sheet does not have, with the format that a new one gets there. */
+  /**
+   * Turns this object into a blank cell that the sheet doesn't contain, with the format for a new cell at this
+   * position.
+   */
   makeBlank(row: number, column: number): this {
     this.clear()
     this.row = row
@@ -138,7 +147,10 @@ export class Cell implements CellAccess, FormatHolder {
     return this
   }
 
-  /** Becomes a cell that is written when it is stored, whatever stands there: for readers of files. */
+  /**
+   * Turns this object into a new cell that replaces any existing cell at this position when it is stored. Used to read
+   * files.
+   */
   makeNew(row: number, column: number, formatId: number): this {
     this.clear()
     this.row = row
@@ -148,14 +160,14 @@ export class Cell implements CellAccess, FormatHolder {
     return this
   }
 
-  /** The number of the text, or of the error's, in the workbook's shared strings; 0 without one. */
+  /** Id of the cell's text or error text in the workbook's shared strings, or 0 if it has none. */
   get sharedTextId(): number {
     const text = this.text ?? this.runs
     if (this.textId === 0 && text !== undefined) this.textId = this.sheet.workbook.sharedStrings.intern(text)
     return this.textId
   }
 
-  /** The value is a text that the shared strings have. */
+  /** Sets the value to a text of the workbook's shared strings. */
   setSharedText(textId: number): void {
     this.value = emptyValue
     const text = this.sheet.workbook.sharedStrings.get(textId)
@@ -166,7 +178,7 @@ export class Cell implements CellAccess, FormatHolder {
     this.textId = textId
   }
 
-  /** False, and nothing is read, when the sheet has no such cell. */
+  /** Reads a cell from the sheet. Returns false if the sheet doesn't contain it. */
   load(row: number, column: number, store: CellColumnStore | undefined = this.sheet.cellColumns[column]): boolean {
     const head = store ? store.getInt(row, RecordPart.Head) : 0
     if (store === undefined || head === 0) return false
@@ -193,13 +205,13 @@ export class Cell implements CellAccess, FormatHolder {
     return true
   }
 
-  /** Takes the value away for this access; storing the cell changes nothing but its format. */
+  /** Hides the contents until another cell is loaded. Storing the cell then only changes its format. */
   withhold(): void {
     this.isWithheld = true
     this.clearContent()
   }
 
-  /** Writes the cell into the sheet if it was changed. */
+  /** Writes the cell to the sheet if it was changed. */
   store(): void {
     if (!this.isChanged) return
     this.isChanged = false
@@ -230,7 +242,7 @@ export class Cell implements CellAccess, FormatHolder {
     }
   }
 
-  /** Stores the cell and stands nowhere from then on. */
+  /** Stores the cell and clears its position, so that it is no longer found as an open cell. */
   release(): void {
     this.store()
     this.row = -1

@@ -1,4 +1,4 @@
-/** What cells show, and what their editor begins with. */
+/** Texts that cells display, and the text with which the cell editor begins. */
 import type { CellFormat } from '../../format/cell-format'
 import { maxDigits } from '../../format/numbers/decimal-digits'
 import { shortDateCode } from '../../format/numbers/format-codes'
@@ -21,8 +21,8 @@ import { textOfRuns } from './cell-value'
 import { codeOf } from './typed-value'
 
 /**
- * The value through its number format. `format`: the cell's with what lies over it, where that brings a number format. The
- * list is shared: nobody changes it.
+ * Returns the value as its number format displays it. `format` is the cell's own format, or a combined one if something
+ * else sets the number format. The returned list is shared and must not be changed.
  */
 export function displayedRuns(cell: CellAccess, format = cell.format, options?: FormatOptions): RunList {
   const { valueType, number = 0, text = '', runs } = cell
@@ -41,12 +41,12 @@ export function displayedRuns(cell: CellAccess, format = cell.format, options?: 
   }
 }
 
-/** The same as one text, for places without fonts and widths. */
+/** Returns the displayed value as a single text, for places without fonts and column widths. */
 export function displayedText(cell: CellAccess, format = cell.format): string {
   return textWithWidths(displayedRuns(cell, format, { withoutWidth: true }))
 }
 
-/** The text in the cell editor. Typed into the cell again, it changes nothing. */
+/** Returns the text for the cell editor. Typing it into the cell again changes nothing. */
 export function editedText(cell: CellAccess): string {
   const { valueType, number = 0, text = '', runs, format, formula } = cell
   if (formula) return `=${cellSeams.getFormulaText(cell, 'screen')}`
@@ -55,7 +55,10 @@ export function editedText(cell: CellAccess): string {
   return (format?.quotePrefix ? "'" : '') + (runs ? textOfRuns(runs) : text)
 }
 
-/** All digits of a number; shares, dates and times as their formats show them, but in full, where they can be read again. */
+/**
+ * Returns a number for the cell editor, with all digits. Percentages, dates and times are written in the style of their
+ * formats, but in full, if they can be parsed again.
+ */
 function editedNumber(value: number, cellFormat: Readonly<CellFormat> | undefined): string {
   const format = NumberFormatCache.get(codeOf(cellFormat))
   for (const code of value >= 0 ? momentCodes(value, format) : []) {
@@ -68,7 +71,10 @@ function editedNumber(value: number, cellFormat: Readonly<CellFormat> | undefine
   return GeneralFormatter.formatExactly(value)
 }
 
-/** Ways to write a date or time in full, the best first; none for other formats. Who reads twelve hours edits them too. */
+/**
+ * Returns number formats that write a date or time in full, the best one first. They use a 12-hour clock if the cell
+ * does. Returns none for a format that is neither a date nor a time.
+ */
 function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
   const placeOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
   const half = placeOf(TokenKind.Designator)

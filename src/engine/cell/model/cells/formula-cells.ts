@@ -4,8 +4,9 @@ import type { Worksheet } from '../worksheet'
 import { RecordPart } from './cell-column-store'
 
 /**
- * Goes over the cells with formulas, column by column and downwards. It reads their records directly, because sheets have
- * many cells and insertions ask for all of them: the callback must not insert or delete any. A result ends the walk.
+ * Visits the cells with formulas, column by column and from top to bottom. The records are read directly, because
+ * sheets have many cells and every insertion visits all of them. `visit` must not insert or delete cells. A result
+ * other than undefined ends the traversal and is returned.
  */
 export function visitFormulaCells<Result>(
   sheet: Worksheet,
@@ -34,7 +35,7 @@ export function visitFormulaCells<Result>(
   return undefined
 }
 
-/** Where the formula stands in the range: runs of cells down a column. */
+/** Returns the cells of the range that have the formula, as vertical runs in single columns. */
 export function runsOfFormula(formula: ParsedFormula, range: CellRectangle): readonly CellRectangle[] {
   const runs: CellRectangle[] = []
   let [column, first, last] = [-1, 0, 0]
@@ -54,7 +55,7 @@ export function runsOfFormula(formula: ParsedFormula, range: CellRectangle): rea
   return runs
 }
 
-/** The formula that the cell has, without opening it. */
+/** Returns the formula of a cell without opening the cell. */
 export function formulaAt(sheet: Worksheet, row: number, column: number): ParsedFormula | undefined {
   const id = sheet.cellColumns[column]?.getInt(row, RecordPart.Formula) ?? 0
   return id === 0 ? undefined : sheet.workbook.formulaRegistry.get(id)

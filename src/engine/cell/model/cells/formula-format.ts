@@ -1,4 +1,4 @@
-// The number format that a cell gets with its formula.
+// Number formats that cells get when a formula is entered.
 
 import { CellNumberFormat } from '../../format/cell-format'
 import { builtInFormatCode } from '../../format/numbers/format-codes'
@@ -11,7 +11,7 @@ import type { Cell } from './cell'
 import { setFormatPart } from './cell-changes'
 import { codeOf } from './typed-value'
 
-/** Says that a result leaves the cell's format alone. */
+/** Format id of a result that must not change the format of the cell. */
 const noFormat = -1
 
 const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
@@ -22,8 +22,8 @@ const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
 ])
 
 /**
- * A cell without a format of its own takes that of the result; where that has none, the date, time, percent or currency
- * format of the first cell that the formula adds or shows.
+ * Gives a cell without a number format that of the formula's result. If the result has none, the cell gets the date,
+ * time, percent or currency format of the first cell that the formula adds or refers to.
  */
 export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
   if (!NumberFormatCache.get(codeOf(cell.format)).isGeneral()) return
@@ -49,7 +49,7 @@ function formatOfFirstCell({ stack, cell }: ParsedFormula): string | undefined {
   if (!area || !('range' in area)) return undefined
   const code = area.sheet.visitCell(area.range.r1, area.range.c1, other => codeOf(other?.format))
   const { kind } = NumberFormatCache.get(code)
-  // The hours of a week are more than a day has, which a clock would not show.
+  // A sum of times can exceed 24 hours, which the format of a clock would not show.
   if (kind === NumberFormatKind.Time && stack.some(isSumFunction)) return code.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
   return takenKinds.has(kind) ? code : undefined
 }

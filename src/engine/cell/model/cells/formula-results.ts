@@ -1,4 +1,4 @@
-// The value of a formula for one of the cells that have it, and how it gets into cells.
+// Calculation of a formula for one of its cells, and storage of the result.
 
 import { ArrayValue } from '../../formula/array-value'
 import { errorValue } from '../../formula/error-value'
@@ -15,7 +15,9 @@ import { fitSpill } from './array-spill'
 import type { Cell } from './cell'
 import { CellValue, MaxCellTextLength } from './cell-value'
 
-/** The formula's entries as the cell reads them: of a shared formula, those that a copy there would have. */
+/**
+ * Returns the entries of the formula as a cell reads them. The references of a shared formula are moved as in a copy.
+ */
 export function stackFrom(formula: ParsedFormula, row: number, column: number): readonly StackEntry[] {
   const { shared, stack } = formula
   if (!shared || (shared.base.r1 === row && shared.base.c1 === column)) return stack
@@ -23,7 +25,10 @@ export function stackFrom(formula: ParsedFormula, row: number, column: number): 
   return stack.map(entry => replaceCells(entry, seenFromCell))
 }
 
-/** A single value, or for an array formula all of its values. An exception inside of a function is a value error. */
+/**
+ * Calculates the formula for a cell: a single value or, for an array formula, all values. If a function throws an
+ * exception, the result is a value error.
+ */
 export function calculateForCell(
   formula: ParsedFormula,
   sheet: Worksheet,
@@ -42,8 +47,8 @@ export function calculateForCell(
 }
 
 /**
- * Puts the result into the cell, or into all cells of the array formula that still have it. Answers the cells that a
- * result of another size has gained or lost.
+ * Stores the result in the cell, or in all cells of an array formula that still have it. Returns the cells that were
+ * gained or lost because the result has another size.
  */
 export function storeResult(
   formula: ParsedFormula,
@@ -71,14 +76,20 @@ export function storeResult(
   return resized
 }
 
-/** Nobody wants a million cells: what was made of whole columns or rows ends with the last cell that has something. */
+/**
+ * Cuts a result made from whole rows or columns after the last cell with contents, so that it doesn't fill a million
+ * cells.
+ */
 function withoutEndlessRest(result: ValueOperand | ArrayValue): ValueOperand | ArrayValue {
   if (result.type !== OperandType.Array) return result
   const isEndless = result.rowCount > lastSheetRow / 2 || result.columnCount > lastSheetColumn / 2
   return isEndless ? new ArrayValue(result.getMatrix()) : result
 }
 
-/** One row, one column or one value counts for the whole range; what an array lacks is the error "#N/A". */
+/**
+ * Returns the value for one cell of an array formula. A single row, column or value is repeated for the whole range.
+ * Cells outside the array get the error "#N/A".
+ */
 function elementFor(result: ValueOperand | ArrayValue, row: number, column: number): ValueOperand {
   if (result.type !== OperandType.Array) return result
   const element = result.getElement(result.rowCount === 1 ? 0 : row, result.columnCount === 1 ? 0 : column)
@@ -90,7 +101,7 @@ function storeValue(cell: Cell, result: ValueOperand): void {
   if (!cell.value.isEqual(value)) cell.value = value
 }
 
-/** An empty result is 0. */
+/** Converts a result to the value of a cell. An empty result becomes 0. */
 function cellValueOf(result: ValueOperand): CellValue {
   switch (result.type) {
     case OperandType.Number:

@@ -1,16 +1,19 @@
-// Formulas that are made out of a shared one, for a part or a copy of its cells.
+// Formulas that are created from a shared formula, for a part or a copy of its cells.
 
 import type { FormulaRange } from '../../formula/formula-owner'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
 
-/** By the steps of the history that made them; then by the shared formula, and by where their cells came to stand. */
+/**
+ * Formulas by the history step that created them, then by a key of the shared formula and the new position of its
+ * cells.
+ */
 const successors = new WeakMap<object, Map<string, ParsedFormula>>()
 
 /**
- * The formula for these cells, still with the text of the other one. A redo gives them the same formula again, because the changes
- * that follow know it.
+ * Returns a formula for some cells of a shared formula, still with the original text. A redo returns the same object as
+ * before, because later changes in the history refer to it.
  */
 export function successorFor(formula: ParsedFormula, sheet: Worksheet, { range, base }: FormulaRange): ParsedFormula {
   const { dependencyGraph, history, isRedoing, isReplaying } = sheet.workbook
@@ -23,7 +26,7 @@ export function successorFor(formula: ParsedFormula, sheet: Worksheet, { range, 
     return before
   }
   const successor = new ParsedFormula(formula.text, new CellFormulaParent(sheet, base.r1, base.c1), sheet)
-  // That of a single cell is found by its cell.
+  // The formula of a single cell doesn't need to be remembered, because its cell leads to it.
   if (step && !isReplaying && !range.isOneCell()) {
     if (made) made.set(key, successor)
     else successors.set(step, new Map([[key, successor]]))

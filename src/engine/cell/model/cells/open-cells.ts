@@ -2,11 +2,11 @@ import type { Worksheet } from '../worksheet'
 import { Cell } from './cell'
 
 /**
- * The cells of a workbook that callbacks have at this moment, the innermost last. Each position is open once: whoever asks
- * for it again gets the same accessor, and nobody overwrites a change that was made further inside.
+ * Cells of a workbook that callbacks are currently using, the innermost last. Each position has only one accessor, so
+ * nested callbacks can't overwrite each other's changes.
  */
 export class OpenCells {
-  /** Those from `count` on are free and will be used again. */
+  /** Accessors. Those from index `count` on are free and will be reused. */
   private readonly accessors: Cell[] = []
   private count = 0
 
@@ -18,19 +18,19 @@ export class OpenCells {
     return undefined
   }
 
-  /** An accessor that stands nowhere yet. What follows runs in `try`, with `close` in `finally`. */
+  /** Returns an accessor without a position. The caller must use it in `try` and call `close` in `finally`. */
   open(sheet: Worksheet): Cell {
     const cell = (this.accessors[this.count++] ??= new Cell(sheet))
     cell.sheet = sheet
     return cell
   }
 
-  /** Whoever reads the sheet's records without accessors finds all changes there afterwards. */
+  /** Writes the changes of all open cells to their sheets, for code that reads the records directly. */
   storeChanges(): void {
     for (let i = 0; i < this.count; i++) this.accessors[i]!.store()
   }
 
-  /** Stores the accessor that was opened last; it is free again. */
+  /** Stores the accessor that was opened last, and frees it. */
   close(): void {
     this.accessors[--this.count]!.release()
   }

@@ -7,13 +7,16 @@ interface ColumnSpan {
   readonly last: number
 }
 
-/** Goes down the rows of a sheet and knows which columns can have a cell there, without asking each in every row. */
+/**
+ * Finds the columns that can have a cell in a row, while a traversal goes down the rows of a sheet. Avoids checking
+ * every column in every row.
+ */
 export class CellIterator {
-  /** The columns that begin further down; the next one stands last. */
+  /** Columns that begin further down. The next one to begin is the last element. */
   private readonly waiting: ColumnSpan[] = []
-  /** From left to right. */
+  /** Columns that can have a cell in the current row, from left to right. */
   private active: ColumnSpan[] = []
-  /** The first row below which one of the active columns has ended. */
+  /** Smallest last row of the active columns. Below it, at least one of them has ended. */
   private firstEnd = Infinity
 
   constructor(stores: readonly (CellColumnStore | undefined)[], firstColumn: number, lastColumn: number) {
@@ -26,7 +29,10 @@ export class CellIterator {
     this.waiting.sort((a, b) => b.first - a.first)
   }
 
-  /** The columns that reach the row, from left to right. Rows are asked for downwards; some may be left out. */
+  /**
+   * Returns the columns that can have a cell in the row, from left to right. Rows must be passed in ascending order,
+   * but some can be skipped.
+   */
   columnsAt(row: number): readonly ColumnSpan[] {
     if (row > this.firstEnd) {
       this.active = this.active.filter(({ last }) => last >= row)

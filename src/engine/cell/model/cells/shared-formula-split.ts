@@ -1,5 +1,5 @@
-// A formula that many cells share follows a change of the sheet's structure as one, as long as its references change alike
-// for all of them. Where they don't, cells get a formula of their own.
+// A shared formula stays one formula after a change of the sheet's structure, as long as its references change in the
+// same way for all of its cells. Otherwise some of the cells get a formula of their own.
 
 import { joinCells } from '../../formula/calculation/area-sweep'
 import type { DependencyGraph } from '../../formula/calculation/dependency-graph'
@@ -24,7 +24,10 @@ import { CellFormulaParent } from './cell-formula-parent'
 import { runsOfFormula } from './formula-cells'
 import { successorFor } from './formula-successors'
 
-/** Answers the formulas that the cells have now: the same one, and others for cells whose references changed in another way. */
+/**
+ * Updates a shared formula after a movement of cells. Returns the formulas that its cells have now: the same one, and
+ * new ones for cells whose references changed in another way.
+ */
 export function followSharedFormula(
   graph: DependencyGraph,
   formula: ParsedFormula,
@@ -38,7 +41,7 @@ export function followSharedFormula(
   const kept = parts.find(part => part.sheetId === sheet.id)
   const follower = new GroupFollower(graph, formula, shared, references, movement)
   const lostCells = parts.filter(part => part !== kept).flatMap(part => follower.split(part))
-  // Where the way back is not the same way, it splits the group once more: undo then needs all of its cells.
+  // If the reverse movement would split the formula again instead of restoring it, undo needs all of its cells.
   const isReversible = !kept || follower.canComeBack(kept)
   if (lostCells.length > 0 || !isReversible) {
     const cells = isReversible ? lostCells : [...lostCells, ...follower.cellsOf(kept)]
@@ -57,7 +60,10 @@ export function followSharedFormula(
   return [formula, ...follower.successors]
 }
 
-/** Those over several sheets, or to other workbooks, stay where they are while the cells move. */
+/**
+ * Returns the references in a formula. References to several sheets or other workbooks have an empty sheet id, because
+ * they stay the same when cells move.
+ */
 function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
   return stack.flatMap(entry => {
     const range = namedCells(entry)
@@ -99,7 +105,7 @@ class GroupFollower {
     )
   }
 
-  /** Gives the part a formula of its own. Answers where its cells stood. */
+  /** Gives the cells of a part a formula of their own. Returns where these cells were before the movement. */
   split(part: GroupPart): readonly CellRectangle[] {
     const { graph, formula } = this
     const sheet = graph.workbook.sheetsById.get(part.sheetId)
@@ -122,7 +128,7 @@ class GroupFollower {
     return joinCells(cells)
   }
 
-  /** Where the cells stood that still have the shared formula. */
+  /** Returns where the cells of a part that still have the shared formula were before the movement. */
   cellsOf(part: GroupPart): readonly CellRectangle[] {
     return this.placesOf(part).flatMap(({ piece, place }) => {
       const offset = { rows: piece.r1 - place.r1, columns: piece.c1 - place.c1 }
@@ -130,7 +136,7 @@ class GroupFollower {
     })
   }
 
-  /** Whether the reverse of the movement alone gives the formula its old state. */
+  /** Whether the reverse movement alone would restore the old state of the formula. */
   canComeBack(part: GroupPart): boolean {
     const references = part.references.filter(reference => reference !== undefined)
     if (references.length < part.references.length) return false
@@ -141,13 +147,16 @@ class GroupFollower {
     return this.references.every((reference, i) => {
       const seen = referenceFrom(reference.range, base, back.base.r1, back.base.c1)
       const found = back.references[i]
-      // A reference that has named another sheet in between goes on naming its own.
+      // A reference that has pointed to another sheet in between keeps an explicit sheet name.
       const isNamed = part.references[i]?.sheetId !== reference.sheetId
       return found ? !isNamed && found.sheetId === reference.sheetId && seen?.isEqual(found.range) : seen === undefined
     })
   }
 
-  /** Cells whose references only moved along with what they refer to keep their values. */
+  /**
+   * Marks the cells of a part for recalculation, except those whose references only moved along with the cells they
+   * refer to.
+   */
   markChangedResults(formula: ParsedFormula, part: GroupPart): void {
     const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
     const isOtherElsewhere = readsOtherLine(formula, this.movement)

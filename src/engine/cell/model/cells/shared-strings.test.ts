@@ -3,7 +3,7 @@ import { CellFont } from '../../format/cell-font'
 import { TextRun } from './cell-access'
 import { SharedStrings } from './shared-strings'
 
-test('equal texts have one number, and texts of a file keep their places', () => {
+test('equal texts share one id, and texts of a file keep their positions as ids', () => {
   const strings = new SharedStrings()
   for (const text of ['a', 'b', 'a']) strings.append(text)
   expect([1, 2, 3].map(id => strings.get(id))).toEqual(['a', 'b', 'a'])
@@ -11,7 +11,7 @@ test('equal texts have one number, and texts of a file keep their places', () =>
   expect(strings.get(0)).toBeUndefined()
 })
 
-test('runs are equal when their texts and fonts are', () => {
+test('runs are equal if their texts and fonts are equal', () => {
   const strings = new SharedStrings()
   const bold = (text: string) => new TextRun(text, new CellFont({ bold: true }))
   const differing: TextRun[][] = [

@@ -1,10 +1,13 @@
 import { joinKeys } from '../../format/style-record'
 import type { TextRun } from './cell-access'
 
-/** What a cell with text shows: plain text, or runs with fonts of their own. It is shared and never changes. */
+/** Text of a cell: plain text, or runs with fonts of their own. It is shared, so it must not be changed. */
 export type SharedText = string | readonly TextRun[]
 
-/** The texts of a workbook's cells, numbered from 1. A text keeps its number for good: cells and undo hold it. */
+/**
+ * Texts of all cells in a workbook, with ids from 1. A text never loses its id, because cells and the undo history
+ * refer to it.
+ */
 export class SharedStrings {
   private readonly texts: SharedText[] = []
   private readonly idsOfTexts = new Map<string, number>()
@@ -14,7 +17,7 @@ export class SharedStrings {
     return this.texts.length
   }
 
-  /** Some text has several fonts. */
+  /** Whether any text has several fonts. */
   get hasRuns(): boolean {
     return this.idsOfRuns.size > 0
   }
@@ -23,13 +26,18 @@ export class SharedStrings {
     return this.texts[id - 1]
   }
 
-  /** The number of an equal text, or of equal runs with equal fonts; a new one when there is none. */
+  /**
+   * Returns the id of an equal text, or of runs with equal texts and fonts. If there is none, the text gets a new id.
+   */
   intern(text: SharedText): number {
     const id = typeof text === 'string' ? this.idsOfTexts.get(text) : this.idsOfRuns.get(keyOfRuns(text))
     return id ?? this.append(text)
   }
 
-  /** Takes the next number even if an equal text has one already: cells in a file name their texts by place. */
+  /**
+   * Adds a text with the next id, even if an equal one exists, because cells in a file refer to texts by their
+   * positions.
+   */
   append(text: SharedText): number {
     const id = this.texts.push(text)
     if (typeof text === 'string') setOnce(this.idsOfTexts, text, id)

@@ -6,16 +6,19 @@ import { localWords } from '../../formula/text/formula-language'
 import type { CellFormat } from '../../format/cell-format'
 import { CellValue, emptyValue, MaxCellTextLength } from './cell-value'
 
-/** What a text that is no formula puts into a cell. */
+/** Content of a cell for a typed text that is not a formula. */
 export interface TypedContent {
   readonly value: CellValue
-  /** The number format that a cell takes over which has none. */
+  /** Number format for a cell that has none of its own, or undefined. */
   readonly code?: string
-  /** An apostrophe stood in front, which says that the rest is a text; it is no part of the value. */
+  /** Whether the typed text began with an apostrophe, which marks the rest as text and is not part of the value. */
   readonly hasApostrophe: boolean
 }
 
-/** A text that is too long is cut. `isText`: the cell has the text format, where numbers are texts too. */
+/**
+ * Converts a typed text to a value. A text that is too long is cut off. `isText` is true for a cell with the text
+ * format, in which numbers are also text.
+ */
 export function readTypedText(typed: string, isText: boolean): TypedContent {
   const hasApostrophe = typed.startsWith("'")
   const text = typed.slice(Number(hasApostrophe), Number(hasApostrophe) + MaxCellTextLength)
@@ -31,12 +34,12 @@ export function readTypedText(typed: string, isText: boolean): TypedContent {
   return { value: error ? CellValue.error(errorTextOfKind(error)) : CellValue.text(text), hasApostrophe }
 }
 
-/** Whether what is typed into cells with this format stays a text. */
+/** Whether everything that is typed into cells with this format becomes text. */
 export function isTextFormat(format: Readonly<CellFormat> | undefined): boolean {
   return NumberFormatCache.get(codeOf(format)).isText()
 }
 
-/** The code of its number format; without a format, that of cells that have none. */
+/** Returns the number format code of a format, or the default code if it has none. */
 export function codeOf(format: Readonly<CellFormat> | undefined): string {
   return format?.num?.code ?? DefaultStyles.num.code ?? ''
 }

@@ -20,7 +20,10 @@ import { createWorksheet, moveWorksheet, removeWorksheet } from '../book/workboo
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './change-stream'
 
-/** Ids are counted in the page: each instance begins anew, and is done before the next one begins. */
+/**
+ * Opens the workbook for one user. All users share the counter of object ids in this page, so each one has to finish
+ * before the next one is opened.
+ */
 function openInstance(): Workbook {
   resetEngine()
   return testWorkbook({ Data: ['1 | 2 | =A1+B1', '3 | x'], Sums: ['=Data!C1*2'], Last: [] })
@@ -60,8 +63,8 @@ function edit(workbook: Workbook): void {
   changeThemeColors(workbook, colors)
 }
 
-describe('changes that others get', () => {
-  test('give them the same workbook, as bytes and as texts', () => {
+describe('changes sent to other users', () => {
+  test('produce the same workbook, whether they are sent as bytes or as text', () => {
     const sender = openInstance()
     edit(sender)
     const wanted = describeWorkbook(sender)
@@ -81,7 +84,7 @@ describe('changes that others get', () => {
     }
   })
 
-  test('may be damaged', () => {
+  test('can be damaged without an exception on the receiving side', () => {
     const sender = openInstance()
     edit(sender)
     const changes = collectChangesToSend(sender)
@@ -89,7 +92,7 @@ describe('changes that others get', () => {
     const receiver = openInstance()
     for (let round = 0; round < 300; round++) {
       const bytes = changes[random.below(changes.length)]!.bytes.slice()
-      // Behind the mark of the change.
+      // Bytes after the part that identifies the change.
       for (let i = 0; i < 2; i++) bytes[32 + random.below(bytes.length - 32)] = random.below(256)
       applyIncomingChanges(receiver, readIncomingChanges(receiver, [bytes]))
     }

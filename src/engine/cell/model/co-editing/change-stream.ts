@@ -1,4 +1,4 @@
-/** What users of one workbook send each other: the changes that its history has recorded. */
+/** Exchange of changes between the users of a workbook, based on the changes that its history records. */
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { loadBeforeUnsent, type ChangeLoader } from '../../../common/base/co-editing/load-changes'
 import { readCountedBase64 } from '../../../common/base/counted-base64'
@@ -16,13 +16,13 @@ import { ZylCH } from '../history/change-kinds'
 import { replayItem } from '../history/undo-run'
 import type { Workbook } from '../workbook'
 
-/** A change to send, and the description of the action that it belongs to. */
+/** A change to send, with the description of the action to which it belongs. */
 interface SentChange {
   readonly bytes: Uint8Array
   readonly description: number
 }
 
-/** The changes that the others don't have yet. Those that were held back go first. */
+/** Returns the changes that other users don't have yet. Held-back changes come first. */
 export function collectChangesToSend(workbook: Workbook): readonly SentChange[] {
   const { history, coEditOffsets } = workbook
   const { stream } = history
@@ -43,7 +43,10 @@ export function collectChangesToSend(workbook: Workbook): readonly SentChange[] 
   return changes
 }
 
-/** Messages are the bytes of one change each, or these as counted base64. What is no change is left out. */
+/**
+ * Reads received changes. Each message contains one change, as bytes or as base64 text with the number of bytes in
+ * front. Invalid messages are ignored.
+ */
 export function readIncomingChanges(workbook: Workbook, messages: readonly (Uint8Array | string)[]): ReceivedItem[] {
   return messages.flatMap(message => {
     const reader = typeof message === 'string' ? readCountedBase64([message]) : new BinaryStreamReader(message)
@@ -52,12 +55,15 @@ export function readIncomingChanges(workbook: Workbook, messages: readonly (Uint
   })
 }
 
-/** Own changes are still to be sent, and everybody calculates when they arrive. */
+/**
+ * Whether a received recalculation can be ignored: there are changes still to be sent, and everybody recalculates when
+ * they arrive.
+ */
 function isDuplicateGuardedChange({ heldBackChanges }: Workbook, item: ReceivedItem): boolean {
   return item instanceof SheetChangeItem && item.kind === ZylCH.Workbook.Recalculated && heldBackChanges.length > 0
 }
 
-/** The sheet that the user looks at. It stays, or comes back, whatever others do to the sheets. */
+/** Remembers which sheet the user sees, in order to show it again after changes of other users. */
 class UndoRunState {
   readonly sheetId: string | undefined
 
@@ -71,7 +77,7 @@ class UndoRunState {
   }
 }
 
-/** Makes changes that others have made. They are not recorded: who made them takes them back. */
+/** Applies changes of other users. They are not recorded, because only the user who made them can undo them. */
 export function applyIncomingChanges(
   workbook: Workbook,
   items: readonly ReceivedItem[],
@@ -104,8 +110,9 @@ export function applyIncomingChanges(
 }
 
 /**
- * Applies a block of changes that were made before the workbook was opened here: their count, and each behind its length.
- * Answers the state for the next block, undefined after the last one. `mayGoOn` is asked before each change.
+ * Applies a block of changes that were made before the workbook was opened here. `bytes` contains their number, then
+ * each change with its length in front. `mayGoOn` is called before each change and can stop the loop. Returns the state
+ * for the next block, or undefined after the last one.
  */
 export function applyPackedChanges(
   workbook: Workbook,

@@ -1,23 +1,26 @@
-/** Where rows and columns of the sheets are for somebody else. */
+/** Converts the indexes of rows and columns between two versions of a workbook. */
 export interface PlaceMap {
   row(sheetId: string, index: number): number
   column(sheetId: string, index: number): number
 }
 
-/** Everything is where it was. */
+/** Keeps all indexes unchanged. */
 const samePlaces: PlaceMap = {
   row: (_sheetId, index) => index,
   column: (_sheetId, index) => index,
 }
 
 /**
- * Rows and columns that some users have inserted or deleted, and others not yet, part the places here from those that all
- * share. For a user who is alone they are the same.
+ * Conversions between the row and column indexes of this workbook and those that all users share. They are different
+ * while some users have inserted or deleted rows or columns that others don't have yet. For a single user they are
+ * always the same.
  */
 export interface CoEditOffsets {
-  /** From what was recorded here to what the others have when they get it. */
+  /**
+   * Converts indexes in changes that were recorded here to those that other users have when they receive the changes.
+   */
   readonly toShared: PlaceMap
-  /** From what others have sent to what stands here. */
+  /** Converts indexes in received changes to those of this workbook. */
   readonly toLocal: PlaceMap
 }
 

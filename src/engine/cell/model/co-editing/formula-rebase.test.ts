@@ -38,11 +38,11 @@ function typeCells(workbook: Workbook): void {
 const itemsOf = ({ history }: Workbook) =>
   history.unsentPoints.flatMap(({ items }) => items).filter(item => item instanceof SheetChangeItem)
 
-/** One user's changes reach the other, who has changes of his own; then these go back. */
+/** Sends the changes of one user to the other, who has made changes too, and then sends those back. */
 test.each([
-  ['rows arrive where cells were typed', insertRow, typeCells, { ...noOffsets, toShared: afterRow }],
-  ['cells arrive where rows were inserted', typeCells, insertRow, { ...noOffsets, toLocal: afterRow }],
-])('%s: both end equal', (_name, changeFirst, changeSecond, offsets) => {
+  ['one user inserts a row while the other types formulas', insertRow, typeCells, { ...noOffsets, toShared: afterRow }],
+  ['one user types formulas while the other inserts a row', typeCells, insertRow, { ...noOffsets, toLocal: afterRow }],
+])('%s: both get the same workbook', (_name, changeFirst, changeSecond, offsets) => {
   const first = open()
   changeFirst(first)
   const fromFirst = collectChangesToSend(first).map(({ bytes }) => bytes)
@@ -66,7 +66,7 @@ test.each([
   expect(describeWorkbook(firstAgain)).toBe(both)
 })
 
-test('two new sheets of the same name get different ones', () => {
+test("two users' new sheets with the same name get different names", () => {
   const first = open()
   createWorksheet(first, 2, 'Plan')
   const fromFirst = collectChangesToSend(first).map(({ bytes }) => bytes)

@@ -1,6 +1,7 @@
 /**
- * Two users change a workbook at the same time: one types formulas, the other moves what they refer to. Whoever gets the changes
- * of the other has to find in them what he would have typed into the workbook as it is by then.
+ * Adapts formulas when two users change a workbook at the same time: one types formulas while the other moves the cells
+ * that they refer to. Both users must receive the formulas in the form in which they would have been typed into the
+ * current workbook.
  */
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../../common/base/memory-stream'
@@ -21,8 +22,9 @@ import { Worksheet } from '../worksheet'
 type Items = readonly SheetChangeItem[]
 
 /**
- * Both lists were recorded in the workbook of the snapshot: the first here, the second by others, whose changes are about to be
- * made here. Each gets the formulas that it would have after the other. Own sheets give way to those of others with their name.
+ * Adapts two lists of changes that both start from the state `base`: `own` changes were recorded here, and those of
+ * `others` are about to be applied here. The formulas in each list are rewritten as if they had been typed after the
+ * other list. An own new sheet is renamed if others have added one with the same name.
  */
 export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot, own: Items, others: Items): void {
   workbook.history.withoutRecording(() => {
@@ -37,7 +39,7 @@ export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot,
   })
 }
 
-/** A text in the data of an item that has to be another one. */
+/** A text in the data of a change that has to be replaced. */
 interface Followed {
   readonly item: SheetChangeItem
   readonly place: TextInData
@@ -46,7 +48,7 @@ interface Followed {
   readonly text: string
 }
 
-/** What changes in `items` when those of `moving` come before them. */
+/** Returns the texts that change in `items` if the changes in `moving` are made first. */
 function computeFormulaRebase(base: WorkbookSnapshot, moving: Items, items: Items): readonly Followed[] {
   const moves = moving.filter(item => rulesOf(item.kind).movesFormulas)
   if (moves.length === 0) return []
@@ -61,7 +63,7 @@ function computeFormulaRebase(base: WorkbookSnapshot, moving: Items, items: Item
     const { formula, sheetName, movesFormulas } = rulesOf(item.kind)
     if (formula ?? sheetName) waiting.push(item)
     if (!movesFormulas) continue
-    // What was typed before it refers to other cells than what comes now.
+    // Formulas typed before this change refer to other cells than those typed after it.
     follow()
     made.push(item)
   }
@@ -94,7 +96,7 @@ function applyRebaseBatch(scratch: Workbook, moves: Items, items: Items): readon
   return [...changed, ...renamed].filter(({ before, text }) => text !== before)
 }
 
-/** The sheets and names of the snapshot, without cells, after these changes. */
+/** Creates a workbook with the sheets and names of the snapshot, but without cells, and applies these changes to it. */
 function scratchWorkbook({ sheets, names }: WorkbookSnapshot, made: Items): Workbook {
   return objectRegistry.withoutRegistration(() => {
     const workbook = new Workbook()
@@ -109,7 +111,10 @@ function scratchWorkbook({ sheets, names }: WorkbookSnapshot, made: Items): Work
   })
 }
 
-/** Takes the changes as others get them: without the objects of the workbook that they were made in. */
+/**
+ * Applies changes in the form in which other users receive them, without references to the objects of the original
+ * workbook.
+ */
 function makeChanges(scratch: Workbook, items: Items): void {
   objectRegistry.withoutRegistration(() => {
     scratch.history.withoutRecording(() => {

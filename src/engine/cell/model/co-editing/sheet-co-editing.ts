@@ -1,28 +1,25 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { CellRectangle } from '../cell-rectangle'
 
-/** What a command is going to change: an object such as a drawing, a whole sheet, or cells. */
+/** Something that a command is going to change: an object such as a drawing, a whole sheet, or cells. */
 export interface SheetLock {
-  /** Undefined for what belongs to the workbook. */
+  /** Id of the sheet, or undefined for something that belongs to the workbook. */
   readonly sheetId?: string
   readonly objectId?: string
   readonly range?: CellRectangle
 }
 
-/**
- * What the view of a workbook asks about other users, here for a user who is alone: nobody else holds a lock, and nothing that
- * was sent can be taken back.
- */
+/** Locks and shared undo for a single user: nobody else holds a lock, and changes that were sent can't be undone. */
 export class SheetCoEditing {
-  /** While true no command changes anything. */
+  /** Whether all commands are currently blocked. */
   readonly isGloballyLocked = false
 
-  /** Users see each other's changes at once, without locks on what they edit. */
+  /** Whether users see each other's changes at once, without locks on what they edit. */
   get isFastMode(): boolean {
     return coEditing.isFastMode()
   }
 
-  /** Asks for all of these, and calls back with the answer, perhaps later. True when they were granted at once. */
+  /** Requests the locks. `done` receives the result, possibly later. Returns true if the locks were granted at once. */
   lock(locks: readonly SheetLock[], done?: (granted: boolean) => void): boolean {
     let isGranted = false
     coEditing.requestLocks(new Set(locks.map(nameOf)), granted => {

@@ -1,4 +1,4 @@
-/** Comments of a sheet are found, come, go and change; every change is recorded. */
+/** Finds, adds, removes and changes comments of a sheet. User changes are recorded for undo. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { UserInfoParser } from '../../../common/base/user-info-parser'
 import { CellRectangle, packCell } from '../cell-rectangle'
@@ -14,12 +14,12 @@ type Comment = Readonly<CommentData>
 
 // Finding
 
-/** Whether the user may see what the author wrote. */
+/** Whether the user is allowed to see comments of this author. */
 export function canSeeComment({ userName = '' }: Comment): boolean {
   return UserInfoParser.canViewComment(userName)
 }
 
-/** A comment, or a reply. */
+/** Finds a comment or a reply by its id. */
 export function findComment(comments: readonly Comment[], id: string | undefined): Comment | undefined {
   for (const comment of comments) {
     const found = comment.id === id ? comment : comment.replies && findComment(comment.replies, id)
@@ -28,7 +28,10 @@ export function findComment(comments: readonly Comment[], id: string | undefined
   return undefined
 }
 
-/** By the list of comments, which never changes: the first of each cell. The selection asks with every step. */
+/**
+ * First comment of each cell, by the list of comments, which is immutable. Cached because every step of the selection
+ * looks for a comment.
+ */
 const firstOfCells = new WeakMap<readonly Comment[], ReadonlyMap<number, Comment>>()
 
 function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
@@ -46,26 +49,29 @@ function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
   return index
 }
 
-/** The first comment on exactly this cell. */
+/** Returns the first comment on exactly this cell, or undefined. */
 export function commentAt({ comments }: Worksheet, { row, column }: CellPosition): Comment | undefined {
   return comments.length === 0 ? undefined : indexOf(comments).get(packCell(row, column))
 }
 
-/** Comments on cells of the range, in their order. */
+/** Returns the comments on cells of the range, in the order of the sheet's list. */
 export function commentsIn({ comments }: Worksheet, range: CellRectangle): Comment[] {
   return comments.filter(({ row, column, document }) => !document && range.containsCell(row ?? -1, column ?? -1))
 }
 
-/** The first comment in the merged area that has the cell, or on the cell itself. */
+/** Returns the first comment on the cell or, if it belongs to a merged area, on any cell of that area. */
 export function commentOfCell(sheet: Worksheet, cell: CellPosition): Comment | undefined {
   if (sheet.comments.length === 0) return undefined
   const area = sheet.getMergedArea(cell.row, cell.column)
   return area ? commentsIn(sheet, area)[0] : commentAt(sheet, cell)
 }
 
-// The same steps for the user, for undo and redo, and for other users' changes
+// Steps that user actions, undo, redo and other users' changes have in common. They record nothing.
 
-/** At the end of the list; a reply at the end of those to its comment, if that is still there. */
+/**
+ * Adds a comment at the end of the list. A reply is added at the end of its comment's replies, if that comment still
+ * exists.
+ */
 export function applyAddedComment(sheet: Worksheet, comment: Comment): void {
   if (comment.parentId !== undefined) {
     changeReplies(sheet, comment.parentId, replies => [...replies, comment.share()])
@@ -91,7 +97,7 @@ function changeReplies(
   if (parent) putComment(sheet, Object.assign(parent.copy(), { replies: change(parent.replies ?? []) }))
 }
 
-/** In the place of the one with the same id. */
+/** Replaces the comment or reply that has the same id. */
 export function putComment(sheet: Worksheet, next: Comment): void {
   sheet.comments = replaceIn(sheet.comments, next)
 }
@@ -104,7 +110,7 @@ function replaceIn(comments: readonly Comment[], next: Comment): readonly Commen
   })
 }
 
-/** The box belongs to the place: it stays as it is. */
+/** Returns the contents of `data` with the id and the box position of `comment`. */
 export function withDataOf(comment: Comment, data: Comment): CommentData {
   return Object.assign(data.copy(), { id: comment.id, coords: comment.coords })
 }
@@ -123,7 +129,7 @@ export function addReply(sheet: Worksheet, { id, level = 0 }: Comment, reply: Co
   addComment(sheet, Object.assign(reply.copy(), { parentId: id, level: level + 1 }))
 }
 
-/** Only what the user may see can be removed. */
+/** Removes a comment or reply. Does nothing if the user is not allowed to see it. */
 export function removeComment(sheet: Worksheet, comment: Comment): void {
   const present = findComment(sheet.comments, comment.id)
   if (!present || !canSeeComment(present)) return
@@ -138,7 +144,10 @@ export function removeComment(sheet: Worksheet, comment: Comment): void {
   })
 }
 
-/** What the comment says, and where: its box stays. */
+/**
+ * Replaces a comment by `to`, which has the same id. Undo doesn't restore the position of the box: that is recorded by
+ * `setCommentCoords`.
+ */
 export function replaceComment(sheet: Worksheet, from: Comment, to: Comment): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
@@ -157,8 +166,9 @@ export function setCommentCoords(sheet: Worksheet, comment: Comment, coords: Rea
 }
 
 /**
- * Cells become one, which has one comment: the first that was found, unless a later one stands further to the left and not
- * below it. While others have comments that the user may not see, it stays on its cell.
+ * Keeps one comment when the cells of the range are merged, and moves it to the first cell. It is the first comment in
+ * the list, unless a later one is further to the left and not below it. The comment is not moved if the sheet has any
+ * that the user is not allowed to see.
  */
 export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): void {
   const [first, ...others] = range.isOneCell() ? [] : commentsIn(sheet, range).filter(canSeeComment)
@@ -182,13 +192,13 @@ export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): v
   })
 }
 
-/** The same where each row of the range becomes one cell. */
+/** Does the same as `keepOneCommentOnMerge` when each row of the range is merged separately. */
 export function keepOneCommentInRows(sheet: Worksheet, range: CellRectangle): void {
   const rows = new Set(commentsIn(sheet, range).flatMap(({ row }) => row ?? []))
   for (const row of rows) keepOneCommentOnMerge(sheet, new CellRectangle(range.c1, row, range.c2, row))
 }
 
-/** The comment on another cell, with its box as far from it as before. */
+/** Returns the comment for another cell, with the box at the same distance from it. */
 export function movedTo(comment: Comment, { row, column }: CellPosition): CommentData {
   const { row: oldRow = row, column: oldColumn = column, coords } = comment
   const [down, right] = [row - oldRow, column - oldColumn]
@@ -203,7 +213,7 @@ export function movedTo(comment: Comment, { row, column }: CellPosition): Commen
     rightColumn: index(rightColumn, right),
     topRow: index(topRow, down),
     bottomRow: index(bottomRow, down),
-    // Of the old place.
+    // The old position in millimetres is no longer valid.
     left: undefined,
     top: undefined,
   })

@@ -3,13 +3,18 @@ import { denseRecord } from '../lines/dense-record'
 
 const index = int32.default(0)
 
-/** Where the box of a comment stands. Offsets are in pixels without zoom, places and sizes in millimetres. */
+/**
+ * Position and size of a comment's box. Each edge is given by a row or column and an offset in it, in pixels without
+ * zoom. `left`, `top`, `width` and `height` are in millimetres.
+ */
 export class CommentCoords extends denseRecord({
-  /** The cell of the comment. */
+  /** Row of the cell with the comment. */
   row: index,
+  /** Column of the cell with the comment. */
   column: index,
-  /** The column with the left edge of the box, and how far inside of it that edge is. */
+  /** Column that contains the left edge of the box. */
   leftColumn: index,
+  /** Distance from the beginning of `leftColumn` to the left edge of the box. */
   leftOffset: index,
   topRow: index,
   topOffset: index,
@@ -21,7 +26,8 @@ export class CommentCoords extends denseRecord({
   top: double,
   width: double.default(0),
   height: double.default(0),
-  /** Kept as files have them: whether the box moves and grows with its cells. */
+  /** Whether the box moves with its cells. Only kept for files. */
   moveWithCells: bool.default(false),
+  /** Whether the size of the box changes with its cells. Only kept for files. */
   sizeWithCells: bool.default(false),
 }) {}

@@ -1,31 +1,32 @@
 import { bool, int32, later, list, nested, record, string, type AnyRecord } from '../../../common/base/records/records'
 import { CommentCoords } from './comment-coords'
 
-/** What somebody wrote about a cell, or about the whole workbook. Replies are of the same kind. */
+/** A comment on a cell or on the whole workbook, or a reply to a comment. */
 export class CommentData extends record({
   id: string,
-  /** Unset for a comment on the workbook. */
+  /** Column of the cell, or undefined for a comment on the workbook. */
   column: int32,
+  /** Row of the cell, or undefined for a comment on the workbook. */
   row: int32,
-  /** Of the box in which the comment is shown; replies have none. */
+  /** Position of the box that shows the comment. Replies have none. */
   coords: nested(CommentCoords),
-  /** Of the comment that this one answers. */
+  /** Id of the comment to which this one replies. */
   parentId: string,
-  /** How many comments it answers, directly or not. */
+  /** Level in the discussion: 0 for a comment, 1 for a reply to it. */
   level: int32.default(0),
   text: string,
-  /** When it was written, in ms since 1970, by the clock of the place. Decimal, as the screens have it. */
+  /** Local time at which the comment was written, in ms since 1970, as a decimal text. */
   time: string,
-  /** The same in UTC. */
+  /** Time at which the comment was written, in UTC, in ms since 1970, as a decimal text. */
   utcTime: string,
   userId: string,
   userName: string,
-  /** Where the author is registered. */
+  /** Id of the service with which the author is registered. */
   providerId: string,
   quoteText: string,
   guid: string,
   solved: bool.default(false),
-  /** It is about the whole workbook. */
+  /** Whether the comment is on the whole workbook. */
   document: bool.default(false),
   replies: list(later((): AnyRecord => CommentData)),
 }) {

@@ -1,4 +1,4 @@
-/** Comments stay with their cells, and their boxes with them. */
+/** Moves comments and their boxes when their cells move. */
 import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import type { CellPosition } from '../sheet-selection'
@@ -10,7 +10,9 @@ import type { CommentData } from './comment-data'
 
 type Comment = Readonly<CommentData>
 
-/** `follow` answers where a cell is afterwards; undefined when it is gone. */
+/**
+ * Moves the comments of the sheet. `follow` returns the new position of a cell, or undefined if the cell was deleted.
+ */
 function followCells(sheet: Worksheet, follow: (cell: CellPosition) => CellPosition | undefined): void {
   changeComments(sheet, comments => {
     return comments.flatMap(comment => {
@@ -23,7 +25,7 @@ function followCells(sheet: Worksheet, follow: (cell: CellPosition) => CellPosit
   })
 }
 
-/** Undo brings back the comments that went, and the boxes as they were. */
+/** Changes the list of comments. Undo restores removed comments and the old positions of the boxes. */
 function changeComments(sheet: Worksheet, change: (comments: readonly Comment[]) => readonly Comment[]): void {
   const { comments: before } = sheet
   const after = change(before)
@@ -44,7 +46,10 @@ function changeComments(sheet: Worksheet, change: (comments: readonly Comment[])
   })
 }
 
-/** With another id. It follows from where the copy comes from, so that it is the same for every user and after a redo. */
+/**
+ * Returns a copy of the comment and its replies with new ids. The ids are derived from `id`, so that they are the same
+ * for every user and after a redo.
+ */
 function copyAs(comment: Comment, id: string): CommentData {
   const replies = comment.replies?.map((reply, i) => Object.assign(copyAs(reply, `${id}.${i + 1}`), { parentId: id }))
   return Object.assign(comment.copy(), { id, replies })

@@ -1,4 +1,4 @@
-/** The comments of a sheet as a view shows them. */
+/** Display of a sheet's comments in a view. */
 import { commentDisplay } from '../../../common/base/comment-display'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { millimetresPerPixel, millimetresPerPoint } from '../../../common/base/constants/units'
@@ -23,7 +23,7 @@ import type { CommentData } from './comment-data'
 
 type Comment = Readonly<CommentData>
 
-/** A cell on the canvas, in pixels, and the part of the picture outside of which it is hidden. */
+/** Position of a cell on the canvas, in pixels. `clip` is the part of the canvas in which the cell can be visible. */
 export interface VisibleCell {
   readonly left: number
   readonly top: number
@@ -32,31 +32,35 @@ export interface VisibleCell {
   readonly clip: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number }
 }
 
-/** What a view of the sheet answers. Positions are pixels of its canvas, zoomed. */
+/** The part of a sheet's view that comments need. Positions are in canvas pixels and include the zoom. */
 export interface CommentView {
   readonly zoom: number
   readonly pixelRatio: number
-  /** Of the sheet, not scrolled, without the headers. */
+  /** Returns the left edge of a column as if the sheet were not scrolled. */
   columnLeft(column: number): number
+  /** Returns the top edge of a row as if the sheet were not scrolled. */
   rowTop(row: number): number
-  /** How high the row is in files, in points. */
+  /** Returns the height of the row as files store it, in points. */
   rowPoints(row: number): number
-  /** In layout pixels, scrolled, also for a cell out of view; in a sheet from right to left the width is negative. */
+  /**
+   * Returns the position of a cell in layout pixels after scrolling, even if it is out of view. In a right-to-left
+   * sheet the width is negative.
+   */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
-  /** Undefined for a cell that has no size or is scrolled away. */
+  /** Returns undefined if the cell has no size or is scrolled out of view. */
   getVisibleCell(column: number, row: number): VisibleCell | undefined
   scrollToCell(column: number, row: number): void
-  /** Draws the sheet anew, markers included. */
+  /** Draws the sheet again, including the markers of comments. */
   redraw(): void
 }
 
-/** A layer over the grid, on which nothing else is drawn. */
+/** Canvas layer above the grid that is only used for comments. */
 export type CommentLayer = Pick<
   DrawingContext,
   'setFillColor' | 'fillRect' | 'fillPolygon' | 'clip' | 'save' | 'restore' | 'clear'
 >
 
-/** Where the interface shows a comment beside its cell, in layout pixels. */
+/** Position beside a cell at which the user interface shows its comment, in layout pixels. */
 interface CommentAnchor {
   readonly leftX: number
   readonly rightX: number
@@ -64,9 +68,9 @@ interface CommentAnchor {
 }
 
 interface ChangeOptions {
-  /** The comment goes to the cell of the new data. */
+  /** Whether the comment moves to the cell in the new data. */
   readonly move?: boolean
-  /** The caller has the lock. */
+  /** Whether the caller already has the lock. */
   readonly noLock?: boolean
   readonly noRedraw?: boolean
 }
@@ -74,9 +78,9 @@ interface ChangeOptions {
 const markerColor = 0xff9600
 const markerSize = 6
 const highlightColor = 0xff9600
-/** Of 255. */
+/** Opacity of the highlight, from 0 to 255. */
 const highlightAlpha = 51
-/** Of a new box, in pixels without zoom. */
+/** Size of the box for a new comment and its distances from the cell, in pixels without zoom. */
 const box = { width: 144, height: 79, fromCell: 14, aboveCell: 11 }
 
 export class Commentator {
@@ -102,7 +106,7 @@ export class Commentator {
 
   // Drawing
 
-  /** A triangle in the upper corner of each cell with a comment; a merged area has it in its last column. */
+  /** Draws a triangle in the upper right corner of each cell or merged area with a comment. */
   drawMarkers(): void {
     const { markers, view, sheet } = this
     markers.clear()
@@ -125,7 +129,7 @@ export class Commentator {
     }
   }
 
-  /** Shows which cell the comment belongs to; without an id none. */
+  /** Highlights the cell of the comment and scrolls to it. If `id` is undefined, the highlight is removed. */
   highlightComment(id: string | undefined): void {
     const { highlight, view, sheet } = this
     highlight.clear()
@@ -152,7 +156,7 @@ export class Commentator {
     layer.restore()
   }
 
-  /** The cell whose upper corner stands for that of the merged area. */
+  /** Returns the cell that contains the upper right corner of the comment's cell or merged area. */
   private cornerOf({ row = 0, column = 0 }: Comment): CellPosition {
     const area = this.sheet.getMergedArea(row, column)
     return area ? { row: area.r1, column: area.c2 } : { row, column }
@@ -166,7 +170,7 @@ export class Commentator {
     return { leftX: x, rightX: x + width, middleY: y + Math.trunc(height / 2) }
   }
 
-  /** The box of a new comment stands beside its cell, a little higher. */
+  /** Places the box of a new comment beside its cell, starting slightly above the cell. */
   placeNewCommentBox(comment: Comment): void {
     const { view } = this
     const scale = view.zoom * view.pixelRatio
@@ -175,7 +179,8 @@ export class Commentator {
     const top = Math.max(0, view.rowTop(row) - view.rowTop(0) - Math.round(box.aboveCell * scale))
     const columnAt = lineFinder(index => view.columnLeft(index) - view.columnLeft(0), scale)
     const [leftColumn, leftOffset] = columnAt(left)
-    // Other programs measure it by the rows of the file, which can be lower than those on the screen.
+    // Other programs calculate the position from the row heights in the file, which can be smaller than those on the
+    // screen.
     const rowSize = (index: number): number => (view.rowPoints(index) * millimetresPerPoint) / millimetresPerPixel
     const first = markerFrom({ line: row, offset: 0 }, -box.aboveCell, rowSize, lastSheetRow)
     const last = markerFrom(first, box.height, rowSize, lastSheetRow)
@@ -196,8 +201,9 @@ export class Commentator {
   // Finding and changing
 
   /**
-   * The comment of the cell; without one, of the active cell. The first that stands there decides: null when it may not be
-   * shown, whatever else stands there. `anyUser`: also what others wrote that the user may not see.
+   * Returns the comment on the given cell or, without one, on the active cell. Only the first comment there is
+   * considered: if it can't be shown, the result is null even if there are others. With `anyUser`, comments that the
+   * user is not allowed to see are included.
    */
   findCommentAt(cell?: CellPosition, { respectHidden = false, anyUser = false } = {}): Comment | null {
     const { sheet } = this
@@ -207,8 +213,9 @@ export class Commentator {
   }
 
   /**
-   * Waits for the comment's lock. False when nothing has changed: that was refused, or the sheet's protection forbids it. `data` is
-   * all that the comment says.
+   * Changes a comment when its lock has been granted. `data` contains everything that the user interface knows of the
+   * comment. Returns false if nothing has changed, for example because the lock was refused or the sheet's protection
+   * forbids it.
    */
   changeComment(id: string, data: Comment, options: ChangeOptions = {}): boolean {
     const { sheet } = this
@@ -224,7 +231,7 @@ export class Commentator {
     const { sheet, view } = this
     const before = findComment(sheet.comments, id)
     if (!before) return
-    // What the interface does not know, such as the guid, stays.
+    // Data that the user interface doesn't know, such as the guid, is kept.
     const next: CommentData = before.copy().merge(data)
     const { row, column, coords, level = 0 } = before
     Object.assign(next, { id, coords, level, parentId: before.parentId, solved: data.solved }, !move && { row, column })
@@ -250,7 +257,10 @@ export class Commentator {
   }
 }
 
-/** The line at a place, and how far behind its beginning that is, in pixels without zoom: `scale` is how many the view has for one. */
+/**
+ * Returns a function that finds the row or column at a position and its distance from the beginning of that row or
+ * column, in pixels without zoom. `scale` is the number of view pixels in one of these.
+ */
 function lineFinder(startOf: (index: number) => number, scale: number): (place: number) => [number, number] {
   return place => {
     let low = 0

@@ -14,7 +14,7 @@ import { Commentator, type CommentLayer, type CommentView } from './commentator'
 
 afterEach(resetEngine)
 
-/** Comments on these cells, with the addresses as their ids. */
+/** Opens a sheet with comments on these cells. The id of each comment is the address of its cell. */
 function openSheet(...cells: readonly string[]): Worksheet {
   const sheet = testWorkbook().sheets[0]!
   for (const id of cells) {
@@ -29,7 +29,7 @@ const idsOf = ({ comments }: Worksheet): string[] => comments.map(({ id = '' }) 
 const placesOf = ({ comments }: Worksheet): string[] =>
   comments.map(({ column = -1, row = -1 }) => new CellRectangle(column, row).toA1())
 
-/** Columns of 50 and rows of 20 pixels, which are half as high in the file. */
+/** View with columns of 50 and rows of 20 pixels without zoom. In the file, the rows are half as high. */
 const view: CommentView = {
   zoom: 2,
   pixelRatio: 1,
@@ -75,7 +75,7 @@ describe('merging cells', () => {
     [['C3', 'D2', 'B4'], 'C3'],
     [['C3', 'B3', 'E5'], 'B3'],
     [['D4', 'A1', 'B2'], 'B2'],
-  ])('of %j one stays, on the first cell', (cells, kept) => {
+  ])('keeps one of the comments on %j and moves it to the first cell', (cells, kept) => {
     const sheet = openSheet(...cells)
     const before = describeWorkbook(sheet.workbook)
     keepOneCommentOnMerge(sheet, range)
@@ -86,13 +86,13 @@ describe('merging cells', () => {
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
-  test('row by row, each row has one', () => {
+  test('row by row keeps one comment in each row', () => {
     const sheet = openSheet('C2', 'D2', 'D3', 'C9')
     keepOneCommentInRows(sheet, range)
     expect(placesOf(sheet).sort()).toEqual(['B2', 'B3', 'C9'])
   })
 
-  test('leaves it on its cell while others have comments that the user does not see', () => {
+  test('leaves the comment on its cell if the sheet has comments that the user is not allowed to see', () => {
     const sheet = openSheet('C3', 'D4')
     addComment(sheet, new CommentData({ id: 'x', row: 9, column: 9, userName: 'secret\u2063Bob' }))
     UserInfoParser.setAuthorGroups({ commentGroups: { view: ['team'] } })
@@ -101,7 +101,7 @@ describe('merging cells', () => {
   })
 })
 
-test('a comment and its reply go and come back, at the end of their lists', () => {
+test('removed comments and replies are restored at the end of their lists', () => {
   const sheet = openSheet('A1', 'B2')
   const { history } = sheet.workbook
   addReply(sheet, sheet.comments[0]!, new CommentData({ id: 'r1', text: 'yes' }))
@@ -120,7 +120,7 @@ test('a comment and its reply go and come back, at the end of their lists', () =
   expect(idsOf(sheet)).toEqual(['B2'])
 })
 
-test('a changed and moved comment gets its box back with undo', () => {
+test('undo restores the box of a comment that was changed and moved', () => {
   const sheet = openSheet('A1')
   const { commentator } = openCommentator(sheet)
   const before = describeWorkbook(sheet.workbook)
@@ -128,7 +128,8 @@ test('a changed and moved comment gets its box back with undo', () => {
   const after = describeWorkbook(sheet.workbook)
   const [moved] = sheet.comments
   expect([moved?.text, moved?.userName, placesOf(sheet)[0]]).toEqual(['new', 'team\u2063Ann', 'C6'])
-  // The box begins 14 pixels behind column C and 11 above the row, columns are 50 and rows 10 pixels large in the file.
+  // The box begins 14 pixels after column C and 11 pixels above row 6. In the file, columns are 50 pixels wide and rows
+  // 10 pixels high.
   const { leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow, width } = moved!.coords!
   expect([leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow]).toEqual([3, 14, 3, 9, 6, 11])
   expect(width).toBeCloseTo(38.1)
@@ -138,7 +139,7 @@ test('a changed and moved comment gets its box back with undo', () => {
   expect(describeWorkbook(sheet.workbook)).toBe(after)
 })
 
-test('the box of a new comment has the same cells on every screen, and begins on the sheet', () => {
+test('the box of a new comment covers the same cells on every screen, and never begins outside the sheet', () => {
   const sheet = openSheet('C6', 'A1')
   const boxes = [1, 3].map(pixelRatio => {
     const sharp = {
@@ -166,7 +167,7 @@ test('a refused lock changes and records nothing', () => {
   expect([sheet.comments[0]!.text, history.points.length]).toEqual(['A1', steps])
 })
 
-test('the first comment decides what is found, even when it is hidden', () => {
+test('only the first comment of a merged area can be found, even if it is hidden', () => {
   const sheet = openSheet('B2', 'C3')
   sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)
   const { commentator } = openCommentator(sheet)
@@ -177,7 +178,7 @@ test('the first comment decides what is found, even when it is hidden', () => {
   expect(commentator.findCommentAt({ row: 7, column: 7 })).toBeNull()
 })
 
-test('the marker of a merged area is in its upper corner; hidden cells and comments have none', () => {
+test('the marker of a merged area is in its upper right corner, and hidden cells and comments have none', () => {
   const sheet = openSheet('B2', 'M1')
   sheet.merges.add(new CellRectangle(1, 1, 3, 2), undefined)
   addComment(sheet, new CommentData({ id: 'book', document: true }))

@@ -56,48 +56,56 @@ const type = (sheet: Worksheet, row: number, column: number, text: string) =>
 const { cellIs, expression, containsText, notContainsText, beginsWith, endsWith, top10, aboveAverage } = CondFormatType
 const { between, notBetween, greaterThan, notEqual } = CondFormatOperator
 
-/** What stands in A1:A8, and the rows, from 1, that each rule matches. */
+/** Contents of A1:A8. Each case ends with the rows, from 1, that the rule matches. */
 const contents = ['3', 'Apple', '-2', '=1/0', '', '3', "'apple pie", 'TRUE']
 test.each<[string, Partial<CondFormatRule>, number[]]>([
   [
-    'above 2: texts come behind numbers',
+    'a value above 2, with texts and booleans greater than all numbers',
     { type: cellIs, operator: greaterThan, ruleElements: formulas('2') },
     [1, 2, 6, 7, 8],
   ],
-  ['between', { type: cellIs, operator: between, ruleElements: formulas('0', '3') }, [1, 5, 6]],
-  ['not between', { type: cellIs, operator: notBetween, ruleElements: formulas('0', '3') }, [2, 3, 7, 8]],
+  ['a value between two numbers', { type: cellIs, operator: between, ruleElements: formulas('0', '3') }, [1, 5, 6]],
   [
-    'equal texts in any case',
+    'a value not between two numbers',
+    { type: cellIs, operator: notBetween, ruleElements: formulas('0', '3') },
+    [2, 3, 7, 8],
+  ],
+  [
+    'a value other than a text, regardless of case',
     { type: cellIs, operator: notEqual, ruleElements: formulas('"APPLE"') },
     [1, 3, 5, 6, 7, 8],
   ],
-  ['a formula from each cell', { type: expression, ruleElements: formulas('A1=A2') }, []],
-  ['a formula with fixed cells', { type: expression, ruleElements: formulas('A1=$A$1') }, [1, 6]],
-  ['no formula', { type: expression, ruleElements: formulas(')(') }, []],
-  ['containing', { type: containsText, text: 'PPLE' }, [2, 7]],
-  ['not containing', { type: notContainsText, text: 'apple' }, [1, 3, 4, 5, 6, 8]],
-  ['beginning', { type: beginsWith, text: 'app' }, [2, 7]],
-  ['ending', { type: endsWith, ruleElements: formulas('RIGHT(A1,3)="pie"') }, [7]],
-  ['blanks', { type: CondFormatType.containsBlanks }, [5]],
-  ['no blanks', { type: CondFormatType.notContainsBlanks }, [1, 2, 3, 4, 6, 7, 8]],
+  ['a formula with relative references', { type: expression, ruleElements: formulas('A1=A2') }, []],
+  ['a formula with an absolute reference', { type: expression, ruleElements: formulas('A1=$A$1') }, [1, 6]],
+  ['an invalid formula', { type: expression, ruleElements: formulas(')(') }, []],
+  ['a text that contains another one', { type: containsText, text: 'PPLE' }, [2, 7]],
+  ["a text that doesn't contain another one", { type: notContainsText, text: 'apple' }, [1, 3, 4, 5, 6, 8]],
+  ['a text that begins with another one', { type: beginsWith, text: 'app' }, [2, 7]],
+  ['a text that ends with another one', { type: endsWith, ruleElements: formulas('RIGHT(A1,3)="pie"') }, [7]],
+  ['blank cells', { type: CondFormatType.containsBlanks }, [5]],
+  ['cells that are not blank', { type: CondFormatType.notContainsBlanks }, [1, 2, 3, 4, 6, 7, 8]],
   ['errors', { type: CondFormatType.containsErrors }, [4]],
-  ['no errors', { type: CondFormatType.notContainsErrors }, [1, 2, 3, 5, 6, 7, 8]],
-  ['twice', { type: CondFormatType.duplicateValues }, [1, 6]],
-  ['once', { type: CondFormatType.uniqueValues }, [2, 3, 4, 7, 8]],
-  ['largest, with ties', { type: top10, rank: 1 }, [1, 6]],
-  ['smallest tenth, but one at least', { type: top10, rank: 10, percent: true, bottom: true }, [3]],
-  ['none of the largest', { type: top10, rank: 0 }, []],
-  ['above the average', { type: aboveAverage }, [1, 6]],
-  ['below the average by a deviation', { type: aboveAverage, aboveAverage: false, stdDev: 1 }, [3]],
-  ['without a kind', {}, []],
-])('%s', (_name, settings, expected) => {
+  ['cells without an error', { type: CondFormatType.notContainsErrors }, [1, 2, 3, 5, 6, 7, 8]],
+  ['values that occur more than once', { type: CondFormatType.duplicateValues }, [1, 6]],
+  ['values that occur only once', { type: CondFormatType.uniqueValues }, [2, 3, 4, 7, 8]],
+  ['the largest number, including equal ones', { type: top10, rank: 1 }, [1, 6]],
+  ['the smallest tenth of the numbers, at least one', { type: top10, rank: 10, percent: true, bottom: true }, [3]],
+  ['the largest 0 numbers', { type: top10, rank: 0 }, []],
+  ['numbers above the average', { type: aboveAverage }, [1, 6]],
+  [
+    'numbers at least one standard deviation below the average',
+    { type: aboveAverage, aboveAverage: false, stdDev: 1 },
+    [3],
+  ],
+  ['a rule without a type', {}, []],
+])('a rule matches the right cells: %s', (_name, settings, expected) => {
   const sheet = sheetWith(...contents)
   addCondFormatRule(sheet, new CondFormatRule({ ...settings, dxf, ranges: [range('A1:A8')] }))
   const matched = contents.flatMap((_content, row) => (cellRules(sheet, row, 0).formats.size > 0 ? row + 1 : []))
   expect(matched).toEqual(expected)
 })
 
-test('equal numbers lie neither above nor below their average', () => {
+test('equal numbers are neither above nor below their average', () => {
   const sheet = sheetWith('0.1', '0.1', '0.1')
   for (const isAbove of [true, false]) {
     addCondFormatRule(
@@ -108,7 +116,7 @@ test('equal numbers lie neither above nor below their average', () => {
   expect(cellRules(sheet, 0, 0).formats.size).toBe(0)
 })
 
-test('dates are looked at from today, and again on the next day', () => {
+test('rules about dates are relative to today, and are evaluated again on the next day', () => {
   // A Wednesday.
   const now = vi.spyOn(platform, 'now').mockReturnValue(new Date(2024, 4, 15, 12).getTime())
   const days = [1, 8, 9, 12, 14, 15, 16, 18, 19, 25]
@@ -156,7 +164,7 @@ const barsOf = (sheet: Worksheet) =>
     return [from, to, axis]
   })
 
-test('every other row that shows keeps its stripe when rows are hidden', () => {
+test('a rule that marks every other visible row is updated when rows are hidden', () => {
   const sheet = sheetWith('1', '2', '3', '4', '5')
   const ruleElements = formulas('MOD(SUBTOTAL(103,A$1:A1),2)=0')
   addCondFormatRule(sheet, new CondFormatRule({ type: expression, dxf, ruleElements, ranges: [range('A1:A5')] }))
@@ -168,7 +176,7 @@ test('every other row that shows keeps its stripe when rows are hidden', () => {
   expect(stripes()).toEqual([1, 3])
 })
 
-test('a new maximum changes all bars of the column', () => {
+test('a new maximum changes all data bars of the column', () => {
   const sheet = sheetWith('0', '5', '10')
   addCondFormatRule(sheet, bars())
   expect(barsOf(sheet)).toEqual([
@@ -200,13 +208,13 @@ test.each([
       [0, 1, undefined],
     ],
   ],
-])('negative numbers %j', (settings, expected) => {
+])('data bars for negative numbers, with the settings %j', (settings, expected) => {
   const sheet = sheetWith('-10', '5', '10')
   addCondFormatRule(sheet, bars(settings))
   expect(barsOf(sheet)).toEqual(expected)
 })
 
-test('colours run from one threshold to the next; equal and infinite ones are ordinary', () => {
+test('a colour scale mixes the colours of neighbouring thresholds, and accepts equal and infinite ones', () => {
   const sheet = sheetWith('0', '5', '10')
   const colors = [0, 0xff0000, 0xffffff].map(rgb => new RgbColor({ rgb }))
   const scale = (...values: string[]) =>
@@ -234,7 +242,7 @@ test('colours run from one threshold to the next; equal and infinite ones are or
   expect(shown()).toHaveLength(3)
 })
 
-test('icons go by the threshold that is reached, turned round or chosen one by one', () => {
+test('icons depend on the threshold that is reached, and can be reversed or chosen one by one', () => {
   const sheet = sheetWith('0', '33', '100')
   const iconsOf = (settings: Partial<CondIconSet>) => {
     sheet.conditionalFormats = []
@@ -253,7 +261,7 @@ test('icons go by the threshold that is reached, turned round or chosen one by o
   expect(iconsOf({ customIcons })).toEqual([undefined, 4, 2])
 })
 
-test('the first rule wins, and may end the search for marks too', () => {
+test('a rule with a higher priority can stop later rules, including data bars', () => {
   const sheet = sheetWith('0', '5', '10')
   const stopping = new CondFormatRule({
     type: cellIs,
@@ -281,7 +289,7 @@ test('the first rule wins, and may end the search for marks too', () => {
   expect(marks()).toEqual([1, 1, 0])
 })
 
-test('rules are listed by what is selected, and go to others whole', () => {
+test('rules are found by scope, and reach other users with all their data', () => {
   const sheet = sheetWith('Name', '1', '2')
   const { workbook, selection } = sheet
   const ref = range('A1:A3')
@@ -303,7 +311,7 @@ test('rules are listed by what is selected, and go to others whole', () => {
   expect(received instanceof CondFormatRule && received.isEqual(rule)).toBe(true)
 })
 
-test('cells that are copied get a rule of their own', () => {
+test('copied cells get a conditional format of their own', () => {
   const sheet = testWorkbook({ Sheet1: ['1', '2', '3'] }).sheets[0]!
   const ruleElements = formulas('A1>1')
   condFormats.add(sheet, new CondFormatRule({ type: expression, dxf, ruleElements, ranges: [range('A1:A3')] }))

@@ -1,4 +1,4 @@
-/** What all rules of a sheet together make of a cell. */
+/** Combined effect of all conditional formats of a sheet on a cell. */
 import type { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { SerialDate } from '../../format/numbers/serial-date'
@@ -14,25 +14,25 @@ import { followCells } from './rule-followers'
 import type { BarMark, IconMark } from './rule-marks'
 import { RuleEvaluation } from './rule-match'
 
-/** The bar or the icon of a rule. */
+/** Data bar or icon that a rule adds to a cell. */
 interface RuleMark {
   readonly priority: number
   readonly bar: BarMark | undefined
   readonly icon: IconMark | undefined
-  /** The number is shown too. */
+  /** Whether the number in the cell is displayed too. */
   readonly showsValue: boolean
 }
 
 interface CellRules {
-  /** Of the rules that match, the first one first. */
+  /** Formats of the matching rules, ordered by priority. */
   readonly formats: ReadonlyMap<RuleEvaluation, Readonly<CellFormat>>
   readonly marks: readonly RuleMark[]
 }
 
 const noRules: CellRules = { formats: new Map(), marks: [] }
-/** Rules without a priority come last. */
+/** Priority of rules without one, which come last. */
 const lastPriority = 0x7fffffff
-/** More results than a screen shows are not kept. */
+/** Number of cached results at which the cache is cleared. It is more than a screen shows. */
 const mostResults = 20_000
 
 const priorityOf = ({ priority = lastPriority }: Readonly<CondFormatRule>): number => priority
@@ -42,7 +42,7 @@ class SheetRules {
   private rules: readonly Readonly<CondFormatRule>[] = []
   private evaluations: readonly RuleEvaluation[] = []
   private readonly results = new Map<number, CellRules>()
-  /** The day that rules about dates go by. */
+  /** Date for which rules about dates were evaluated, as a serial number. */
   private day = SerialDate.today().toSerial()
   private lastKey = -1
   private lastResult = noRules
@@ -51,7 +51,7 @@ class SheetRules {
     this.sheet = sheet
   }
 
-  /** By priority. */
+  /** Rules of the sheet, ordered by priority. */
   get all(): readonly RuleEvaluation[] {
     const { conditionalFormats } = this.sheet
     if (this.rules !== conditionalFormats) {
@@ -67,7 +67,7 @@ class SheetRules {
 
   at(row: number, column: number): CellRules {
     const { all } = this
-    // A cell's formats are asked for rule by rule.
+    // The formats of a cell are requested separately for each rule, so the last result is remembered.
     const key = packCell(row, column)
     if (key === this.lastKey) return this.lastResult
     let result = this.results.get(key)
@@ -102,13 +102,16 @@ class SheetRules {
     this.lastKey = -1
   }
 
-  /** Cells have moved: what is known of them is out of date. */
+  /** Discards all results. Must be called when cells have moved. */
   reset(): void {
     for (const evaluation of this.evaluations) evaluation.reset()
     this.forgetResults()
   }
 
-  /** The given cells have other values. Answers the cells that may look different although their own value is the same. */
+  /**
+   * Discards the results that depend on the changed cells. Returns the cells whose appearance may have changed although
+   * their own values are the same.
+   */
   valuesChanged(changed: readonly CellRectangle[]): readonly CellRectangle[] {
     const dirty = takeDirtyRules(this.sheet)
     const today = SerialDate.today().toSerial()
@@ -143,7 +146,7 @@ export function cellRules(sheet: Worksheet, row: number, column: number): CellRu
 registerFormatSource((sheet, layers) => {
   if (sheet.conditionalFormats.length === 0) return
   const rules = rulesOf(sheet)
-  // Bars and icons are drawn, and have no format.
+  // Data bars and icons are drawn separately and have no format.
   const formatting = rules.all.filter(({ rule }) => rule.dxf !== undefined || rule.type === CondFormatType.colorScale)
   const items = formatting.map(evaluation => ({
     ranges: evaluation.rule.ranges ?? [],

@@ -5,10 +5,10 @@ import { CondFormatType } from '../../format/format-names'
 import { CondValueObject } from './cond-value-object'
 import { mergeMissing } from './merge-missing'
 
-/** Colours the cells by their numbers, from one threshold to the next. */
+/** Colours cells by their numbers, with a gradient between the colours of the thresholds. */
 export class CondColorScale extends variant(CondFormatType.colorScale, {
   valueObjects: list(nested(CondValueObject)),
-  /** One for each threshold. */
+  /** Colours, one for each threshold. */
   colors: list(cellColor),
 }) {
   override merge(other: this): this {

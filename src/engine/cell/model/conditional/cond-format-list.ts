@@ -1,4 +1,4 @@
-/** The conditional formats of a sheet come, change and go. */
+/** Finds, adds, changes and removes the conditional formats of a sheet. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { wholeSheet, type CellRectangle } from '../cell-rectangle'
 import type { TablePart } from '../tables/table-part'
@@ -14,17 +14,17 @@ export function findCondFormatRule(sheet: Worksheet, id: string): Rule | undefin
   return condFormats.find(sheet, id)
 }
 
-/** Behind all others. */
+/** Returns the priority for a new rule that comes after all others. */
 export function nextCondFormatPriority({ conditionalFormats }: Worksheet): number {
   return conditionalFormats.reduce((last, { priority = 0 }) => Math.max(last, priority), 0) + 1
 }
 
-/** Answers the rule as it stands on the sheet, with an id of its own. */
+/** Adds a rule and returns it with its new id. */
 export function addCondFormatRule(sheet: Worksheet, rule: Rule): Rule {
   return condFormats.add(sheet, rule)
 }
 
-/** Puts the settings in place of those of the rule with the id. False when there is none. */
+/** Replaces the rule with this id, which keeps its id. Returns false if there is none. */
 export function changeCondFormatRule(sheet: Worksheet, id: string, rule: Rule): boolean {
   const before = condFormats.find(sheet, id)
   if (!before) return false
@@ -38,7 +38,9 @@ export function removeCondFormatRule(sheet: Worksheet, id: string): void {
   if (rule) condFormats.replace(sheet, rule, undefined)
 }
 
-/** The rules, or all of the sheet, lose the cells; those that have none left go. */
+/**
+ * Removes the cells from these rules, by default from all rules of the sheet. Rules without any cells left are deleted.
+ */
 export function clearCondFormats(sheet: Worksheet, cells: RangeList, rules = sheet.conditionalFormats): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const rule of rules) {
@@ -50,16 +52,22 @@ export function clearCondFormats(sheet: Worksheet, cells: RangeList, rules = she
   })
 }
 
-/** Without cells the rule goes. Its formulas are read as seen from its first cell, so they are written anew for another one. */
+/**
+ * Sets the cells of a rule, or deletes the rule if there are none. Its formulas are relative to its first cell, so they
+ * are rewritten if that changes.
+ */
 function setCondFormatRanges(sheet: Worksheet, rule: Rule, ranges: RangeList): void {
   condFormats.replace(sheet, rule, ranges.length > 0 ? condFormats.withCells(sheet, rule, ranges) : undefined)
 }
 
-/** Which rules the user wants to see; any other scope means those of the whole sheet. */
+/** Part of the workbook whose rules the user wants to see. */
 export const FormatScope = { selection: 0, table: 1, pivot: 2, sheet: 3 } as const
 export type FormatScope = (typeof FormatScope)[keyof typeof FormatScope]
 
-/** The cells of the scope on the active sheet. Without a name the table is the one that has the selected cells. */
+/**
+ * Returns the cells of the scope, or undefined if there are none. Without `tableName`, `table` means the table that
+ * contains the selected cells.
+ */
 function cellsOfScope(
   { activeSheet: sheet, sheets }: Workbook,
   scope: FormatScope,
@@ -85,7 +93,7 @@ function cellsOfScope(
   }
 }
 
-/** Whether some cell of the rule lies in the scope. */
+/** Whether any cell of the rule lies in the scope. */
 export function isInScope(workbook: Workbook, { ranges = [] }: Rule, scope: FormatScope, tableName?: string): boolean {
   const cells = cellsOfScope(workbook, scope, tableName)
   return cells !== undefined && ranges.some(range => range.intersects(cells))

@@ -21,7 +21,7 @@ import { mergeRanges, type RangeList } from './range-list'
 
 export type CondElement = CondColorScale | CondDataBar | CondIconSet | CondFormulaElement
 
-/** What stands under a type that has no element of its own is a formula. */
+/** Reads and writes the elements of a rule. A type that has no element class of its own is read as a formula. */
 class ElementKind extends OneOf<CondElement> {
   override read(stream: BinaryStreamReader): CondElement | undefined {
     const type = stream.readInt32()
@@ -32,29 +32,29 @@ class ElementKind extends OneOf<CondElement> {
 const condElement = new ElementKind()
 condElement.register(CondColorScale, CondDataBar, CondIconSet, CondFormulaElement)
 
-/** Its name stands in the history form. */
+/** Time period of a rule about dates. The history format contains its name. */
 const timePeriod = enumeration(CondFormatTimePeriod)
 timePeriod.write = (stream, period) => stream.writeString(timePeriodToName(period) ?? '')
 timePeriod.read = stream => timePeriodFromName(stream.readString())
 
-/** How cells look that have certain values. */
+/** Rule of conditional formatting: its cells, the condition, and the format of matching cells. */
 export class CondFormatRule extends denseRecord({
-  /** Otherwise those below the average. */
+  /** Whether the rule matches numbers above the average. Otherwise it matches those below it. */
   aboveAverage: bool.default(true),
   activePresent: bool.default(false),
-  /** The smallest in place of the largest. */
+  /** Whether the rule matches the smallest numbers instead of the largest. */
   bottom: bool.default(false),
   dxf: differentialFormat,
   equalAverage: bool.default(false),
   operator: enumeration(CondFormatOperator, int32),
-  /** `rank` is a share of the cells. */
+  /** Whether `rank` is a percentage of the cells. */
   percent: bool.default(false),
-  /** The rule with the smallest number comes first. */
+  /** Position in the order of evaluation. The rule with the smallest number comes first. */
   priority: int32,
   rank: int32,
-  /** So many standard deviations from the average. */
+  /** Number of standard deviations by which matching numbers must differ from the average. */
   stdDev: int32,
-  /** Rules that follow don't count for a cell that this one matches. */
+  /** Whether later rules are ignored for cells that this rule matches. */
   stopIfTrue: bool.default(false),
   text: string,
   timePeriod,
@@ -62,14 +62,14 @@ export class CondFormatRule extends denseRecord({
   ruleElements: list(condElement),
   pivot: bool.default(false),
   ranges: rectangles,
-  /** It stays as long as the rule stands on its sheet. */
+  /** Id that stays the same as long as the rule is on its sheet. */
   id: string.notFor('write'),
 }) {
   override merge(other: this): this {
     return mergeMissing(CondFormatRule, this, other)
   }
 
-  /** Ranges that are one rectangle together become one. */
+  /** Combines the ranges into one if they form a rectangle. */
   mergeRanges(): void {
     if (this.ranges) this.ranges = mergeRanges(this.ranges)
   }
@@ -84,7 +84,10 @@ export class CondFormatRule extends denseRecord({
     return Object.assign(this.copy(), changes).share()
   }
 
-  /** All formulas of the rule, those of thresholds too, each as `change` gives it. The same rule when nothing changes. */
+  /**
+   * Returns the rule with every formula replaced by the result of `change`, including the formulas of thresholds.
+   * Returns this same rule if nothing changes.
+   */
   mapFormulas(change: (text: string) => string): Readonly<this> {
     const elements = this.ruleElements?.map(element => mapElement(element, change))
     if (!elements || elements.every((element, i) => element === this.ruleElements?.[i])) return this

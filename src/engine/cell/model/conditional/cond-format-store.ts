@@ -5,7 +5,7 @@ import { RuleStore } from './rule-store'
 
 type Rule = Readonly<CondFormatRule>
 
-/** Rules whose formulas read something that has changed. They are looked at again after the recalculation. */
+/** Rules whose formulas read changed cells. They are evaluated again after the recalculation. */
 const dirtyRules = new WeakMap<Worksheet, Set<Rule>>()
 
 export const condFormats = new RuleStore<Rule>({

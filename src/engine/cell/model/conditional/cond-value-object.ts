@@ -2,13 +2,13 @@ import { bool, enumeration, int32, record, string } from '../../../common/base/r
 import { c_oZylCfvoType } from '../../format/format-names'
 import { mergeMissing } from './merge-missing'
 
-/** Where a threshold lies among the numbers of a rule's cells. */
+/** Threshold of a colour scale, data bar or icon set. */
 export class CondValueObject extends record(
   {
     type: enumeration(c_oZylCfvoType, int32),
-    /** A number, or a formula without "=". */
+    /** Number, or formula without "=". */
     val: string,
-    /** Unset: a number that equals the threshold has reached it. */
+    /** Whether a number that is equal to the threshold reaches it. Undefined means true. */
     gte: bool,
   },
   'flags',
@@ -20,7 +20,7 @@ export class CondValueObject extends record(
 
 const { autoMax, autoMin, max, min } = c_oZylCfvoType
 
-/** Where the threshold lies by itself, without a value. */
+/** Whether a threshold of this type needs no value, because it is the minimum or maximum. */
 export function hasNoValue(type: c_oZylCfvoType | undefined): boolean {
   return type === min || type === max || type === autoMin || type === autoMax
 }

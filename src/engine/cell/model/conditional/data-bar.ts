@@ -5,18 +5,19 @@ import { c_oZylCfvoType, CondFormatType } from '../../format/format-names'
 import { CondValueObject } from './cond-value-object'
 import { mergeMissing } from './merge-missing'
 
-/** Where the bars of negative and positive numbers meet. */
+/** Position of the axis where the bars of negative and positive numbers meet. */
 export const DataBarAxisPosition = { automatic: 0, middle: 1, none: 2 } as const
 export type DataBarAxisPosition = (typeof DataBarAxisPosition)[keyof typeof DataBarAxisPosition]
 
-/** `context`: that of the sheet. */
+/** Direction of the bars. `context` means the direction of the sheet. */
 export const DataBarDirection = { context: 0, leftToRight: 1, rightToLeft: 2 } as const
 export type DataBarDirection = (typeof DataBarDirection)[keyof typeof DataBarDirection]
 
-/** Shows how large the number of a cell is by a bar behind it. */
+/** Shows the size of the number in a cell as a bar behind it. */
 export class CondDataBar extends variant(CondFormatType.dataBar, {
-  /** In per cent of the cell's width. */
+  /** Length of the longest bar, in percent of the cell's width. */
   maxLength: int32.default(90),
+  /** Length of the shortest bar, in percent of the cell's width. */
   minLength: int32.default(10),
   showValue: bool.default(true),
   axisPosition: enumeration(DataBarAxisPosition, int32).default(DataBarAxisPosition.automatic),
@@ -24,7 +25,7 @@ export class CondDataBar extends variant(CondFormatType.dataBar, {
   direction: enumeration(DataBarDirection, int32).default(DataBarDirection.context),
   negativeBarColorSameAsPositive: bool.default(false),
   negativeBarBorderColorSameAsPositive: bool.default(true),
-  /** Where the shortest and the longest bar lie. */
+  /** Thresholds for the shortest and the longest bar. */
   valueObjects: list(nested(CondValueObject)),
   color: cellColor,
   negativeColor: cellColor,
@@ -36,7 +37,7 @@ export class CondDataBar extends variant(CondFormatType.dataBar, {
     return mergeMissing(CondDataBar, this, other)
   }
 
-  /** Takes over the colours of a row of `dataBarPresets`; nothing happens without such a row. */
+  /** Applies the colours and settings of an entry in `dataBarPresets`. Does nothing if there is no such entry. */
   applyPreset(index: number): void {
     const preset = dataBarPresets[index]
     if (!preset) return
@@ -78,7 +79,7 @@ type DataBarPreset = readonly [
 export const negativeBarColor = 0xff0000
 const barColors = [0x638ec6, 0x63c384, 0xff555a, 0xffb628, 0x008aef, 0xd6007b]
 
-/** Every colour fading away with a border around it, then every colour solid. */
+/** Preset data bars: each colour as a gradient with a border, then each colour as a solid bar. */
 export const dataBarPresets: readonly DataBarPreset[] = [
   ...barColors.map((color): DataBarPreset => [0, color, color, true, negativeBarColor, negativeBarColor]),
   ...barColors.map((color): DataBarPreset => [0, undefined, color, false, undefined, negativeBarColor]),

@@ -4,21 +4,21 @@ import { c_oZylCfvoType, CondFormatIconSet, CondFormatType, iconSetToName } from
 import { CondValueObject } from './cond-value-object'
 import { mergeMissing } from './merge-missing'
 
-/** An icon out of any set. */
+/** Single icon of any icon set. */
 export class CondIcon extends record({ iconSet: enumeration(CondFormatIconSet, int32), iconId: int32 }, 'flags') {
   override merge(other: this): this {
     return mergeMissing(CondIcon, this, other)
   }
 }
 
-/** Shows an icon beside the number of a cell, by the threshold that it reaches. */
+/** Shows an icon beside the number in a cell, depending on the threshold that the number reaches. */
 export class CondIconSet extends variant(CondFormatType.iconSet, {
   iconSet: enumeration(CondFormatIconSet, int32).default(CondFormatIconSet['3TrafficLights1']),
   percent: bool.default(true),
   reverse: bool.default(false),
   showValue: bool.default(true),
   valueObjects: list(nested(CondValueObject)),
-  /** One for each threshold, in place of those of the set. */
+  /** Icons that replace those of the set, one for each threshold. */
   customIcons: list(nested(CondIcon)),
 }) {
   override merge(other: this): this {
@@ -26,12 +26,12 @@ export class CondIconSet extends variant(CondFormatType.iconSet, {
   }
 }
 
-/** The icons of a set; 0 for "NoIcons". */
+/** Returns the number of icons in a set, which is 0 for "NoIcons". */
 export function iconCount(iconSet: CondFormatIconSet): number {
   return Number.parseInt(iconSetToName(iconSet) ?? '', 10) || 0
 }
 
-/** Thresholds that divide the numbers evenly, for a new rule. */
+/** Returns thresholds for a new rule, which divide the numbers into `count` parts of the same size. */
 export function evenThresholds(count: number): readonly CondValueObject[] {
   return Array.from({ length: count }, (_, i) => {
     return new CondValueObject({ type: c_oZylCfvoType.percent, val: String(Math.round((100 * i) / count)), gte: true })

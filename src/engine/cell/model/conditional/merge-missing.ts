@@ -3,8 +3,8 @@ import type { Field, FieldRecord } from '../../../common/base/records/records'
 type Type = { readonly fields: readonly Field[] }
 
 /**
- * Fills each field that is unset or still has its default from the other record. An empty list takes the other's; lists of the
- * same length are merged element by element.
+ * Copies each field from `other` that is undefined or has its default value in `target`. An empty list is replaced, and
+ * lists of the same length are merged element by element.
  */
 export function mergeMissing<Merged extends FieldRecord>(type: Type, target: Merged, other: Merged): Merged {
   for (const { kind, get, set } of type.fields) {

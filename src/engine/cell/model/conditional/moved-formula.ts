@@ -1,4 +1,4 @@
-/** The texts of rule formulas after their cells, or those that they read, have moved. */
+/** Rewrites the formulas of rules when the rule's cells, or cells that the formulas refer to, have moved. */
 import { followGroup, referenceFrom } from '../../formula/changes/group-references'
 import { type RowGrowth, withNewRows } from '../../formula/changes/new-rows'
 import { copyReferences } from '../../formula/changes/sheet-references'
@@ -31,21 +31,21 @@ function textOf(stack: readonly StackEntry[], sheet: Worksheet): string {
 const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }: CellRectangle): StackEntry[] =>
   stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, r1, c1)))
 
-/** The same formula written for another first cell. */
+/** Returns the formula of a rule rewritten for other cells, because it is relative to the first cell. */
 export function rebasedFormula(text: string, sheet: Worksheet, from: RangeList, to: RangeList): string {
   const [before, after] = [baseOf(from), baseOf(to)]
   const formula = before.isEqual(after) ? undefined : parse(text, sheet)
   return formula ? textOf(seenFrom(formula.stack, before, after), sheet) : text
 }
 
-/** The formula after rows have joined a table. */
+/** Returns the formula after rows have been added to a table. */
 export function grownFormula(text: string, sheet: Worksheet, growth: RowGrowth): string {
   const { stack = [] } = parse(text, sheet) ?? {}
   const grown = withNewRows(stack, growth, false)
   return grown === stack ? text : textOf(grown, sheet)
 }
 
-/** The formula on a copy of the sheet, which it reads from then on where it read the sheet itself. */
+/** Returns the formula for a copy of its sheet. References to the sheet itself then refer to the copy. */
 export function copiedFormula(
   text: string,
   from: Worksheet,
@@ -60,8 +60,8 @@ export function copiedFormula(
 }
 
 /**
- * The formula of a rule on `sheet` that covered `before` and covers `after` now, there or on the target sheet. References follow
- * as they do for most of its cells.
+ * Returns the formula of a rule on `sheet` after a movement of cells. The rule covered the cells `before`, and now
+ * covers `after` on `targetSheet`. References change as they do for most cells of the rule.
  */
 export function movedFormula(
   text: string,

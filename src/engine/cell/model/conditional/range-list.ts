@@ -1,4 +1,4 @@
-/** The cells that a rule covers: a few rectangles, which follow them. */
+/** Operations on the cells that a rule covers, which are a list of a few ranges. */
 import { CellRectangle, compareCells, type CellOffset } from '../cell-rectangle'
 import { shiftedArea } from '../structure/cell-shift'
 
@@ -13,8 +13,9 @@ export function areRangesEqual(one: RangeList, other: RangeList): boolean {
 }
 
 /**
- * Where the cells are after cells were inserted in the block, or deleted from it with a negative offset. What covers the block
- * from side to side grows and shrinks like a reference; the rest is cut at the block's sides. The same list when nothing changes.
+ * Returns the ranges after cells were inserted in `block`, or deleted if the offset is negative. A range between the
+ * sides of the block moves, grows and shrinks like a reference; a wider one is cut at the sides. Returns the same list
+ * if nothing changes.
  */
 export function shiftRanges(ranges: RangeList, block: CellRectangle, offset: CellOffset): RangeList {
   const moving = shiftedArea(block, offset)
@@ -30,7 +31,7 @@ export function shiftRanges(ranges: RangeList, block: CellRectangle, offset: Cel
   return areRangesEqual(shifted, ranges) ? ranges : joinRanges(shifted)
 }
 
-/** Pieces that fit together become one again. */
+/** Joins neighbouring ranges that form a rectangle. */
 export function joinRanges(ranges: RangeList): RangeList {
   const joined: CellRectangle[] = []
   for (let range of ranges) {
@@ -46,15 +47,17 @@ export function joinRanges(ranges: RangeList): RangeList {
   return joined
 }
 
-/** The two lie side by side. Asked for every pair of ranges, of which files can have thousands. */
+/**
+ * Whether two neighbouring ranges form a rectangle. Called for every pair of ranges, of which files can have thousands.
+ */
 function areOneRectangle(one: CellRectangle, other: CellRectangle): boolean {
   if (one.r1 === other.r1 && one.r2 === other.r2) return one.c2 + 1 === other.c1 || other.c2 + 1 === one.c1
   return one.c1 === other.c1 && one.c2 === other.c2 && (one.r2 + 1 === other.r1 || other.r2 + 1 === one.r1)
 }
 
-/** The same cells, each in a single range. */
+/** Returns ranges that contain the same cells but don't overlap. */
 export function withoutOverlaps(ranges: RangeList): RangeList {
-  // From top to bottom, a range can only overlap with those before it that have not ended yet.
+  // In the order from top to bottom, a range can only overlap earlier ones that reach down to its first row.
   let open: CellRectangle[] = []
   return ranges.toSorted(compareCells).flatMap(range => {
     open = open.filter(({ r2 }) => r2 >= range.r1)
@@ -64,7 +67,7 @@ export function withoutOverlaps(ranges: RangeList): RangeList {
   })
 }
 
-/** One rectangle for all, when each joins what stands before it without a gap; otherwise the same list. */
+/** Returns a single range if all ranges together form a rectangle without gaps, and otherwise the same list. */
 export function mergeRanges(ranges: RangeList): RangeList {
   if (ranges.length < 2) return ranges
   const [first, ...rest] = ranges.toSorted(compareCells)
@@ -77,7 +80,9 @@ export function mergeRanges(ranges: RangeList): RangeList {
   return [new CellRectangle(c1, r1, c2, r2)]
 }
 
-/** The smallest row and the smallest column of all: formulas of rules are written as seen from there. */
+/**
+ * Returns the cell in the first row and the first column of all ranges. Formulas of rules are relative to this cell.
+ */
 export function baseOf(ranges: RangeList): CellRectangle {
   const { c1, r1 } = boundsOf(ranges)
   return new CellRectangle(c1, r1)

@@ -1,18 +1,18 @@
-/** Rules stay with their cells when these move, and their formulas with what they read. */
+/** Updates rules when their cells, or the cells that their formulas refer to, move. */
 import { blockMovement, shiftMovement } from '../../formula/changes/reference-shift'
 import { CellRectangle } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
 import { onTableResized } from '../tables/table-changes'
-// Copies tables first: formulas need their new names.
+// Must come first because it copies tables, and formulas need their new names.
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import { copiedFormula, grownFormula, movedFormula, rebasedFormula } from './moved-formula'
 import { areRangesEqual, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'
 import type { CellRule, RuleStore } from './rule-store'
 
-/** The parts of the ranges that lie in the source, where they come to stand. */
+/** Returns the parts of the ranges that the transfer moves or copies, at their new positions. */
 export function arrivingRanges(ranges: RangeList, transfer: BlockTransfer): RangeList {
   const { rows, columns } = transferOffset(transfer)
   return ranges.flatMap(range => {
@@ -21,7 +21,7 @@ export function arrivingRanges(ranges: RangeList, transfer: BlockTransfer): Rang
   })
 }
 
-/** Where the cells of a rule are after a move or copy, which overwrites the target. */
+/** Returns the cells of a rule on the sheet `on` after a move or copy, which overwrites the target. */
 export function transferredRanges(
   ranges: RangeList,
   transfer: BlockTransfer,
@@ -36,11 +36,14 @@ export function transferredRanges(
 }
 
 /**
- * @param areLooks whether the rules say what cells look like. Then cells that are copied on their sheet get a rule of their
- * own; otherwise the rule has more cells.
+ * Keeps a list of rules up to date when cells move. `areLooks` says that the rules determine the appearance of cells.
+ * In that case, cells that are copied on their sheet get a rule of their own; otherwise the existing rule is extended.
  */
 export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>, areLooks: boolean): void {
-  /** `follow` answers the rule's cells afterwards, `rewrite` its formulas. */
+  /**
+   * Changes all rules of a sheet. `follow` returns the new cells of a rule, and `rewrite` its new formulas. A rule
+   * without any cells left is deleted.
+   */
   const changeRules = (
     sheet: Worksheet,
     follow: (ranges: RangeList) => RangeList,
@@ -104,8 +107,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
   })
 
   /**
-   * What holds for a whole column of a table holds for its new rows, unless they have rules of their own. Formulas that read the column,
-   * such as that of a list of choices, read them, too.
+   * Extends rules that cover a whole column of a table to new rows, unless these have rules of their own. Formulas that
+   * refer to the column, such as those for a list of choices, also include the new rows.
    */
   onTableResized((sheet, before, after) => {
     if (after.r2 <= before.r2) return
@@ -128,7 +131,7 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
   })
 
   registerSheetPart({
-    /** The ids follow from the sheet, so that they are the same for every user and after a redo. */
+    /** The ids are derived from the sheet's id, so that they are the same for every user and after a redo. */
     copy(source, target, names) {
       const rules = store.of(source).map(rule => {
         const copy = rule.mapFormulas(text => copiedFormula(text, source, target, names.tables))

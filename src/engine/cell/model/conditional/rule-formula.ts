@@ -1,4 +1,4 @@
-/** Formulas that belong to the rules of cells. They are written as the first cell of the rule reads them. */
+/** Formulas of conditional formats and data validation. Their texts are relative to the first cell of the rule. */
 import { operandOfCell } from '../../formula/cell-reading'
 import { errorValue } from '../../formula/error-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
@@ -21,11 +21,11 @@ import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { baseOf, boundsOf, type RangeList } from './range-list'
 
-/** Whoever keeps the rule. */
+/** Owner of a rule's formula. */
 export interface RuleFormulaHost {
-  /** Something that the formula reads for one of the rule's cells has changed. */
+  /** Called when a cell that the formula reads for any cell of the rule has changed. */
   formulaDirty(): void
-  /** The formula follows a new name or a lost sheet: its text in the rule is another one from now on. */
+  /** Called when the text of the formula has changed, because something in it was renamed or its sheet was removed. */
   formulaRewritten(from: string, to: string): void
 }
 
@@ -35,11 +35,11 @@ export class RuleFormula implements FormulaOwner {
   private readonly host: RuleFormulaHost
   private readonly formula: ParsedFormula
   private readonly base: CellRectangle
-  /** False for a text that is none: it never has a value. */
+  /** Whether the text is a valid formula. If not, the formula never has a value. */
   readonly isFormula: boolean
-  /** Of a formula that is a number or a text alone. */
+  /** Value of a formula that is only a number or a text, otherwise undefined. */
   private readonly constant: ValueOperand | undefined
-  /** What all cells of the rule read, besides the first one. */
+  /** Ranges that the formula reads for all cells of the rule together. */
   private readonly listened: readonly { readonly sheetId: string; readonly range: CellRectangle }[]
 
   constructor(sheet: Worksheet, text: string, ranges: RangeList, host: RuleFormulaHost) {
@@ -71,7 +71,7 @@ export class RuleFormula implements FormulaOwner {
     for (const { sheetId, range } of this.listened) dependencyGraph.removeListener(sheetId, range, this.formula)
   }
 
-  /** What the formula gives for the cell: perhaps a reference, or several values. */
+  /** Calculates the formula for a cell. The result can also be a reference or several values. */
   resultAt(row: number, column: number): Operand {
     if (!this.isFormula) return errorValue('name')
     const place = { cell: new CellRectangle(column, row), sheet: this.sheet, isArrayFormula: false }
@@ -87,7 +87,7 @@ export class RuleFormula implements FormulaOwner {
     return singleValue(this.resultAt(row, column), new CellRectangle(column, row))
   }
 
-  /** Seen from the cell, the formula refers to cells, and nothing stands in any of them. */
+  /** Whether the formula, as the cell reads it, refers to cells and all of them are empty. */
   readsOnlyEmptyCells(row: number, column: number): boolean {
     const references = this.stackAt(row, column).filter(isCellReference)
     const isEmpty = ({ sheet, range }: RefOperand | AreaOperand): boolean =>
@@ -101,7 +101,7 @@ export class RuleFormula implements FormulaOwner {
     return formula.stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, row, column)))
   }
 
-  // As its owner
+  // Implementation of FormulaOwner
 
   getCell(): undefined {
     return undefined
@@ -115,7 +115,7 @@ export class RuleFormula implements FormulaOwner {
     this.host.formulaRewritten(this.text, text)
   }
 
-  /** Rules follow moved cells together with their ranges. */
+  /** Marks movements of cells as handled, because rules are moved together with their ranges. */
   handleNotice({ kind }: StructureNotice): boolean {
     return kind === 'shift' || kind === 'move'
   }

@@ -1,4 +1,4 @@
-/** What colour scales, data bars and icon sets make of a number. */
+/** Calculates the colours, data bars and icons that conditional formats give to numbers. */
 import type { ThemeColors } from '../../../common/drawing/format/colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { RgbColor } from '../../format/cell-colors'
@@ -9,26 +9,28 @@ import { DataBarAxisPosition, DataBarDirection, negativeBarColor, type CondDataB
 import { iconCount, type CondIconSet } from './icon-set'
 import { shareBetween } from './thresholds'
 
-/** Places are shares of the cell's width, from the side where the sheet begins. */
+/** Data bar in a cell. Positions are fractions of the cell's width, measured from the side where the sheet begins. */
 export interface BarMark {
   readonly from: number
   readonly to: number
-  /** Where 0 lies, when the bars stand on both sides of it. */
+  /** Position of 0 if there are bars on both sides of it, otherwise undefined. */
   readonly axis: number | undefined
-  /** 0xRRGGBB, as all colours here. */
+  /** Colour of the bar, as 0xRRGGBB. */
   readonly color: number
   readonly borderColor: number | undefined
   readonly axisColor: number | undefined
   readonly isGradient: boolean
 }
 
-/** The index counts from the icon of the lowest values. */
+/** Icon of a set. `index` is 0 for the icon of the lowest values. */
 export interface IconMark {
   readonly set: CondFormatIconSet
   readonly index: number
 }
 
-/** Without steps, a column of different numbers would have as many formats. */
+/**
+ * Number of colours between two thresholds. Without this limit, a column could have a different format for each number.
+ */
 const colorSteps = 255
 const formatsByColor = new Map<number, Readonly<CellFormat>>()
 
@@ -37,14 +39,17 @@ function fillFormat(rgb: number): Readonly<CellFormat> {
   if (!format) {
     const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb }) })
     format = new CellFormat({ fill }).share()
-    // The colours of one scale at the most: others come again when they are asked for.
+    // This limit is higher than the number of colours in one scale. Removed formats are created again when needed.
     if (formatsByColor.size > 4096) formatsByColor.clear()
     formatsByColor.set(rgb, format)
   }
   return format
 }
 
-/** Thresholds that fall count as the highest one before them. Undefined when a colour is missing. */
+/**
+ * Returns the fill for a number in a colour scale, or undefined if a colour is missing. A threshold that is lower than
+ * an earlier one is raised to it.
+ */
 export function scaleFormat(
   { colors = [] }: Readonly<CondColorScale>,
   thresholds: readonly number[],
@@ -114,7 +119,7 @@ export function barMark(
   }
 }
 
-/** Undefined where the set has no icon for the number. */
+/** Returns the icon for a number, or undefined if the set has none for it. */
 export function iconMark(
   icons: Readonly<CondIconSet>,
   thresholds: readonly number[],
