@@ -1,4 +1,4 @@
-/** Rows without a height that the user gave them are as high as their contents need. */
+/** Automatic row heights: rows for which the user hasn't chosen a height are as high as their contents need. */
 import { DefaultStyles } from '../../format/style-cache'
 import { VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
@@ -24,24 +24,24 @@ import {
 import { refreshLayout } from './visible-range'
 
 interface HeightOptions {
-  /** A height that came with the file stays. */
+  /** Whether a height that came with the file is kept. */
   readonly keepsStored: boolean
 }
 
-/** Rows that are measured before the sheet is drawn the next time. */
+/** Rows that must be measured before the sheet is next drawn. */
 export class PendingHeights {
   ranges: { readonly range: CellRectangle; readonly options: HeightOptions }[] = []
-  /** Since the last drawing. */
+  /** Whether cells have changed since the last drawing. */
   hasChangedCells = false
-  /** Of the row that is measured, in pixels at zoom 1; null between rows. */
+  /** Height of the row that is being measured, in pixels at zoom 1. Null between rows. */
   heightInProgress: number | null = null
-  /** The same for what texts at the bottom leave free below their baseline. */
+  /** Space below the baseline that bottom-aligned texts need in the row that is being measured, in pixels at zoom 1. */
   descentInProgress = 0
-  /** Until fonts or the screen change. */
+  /** Known heights of cell formats. They are valid until fonts or the screen change. */
   readonly formatHeights = new Map<Readonly<CellFormat>, FormatHeight>()
 }
 
-/** Cells have other values or formats. */
+/** Called when cells have other values or formats. Their rows are measured before the next drawing. */
 export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle[]): void {
   const { pendingHeights, cellCache } = view
   cellCache.drop(ranges)
@@ -49,7 +49,7 @@ export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle
   if (ranges.length > 0) pendingHeights.hasChangedCells = true
 }
 
-/** Brings the layout up to date with all that has changed; the first step of drawing a sheet. */
+/** Updates the layout after all changes. Drawing a sheet begins with this. */
 export function recalcPendingRanges(view: SheetGridView): void {
   const { pendingHeights, bookView } = view
   refreshLayout(view)
@@ -70,11 +70,11 @@ export function recalcPendingRanges(view: SheetGridView): void {
   view.lowestChangedColumn = Infinity
 }
 
-/** Rows that come into view for the first time: those without a height may need one. */
+/** Measures rows that are visible for the first time, because they can need more than the default height. */
 function measureNewRows(view: SheetGridView): void {
   const { rowRecords, pendingHeights } = view
   let firstMoved = Infinity
-  // Rows that grow push others out of view, never the other way round: each round has fewer new ones.
+  // Growing rows only push others out of view, so each round has fewer new rows and the loop ends.
   for (;;) {
     for (const { range } of view.panes()) {
       for (let row = rowRecords.nextShown(range.r1); row <= range.r2; row = rowRecords.nextShown(row + 1)) {
@@ -89,7 +89,7 @@ function measureNewRows(view: SheetGridView): void {
   if (firstMoved < Infinity) moveLayerLines(view, { areRows: true, first: firstMoved })
 }
 
-/** Answers the first row that has another height now; null when there is none. */
+/** Measures the pending rows. Returns the first row whose height has changed, or null if there is none. */
 function recalcPendingRowHeights(view: SheetGridView): number | null {
   const { pendingHeights, rowRecords } = view
   const { ranges } = pendingHeights
@@ -102,7 +102,7 @@ function recalcPendingRowHeights(view: SheetGridView): number | null {
   }
   pendingHeights.heightInProgress = null
   if (changed.length === 0) return null
-  // Rows that are measured for the first time have had this height all along.
+  // Rows that are measured for the first time don't count, because their height hasn't changed for the user.
   if (changedByContents > 0) followRowContents(view.model, changed[0]!, changed[changedByContents - 1]!)
   const first = changed.reduce((lowest, row) => Math.min(lowest, row))
   if (changed.length > fewRows) view.outdateLayout({ column: Infinity, row: first })
@@ -111,7 +111,7 @@ function recalcPendingRowHeights(view: SheetGridView): number | null {
   return first
 }
 
-/** So many rows are laid out one by one. */
+/** Largest number of changed rows that are laid out one by one. */
 const fewRows = 64
 
 interface RowSpan {
@@ -120,7 +120,10 @@ interface RowSpan {
   readonly options: HeightOptions
 }
 
-/** No row twice with the same options; those that change stored heights come first. */
+/**
+ * Returns the ranges as spans of rows, without measuring a row twice with the same options. Spans that can change
+ * stored heights come first.
+ */
 function rowSpans(ranges: PendingHeights['ranges']): readonly RowSpan[] {
   const spans: RowSpan[] = []
   let end = -1
@@ -137,7 +140,7 @@ function rowSpans(ranges: PendingHeights['ranges']): readonly RowSpan[] {
   return spans
 }
 
-/** Adds the rows that have another height now to `changed`. */
+/** Measures rows and adds those with a new height to `changed`. */
 function measureRows(
   view: SheetGridView,
   first: number,
@@ -147,7 +150,7 @@ function measureRows(
 ): void {
   const { model, pendingHeights } = view
   let row = first
-  /** What a cell with a value needs at least; 0 where the row begins with the tall default. */
+  /** Smallest height of a cell with a value. It is 0 if the row begins with the default height, which is larger. */
   let lowestText = 0
   const beginRow = (): void => {
     const isLow = hasLowFileHeight(view, model.rows.getFileHeight(row))
@@ -156,7 +159,7 @@ function measureRows(
     pendingHeights.descentInProgress = view.defaultTextDescent
   }
   const endRow = (): void => {
-    // Its blank cells look like this.
+    // The format of the row applies to its blank cells.
     const format = model.rows.records.hasRecord(row) ? model.rows.getFormat(row) : undefined
     if (format) raiseRow(view, heightOfFormat(view, format))
     if (finishRow(view, row, options)) changed.push(row)
@@ -176,20 +179,20 @@ function measureRows(
   while (row <= last) endRow()
 }
 
-/** Keeps the height that the row's cells need. True when the row is laid out with another one. */
+/** Stores the height that the row's cells need. Returns true if the row must be laid out with another height. */
 function finishRow(view: SheetGridView, index: number, options: HeightOptions): boolean {
   const { model, rowRecords, pendingHeights } = view
   rowRecords.setMeasured(index, pendingHeights.descentInProgress)
   keepNeededHeight(view, index, options)
-  // Undo can have taken the row's record away, with the height.
+  // Undo can have removed the row's record together with its height.
   return rowRecords.heightPt(index) !== (model.rows.getShownHeight(index, model.allRows.hidden) ?? null)
 }
 
-/** The history gets no record of it. */
+/** Stores the height that a row needs, without recording it in the history. */
 function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: HeightOptions): void {
   const { model, pendingHeights, defaultRowHeightPx } = view
   const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
-  // The first record of a hidden row would keep it hidden when undo shows the others again.
+  // A new record for a hidden row would keep it hidden when undo shows the others again.
   const mayStay = needed <= defaultRowHeightPx || model.allRows.hidden
   if (mayStay && !model.rows.records.hasRecord(index)) return
   const row = model.rows.load(index)
@@ -207,29 +210,32 @@ function keepNeededHeight(view: SheetGridView, index: number, { keepsStored }: H
   model.rows.store(changed)
 }
 
-/** Fonts that stand in for those of the file have slightly higher lines: so much more is no reason to grow. */
+/**
+ * Factor by which a row can exceed its height in the file before it grows. Fonts that replace those of the file can
+ * have slightly higher lines.
+ */
 const fontTolerance = 1.125
 
-/** The row came lower than rows without a height are shown. */
+/** Whether the height that a row has in the file is lower than the default height on the screen. */
 function hasLowFileHeight(view: SheetGridView, fileHeight: number | undefined): fileHeight is number {
   return fileHeight !== undefined && pixelsOfPoints(view, fileHeight) < view.defaultRowHeightPx
 }
 
-/** Without the errors of calculations in pixels. */
+/** Removes the rounding errors of calculations in pixels. */
 function roundPoints(points: number): number {
   return Math.round(points * 1000) / 1000
 }
 
-/** What the format of a cell says about the height of its text, in pixels at zoom 1. */
+/** Height of a cell's text as far as it follows from the cell's format, in pixels at zoom 1. */
 interface FormatHeight {
-  /** Only the laid-out text tells. */
+  /** Whether the height is only known after the text was laid out. */
   readonly needsLayout: boolean
   readonly height: number
-  /** Of text at the bottom. */
+  /** Space that bottom-aligned text needs below its baseline. */
   readonly descent: number
 }
 
-/** The height that the row needs with this cell, in pixels at zoom 1. */
+/** Raises the height of the measured row so that the cell fits into it. Returns the new height in pixels at zoom 1. */
 export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): number {
   const { pendingHeights, defaultRowHeightPx, model } = view
   const own = cell.format ?? DefaultStyles.format
@@ -264,7 +270,7 @@ function heightOfFormat(view: SheetGridView, format: Readonly<CellFormat>): Form
   return height
 }
 
-/** Text in a hidden column has no room for lines. */
+/** Whether the cell's columns aren't all hidden. Text without any width can't be divided into lines. */
 function hasWidth({ model, columnRecords }: SheetGridView, row: number, column: number): boolean {
   const { c1, c2 } = model.getMergedArea(row, column) ?? { c1: column, c2: column }
   return columnRecords.left(c2 + 1) > columnRecords.left(c1)
@@ -286,7 +292,7 @@ function measureFont(
   return { needsLayout: false, height, descent: isAtBottom ? height - ascent : 0 }
 }
 
-/** Of the box around a text that is turned. */
+/** Returns the height of the box around a text, which can be rotated. */
 function turnedHeight({ pixelRatio, bookView }: SheetGridView, { angle, layout, metrics }: ShownText): number {
   if (angle === 0) return metrics.height
   const radians = (Math.abs(angle) * Math.PI) / 180

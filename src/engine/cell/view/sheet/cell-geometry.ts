@@ -1,4 +1,4 @@
-/** Where cells stand on the canvas. */
+/** Calculates the positions of cells on the canvas. */
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { VisibleCell } from '../../model/comments/commentator'
@@ -9,8 +9,8 @@ import type { SheetGridView } from './sheet-grid-view'
 // Edges
 
 /**
- * The left edge of a column before scrolling, headers included. `keepMirror`: of a sheet from right to left, the edge on the
- * screen; otherwise x counts from the right edge of the canvas there.
+ * Returns the left edge of a column before scrolling, including the headers. In a right-to-left sheet, x is measured
+ * from the right edge of the canvas, unless `keepMirror` asks for the left edge on the screen.
  */
 export function columnLeft(
   view: SheetGridView,
@@ -20,7 +20,7 @@ export function columnLeft(
 ): number {
   const { columnRecords, cellsLeft, defaultColumnSize } = view
   const beyond = Math.max(0, column - columnRecords.count)
-  // Columns without a record may be hidden, then they have no size.
+  // Columns without a record have no width if they are hidden.
   const left = cellsLeft + columnRecords.left(column) + beyond * defaultColumnSize
   if (!keepMirror || !view.isRightToLeft) return left
   const width = column < columnRecords.count ? columnRecords.width(column) : defaultColumnSize
@@ -33,7 +33,10 @@ export function rowTop({ rowRecords, cellsTop, defaultRowSize }: SheetGridView, 
 
 // Panes
 
-/** The parts that scroll by themselves, the one that scrolls both ways first. None where there is no room for it. */
+/**
+ * Returns the panes of a sheet that scroll separately, beginning with the one that scrolls in both directions. Panes
+ * without any room are left out.
+ */
 export function sheetPanes(view: SheetGridView): readonly SheetPane[] {
   const { cellsLeft, cellsTop, cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const { c1, r1, c2, r2 } = view.visibleCellRange
@@ -74,19 +77,23 @@ export function sheetPanes(view: SheetGridView): readonly SheetPane[] {
   )
 }
 
-/** The pane that has a point of the canvas; x counts as those of panes do. */
+/** Returns the pane at a point of the canvas. In a right-to-left sheet, x is measured from the right edge. */
 export function paneAtPoint(view: SheetGridView, x: number, y: number): SheetPane | undefined {
   return view.panes().find(({ clip }) => x >= clip.left && x < clip.right && y >= clip.top && y < clip.bottom)
 }
 
 export interface CellPane {
   readonly range: CellRectangle
-  /** To be subtracted from `columnLeft` and `rowTop`. */
+  /** Amount to subtract from `columnLeft` for the position on the canvas. */
   readonly offsetX: number
+  /** Amount to subtract from `rowTop` for the position on the canvas. */
   readonly offsetY: number
 }
 
-/** Where the cell shows, as if the sheet began with a whole column and row; null for one that is scrolled out of view. */
+/**
+ * Returns the pane of a cell, as if its first column and row were completely visible. Null if the cell is scrolled out
+ * of view.
+ */
 export function paneOfCell(view: SheetGridView, column: number, row: number): CellPane | null {
   const { frozenColumns, frozenRows, visibleCellRange } = view
   const frozen = view.frozenOffsets()
@@ -108,7 +115,7 @@ export function paneOfCell(view: SheetGridView, column: number, row: number): Ce
 
 // Rectangles
 
-/** In layout pixels; in a sheet from right to left the width is negative, and x the right edge. */
+/** Position of a cell in layout pixels. In a right-to-left sheet, x is the right edge and the width is negative. */
 export interface CellBox {
   readonly x: number
   readonly y: number
@@ -116,7 +123,7 @@ export interface CellBox {
   readonly height: number
 }
 
-/** Where the cell is on the canvas, also when it is scrolled out of view. */
+/** Returns the position of a cell on the canvas, even if it is scrolled out of view. */
 export function cellRect(view: SheetGridView, column: number, row: number): CellBox {
   const { visibleCellRange, frozenColumns, frozenRows, cellCanvas, isRightToLeft } = view
   const frozen = view.frozenOffsets()
@@ -137,7 +144,7 @@ export function cellRect(view: SheetGridView, column: number, row: number): Cell
   }
 }
 
-/** The range's cells in a pane, in pixels, also where they reach beyond it. */
+/** Returns the area of a range in a pane, in pixels. It can extend beyond the pane. */
 export function rangeArea(
   view: SheetGridView,
   { c1, r1, c2, r2 }: CellRectangle,
@@ -151,7 +158,7 @@ export function rangeArea(
   }
 }
 
-/** Undefined for a cell that is hidden or scrolled out of view. */
+/** Returns the position of a cell, or undefined if it is hidden or scrolled out of view. */
 export function getVisibleCell(view: SheetGridView, column: number, row: number): VisibleCell | undefined {
   const pane = view.panes().find(({ range }) => range.containsCell(row, column))
   if (!pane) return undefined

@@ -1,10 +1,10 @@
-/** Which cell, column or row lies at a place. */
+/** Finds the cell, column or row at a point. */
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { ColumnRecords, RowRecords } from './line-records'
 import type { SheetGridView } from './sheet-grid-view'
 import { refreshLayout } from './visible-range'
 
-/** A place in a cell. Columns and rows that were not asked for are null; offsets are pixels from the cell's corner. */
+/** A point in a cell. A column or row that wasn't asked for is null. Offsets are in pixels from the cell's corner. */
 interface AnchorMarker {
   readonly column: number | null
   readonly columnOffset: number
@@ -13,8 +13,8 @@ interface AnchorMarker {
 }
 
 /**
- * The point counts from the corner of cell A1, without scrolling. In a sheet from right to left, x is what the distance from there
- * leaves of the canvas' width.
+ * Returns the cell at a point, which is measured from the corner of cell A1 without scrolling. In a right-to-left
+ * sheet, x is the width of the canvas minus the distance from that corner.
  */
 export function cellAtPoint(
   view: SheetGridView,
@@ -35,7 +35,10 @@ export function cellAtPoint(
   }
 }
 
-/** Behind the lines that are laid out, all have the default size; a size of 0 stands for hidden ones. */
+/**
+ * Returns the column or row at an offset. Lines after those that are laid out have the default size, which is 0 if they
+ * are hidden.
+ */
 function lineAtOffset(
   records: ColumnRecords | RowRecords,
   offset: number,
@@ -52,7 +55,10 @@ function lineAtOffset(
   return { line, offset: offset - end - (line - records.count) * defaultSize }
 }
 
-/** Edges are pixels of the canvas; in a sheet from right to left they count from its right edge. */
+/**
+ * A column at a point. Its edges are in canvas pixels and, in a right-to-left sheet, measured from the right edge of
+ * the canvas.
+ */
 interface ColumnHit {
   readonly column: number
   readonly left: number
@@ -66,13 +72,16 @@ interface RowHit {
 }
 
 interface LineHitOptions {
-  /** Null where no line is, in place of the nearest one. */
+  /** Whether null is returned if there is no column or row at the point, instead of the nearest one. */
   readonly noExtrapolation?: boolean
-  /** A line counts from its middle on, as seen from the active cell. */
+  /** Whether columns and rows begin at their middle, as seen from the active cell, so that the nearest edge counts. */
   readonly snapToAnchor?: boolean
 }
 
-/** The column at an x of the canvas, also in front of the cells and behind the last one, as a drag reaches there. */
+/**
+ * Returns the column at an x position on the canvas. A point in front of the cells or after them also has a column,
+ * because a drag can go there.
+ */
 export function columnAtX(
   view: SheetGridView,
   x: number,
@@ -107,11 +116,12 @@ export function rowAtY(view: SheetGridView, y: number, options: LineHitOptions =
 
 interface VisibleLines {
   readonly records: ColumnRecords | RowRecords
-  /** Where the cells begin on the canvas. */
+  /** Position on the canvas where the cells begin. */
   readonly start: number
   readonly frozen: number
-  /** The first one that shows of those that scroll, and what is scrolled away of it. */
+  /** First visible column or row of those that scroll. */
   readonly first: number
+  /** Number of pixels of the first visible column or row that are scrolled away. */
   readonly correction: number
   readonly anchor: number
 }
@@ -131,7 +141,7 @@ function findLine(
   const frozenEnd = start + records.offset(frozen)
   const isFrozen = place < frozenEnd
   const from = isFrozen ? 0 : first
-  /** From the place of a line without scrolling to that on the canvas. */
+  /** Distance between the offset of a column or row in the sheet and its position on the canvas. */
   const shift = isFrozen ? start : frozenEnd - correction - records.offset(first)
   const hitOf = (line: number): LineHit => ({ line, start: records.offset(line) + shift })
 
@@ -140,7 +150,10 @@ function findLine(
   return noExtrapolation || records.count === 0 ? null : hitOf(records.count - 1)
 }
 
-/** Each line is moved by half of its size away from the anchor. A place in front of a moved line belongs to the one before it. */
+/**
+ * Returns the column or row at a place, after moving each by half of its size away from the anchor. A place in front of
+ * a moved one belongs to the one before it.
+ */
 function snappedLine(
   place: number,
   from: number,
@@ -158,7 +171,7 @@ function snappedLine(
   return undefined
 }
 
-/** What is scrolled away in front of the cells. */
+/** Returns the column or row in front of the visible cells that would be at the place if it weren't scrolled away. */
 function findBefore(
   place: number,
   noExtrapolation: boolean,

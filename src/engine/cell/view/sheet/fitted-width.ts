@@ -1,4 +1,4 @@
-/** How wide columns have to be for what they hold. */
+/** Calculates how wide columns must be for their contents. */
 import type { CellFormat } from '../../format/cell-format'
 import type { RunList } from '../../format/numbers/format-runs'
 import { generalCode } from '../../format/numbers/format-tokens'
@@ -18,8 +18,9 @@ import type { SheetGridView } from './sheet-grid-view'
 import { unzoomedWidthOf } from './sheet-metrics'
 
 /**
- * New dates, other formatted numbers and whole numbers, such as those of phones and orders, show in full, unless the user has chosen the
- * width of their column. Fractions without a format lose digits instead.
+ * Widens columns so that new dates, other formatted numbers and whole numbers, such as phone or order numbers, are
+ * completely visible. Columns whose width the user has chosen stay as they are. Fractions without a format lose digits
+ * instead.
  */
 export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRectangle): void {
   const { model } = view
@@ -34,14 +35,17 @@ export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRec
   }
 }
 
-/** Digits are equally wide: only numbers that are longer than all before them have to be measured. */
+/**
+ * Returns a filter for numbers that are longer than all before them. Only these must be measured, because all digits
+ * have the same width.
+ */
 function longerNumbers(): (cell: CellAccess) => boolean {
   let longest = 0
   return cell => {
     const { valueType, number, format } = cell
     if (valueType !== CellValueType.Number) return false
     const isGeneral = (format?.num?.code ?? generalCode) === generalCode
-    // Longer ones don't show all of their digits anywhere.
+    // Longer numbers are never shown with all of their digits.
     if (isGeneral && !Number.isSafeInteger(number)) return false
     const { length } = isGeneral ? String(number) : displayedText(cell)
     if (length <= longest) return false
@@ -50,7 +54,7 @@ function longerNumbers(): (cell: CellAccess) => boolean {
   }
 }
 
-/** Columns that are too narrow for what stands in the cells, or for a button beside it, become wider. */
+/** Widens columns that are too narrow for the contents of their cells or for a button beside them. */
 export function widenForTexts(
   view: SheetGridView,
   { c1, r1, c2, r2 }: CellRectangle,
@@ -71,12 +75,12 @@ export function widenForTexts(
   }
 }
 
-/** Wide letters take no more of the font's size than this. */
+/** Largest width of a letter in relation to the font size. */
 const widestLetter = 1.2
 
 /**
- * The width of the widest text in cells of one column, as columns have it; 0 when there is none. Digits are equally wide: of texts that
- * differ in nothing else, one is measured.
+ * Returns the column width, in characters, that the widest text in cells of one column needs, or 0 if there is no text.
+ * Of texts that differ only in their digits, one is measured, because all digits have the same width.
  */
 export function fittedWidth(
   view: SheetGridView,
@@ -113,7 +117,10 @@ export function fittedWidth(
   return widest === 0 ? 0 : (Math.ceil(widest) + 2 * bookView.cellPadding + gridLine) / maxDigitWidth
 }
 
-/** In pixels at zoom 1 and 96 pixels an inch. Texts that are too short to reach `least` are not measured. */
+/**
+ * Returns the width of a text in pixels at zoom 1 and 96 pixels per inch. Texts that are too short to reach `least`
+ * aren't measured; their width is 0.
+ */
 function textWidth(layout: CellTextLayout, runs: RunList, format: Readonly<CellFormat>, least: number): number {
   const font = format.font ?? DefaultStyles.font
   const length = runs.reduce((sum, { text }) => sum + text.length, 0)

@@ -18,7 +18,7 @@ import { scrollTo } from './visible-range'
 const frozenIn = ({ model }: SheetGridView): string => getFrozenCell(model).toA1()
 
 describe('freezing', () => {
-  test('takes what the command or the selection says', () => {
+  test('depends on the command or on the selection', () => {
     const workbook = testWorkbook()
     const [sheet] = workbook.sheets
     const view = testView(workbook)
@@ -57,14 +57,17 @@ describe('freezing', () => {
     ['columns', 'C1', true, 3],
     ['columns', 'D1', true, undefined],
     ['rows', 'A1', true, undefined],
-  ] as const)('of two columns, after %s %s: inserted %s', (kind, range, isInsert, column) => {
-    const view = testView(testWorkbook())
-    setFrozenCell(view, 2, 0)
-    const after = frozenCellAfterInsertDelete(view, kind, CellRectangle.fromA1(range)!, isInsert)
-    expect(after).toEqual(column === undefined ? null : { row: 0, column })
-  })
+  ] as const)(
+    'with two frozen columns, a change of the %s %s (inserted: %s) gives the new number %s',
+    (kind, range, isInsert, column) => {
+      const view = testView(testWorkbook())
+      setFrozenCell(view, 2, 0)
+      const after = frozenCellAfterInsertDelete(view, kind, CellRectangle.fromA1(range)!, isInsert)
+      expect(after).toEqual(column === undefined ? null : { row: 0, column })
+    },
+  )
 
-  test('follows inserted and deleted lines, in undo and redo too', () => {
+  test('is adjusted when rows or columns are inserted or deleted, also in undo and redo', () => {
     const workbook = testWorkbook()
     const [sheet] = workbook.sheets
     const view = testView(workbook)
@@ -101,14 +104,14 @@ test.each([
   ['frozen', 0, 0, 'B3', 'B3'],
   ['frozen', 1e9, Number.NaN, 'B3', 'XFD1'],
   ['split', 1200, 900, 'B200', 'A1'],
-])('a file with panes "%s" at %d, %d that begin with %s: frozen at %s', (state, xSplit, ySplit, first, expected) => {
+])('a file with "%s" panes at %d, %d and first cell %s is frozen at %s', (state, xSplit, ySplit, first, expected) => {
   const workbook = testWorkbook()
   const pane = new FrozenPane({ state, xSplit, ySplit, topLeftCell: CellRectangle.fromA1(first)! })
   workbook.sheets[0]!.view = new SheetViewRecord({ pane })
   expect(frozenIn(testView(workbook))).toBe(expected)
 })
 
-test('undo gives back the panes of a file, and where it was scrolled', () => {
+test('undo restores the panes and the scroll position of a file', () => {
   const workbook = testWorkbook()
   const [sheet] = workbook.sheets
   const pane = new FrozenPane({ state: 'frozenSplit', ySplit: 1, topLeftCell: new CellRectangle(1, 199) })
@@ -122,7 +125,7 @@ test('undo gives back the panes of a file, and where it was scrolled', () => {
   }
 })
 
-test('frozen lines that fill the view scroll with the others, and stay where there is room', () => {
+test('frozen rows and columns that fill the view scroll with the others, and those that leave room stay', () => {
   const workbook = testWorkbook()
   setFrozenCellOfSheet(workbook.sheets[0]!, { row: 59, column: 2 })
   const view = testView(workbook, { width: 300, height: 500 })
@@ -131,7 +134,7 @@ test('frozen lines that fill the view scroll with the others, and stay where the
   expect(shown()).toEqual(['C1', 0])
   scrollTo(view, { vertical: 600 })
   expect(view.visibleCellRange.r1).toBeGreaterThan(100)
-  // With a keyboard above the lower part, all stays as it was.
+  // The frozen rows also stay when a keyboard covers the lower part of the view.
   setFrozenCell(view, 2, 8)
   expect(shown()).toEqual(['C9', 8])
   view.cellCanvas.setShownHeight(200)
@@ -146,7 +149,7 @@ test('frozen lines that fill the view scroll with the others, and stay where the
   expect(frozenIn(view)).toBe('A1')
 })
 
-test('the lines of frozen cells are taken at the headers, and dropped between columns', () => {
+test('the frozen lines can be grabbed at the headers and dropped between columns', () => {
   const view = testView(testWorkbook())
   const { cellsLeft, cellsTop, headersHeight } = view
   expect(frozenLineGripAt(view, cellsLeft, headersHeight / 2)).toEqual({
@@ -162,7 +165,7 @@ test('the lines of frozen cells are taken at the headers, and dropped between co
   drawFrozenLineGuide(view, 5, cellsTop + 100, 'FrozenRowsLine')
 })
 
-test('columns and rows tell their new sizes while they are dragged', () => {
+test('dragging the edge of a column or row reports its new size', () => {
   const view = testView(testWorkbook(), { pixelRatio: 2, zoom: 1.5 })
   const { cellsLeft, cellsTop } = view
   expect(drawColumnResizeGuide(view, 0, cellsLeft - 1 + 61 * 3, 0)).toEqual({
@@ -173,7 +176,7 @@ test('columns and rows tell their new sizes while they are dragged', () => {
   expect(drawRowResizeGuide(view, 0, cellsTop - 1 + 60, 0)).toMatchObject({ sizeInPixels: 40, sizeInUnits: 15 })
 })
 
-test('frozen lines are sized where they are, however far the others are scrolled', () => {
+test('frozen columns and rows can be resized, however far the others are scrolled', () => {
   const view = testView(testWorkbook())
   setFrozenCell(view, 2, 2)
   scrollTo(view, { horizontal: 20, vertical: 30 })
@@ -184,10 +187,10 @@ test('frozen lines are sized where they are, however far the others are scrolled
 
 test.each<[what: string, spoil: (view: SheetGridView) => void]>([
   ['all rows and columns hidden', ({ model }) => void (model.allRows.hidden = model.allColumns.hidden = true)],
-  ['default sizes of nothing', ({ model }) => void (model.allRows.height = model.allColumns.width = 0)],
+  ['default sizes of 0', ({ model }) => void (model.allRows.height = model.allColumns.width = 0)],
   ['a frozen part larger than the canvas', view => setFrozenCell(view, 40, 200)],
   ['a merged area over the whole sheet', ({ model }) => void model.merges.add(wholeSheet, undefined)],
-])('%s: the picture still comes, and can be unfrozen', (_, spoil) => {
+])('with %s, the sheet is still drawn and can be unfrozen', (_, spoil) => {
   const workbook = testWorkbook({ Sheet1: ['1 | text', '2'] })
   const view = testView(workbook)
   spoil(view)

@@ -1,4 +1,4 @@
-/** Rows and columns that stay in place while the others scroll. */
+/** Freezes rows and columns, which then stay in place while the others scroll. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { isNativeEditor } from '../../../common/base/native-host'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -14,8 +14,8 @@ import { refreshLayout, updateFrozenCell, updateVisibleRange } from './visible-r
 type FreezeKind = 'firstRow' | 'firstColumn'
 
 /**
- * Freezes the first row or column, what is in front of the given cell, or what the selection says. Without a kind and a cell, a
- * sheet that is frozen already is so no more.
+ * Freezes the first row or column, or the rows and columns in front of `cell` or of the selection. Without `kind` and
+ * `cell`, a sheet with frozen cells is unfrozen.
  */
 export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: CellPosition): void {
   const { bookView, model } = view
@@ -50,21 +50,21 @@ function chooseFrozenCell(
   return { column: Math.trunc((c2 - c1) / 2), row: Math.trunc((r2 - r1) / 2) }
 }
 
-/** Records the change; (0, 0) ends the freezing. */
+/** Freezes the rows and columns in front of a cell and records the change. Row 0 and column 0 unfreeze the sheet. */
 export function setFrozenCell(view: SheetGridView, column: number, row: number, noDraw = false): void {
   if (isNativeEditor()) return
   setFrozenCellOfSheet(view.model, { column, row })
   frozenCellChanged(view, { noDraw })
 }
 
-/** The sheet has another frozen cell: also after undo and redo. */
+/** Updates the view after the sheet's frozen rows and columns have changed, also in undo and redo. */
 export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}): void {
   const { model, bookView } = view
   refreshLayout(view)
   updateFrozenCell(view)
   const { frozenColumns, frozenRows, visibleCellRange } = view
   const { c1, r1 } = getFrozenCell(model)
-  // Where there is no room for the frozen lines, the sheet stays where it is.
+  // If there is no room for the frozen rows or columns, the scroll position doesn't change.
   const column = c1 > 0 && frozenColumns === 0 ? visibleCellRange.c1 : frozenColumns
   const row = r1 > 0 && frozenRows === 0 ? visibleCellRange.r1 : frozenRows
   view.visibleCellRange = new CellRectangle(column, row)
@@ -79,7 +79,10 @@ export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}):
   if (!model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
 }
 
-/** How many rows and columns stay after whole lines were inserted in the range, or deleted from it; null when nothing changes. */
+/**
+ * Returns the numbers of frozen rows and columns after whole rows or columns were inserted or deleted. Null if they
+ * don't change.
+ */
 export function frozenCellAfterInsertDelete(
   { model }: SheetGridView,
   kind: 'columns' | 'rows',

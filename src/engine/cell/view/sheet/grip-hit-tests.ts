@@ -1,4 +1,6 @@
-/** What can be dragged at a point of the canvas: frozen lines, edges of pages, corners and headers of tables. */
+/**
+ * Finds what can be dragged at a point of the canvas: frozen lines, edges of pages, and corners and headers of tables.
+ */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { SheetViewKind } from '../../model/sheet-view-record'
 import { type OutlineEdge, outlineEdgeAt, OutlinePart } from '../sheet-drawing/range-outlines'
@@ -14,7 +16,7 @@ export type HitTarget =
   | 'ColumnResize'
   | 'RowResize'
 
-/** CSS cursors; those of table headers point at what a press selects. */
+/** CSS cursors. Those of table headers point to what a press selects. */
 const GridCursor = {
   Move: 'move',
   ResizeCorner: 'se-resize',
@@ -32,10 +34,13 @@ interface FrozenLineGrip {
   readonly name: 'FrozenColumnsLine' | 'FrozenRowsLine' | ''
 }
 
-/** In pixels. */
+/** Largest distance from a frozen line at which it can still be grabbed, in pixels. */
 const gripMargin = 2
 
-/** The ends of the frozen lines in the headers; without frozen cells, the edges of the corner. */
+/**
+ * Returns the line of the frozen columns or rows whose end in the headers is at the point. Without frozen cells, the
+ * edges of the headers' corner count as these lines.
+ */
 export function frozenLineGripAt(view: SheetGridView, x: number, y: number): FrozenLineGrip {
   const { headersLeft, headersTop, headersWidth, headersHeight, frozenColumns, frozenRows } = view
   let name: FrozenLineGrip['name'] = ''
@@ -52,7 +57,7 @@ export function frozenLineGripAt(view: SheetGridView, x: number, y: number): Fro
 
 // Pages
 
-/** The pages of a sheet, as the page break preview shows them. */
+/** Pages and print ranges of a sheet, as the page break preview shows them. */
 export interface PageLayout {
   readonly printRanges: readonly CellRectangle[]
   readonly pages: readonly CellRectangle[]
@@ -60,12 +65,15 @@ export interface PageLayout {
 
 export interface PageEdgeHit extends OutlineEdge {
   readonly target: 'PageLayoutEdge'
-  /** An edge of a print range, or of a page inside of one. */
+  /**
+   * Whether the edge belongs to a print range or to a page inside one. Undefined for a page outside all print ranges.
+   */
   readonly kind: 'printRange' | 'page' | undefined
+  /** The print range that the edge or its page belongs to. */
   readonly range: CellRectangle | undefined
 }
 
-/** Edges of print ranges come before those of pages. */
+/** Returns the edge of a print range or page at the point. Edges of print ranges take priority. */
 export function pageLayoutEdgeAt(view: SheetGridView, x: number, y: number): PageEdgeHit | null {
   const { pageLayout, model } = view
   if (!pageLayout || model.view.view !== SheetViewKind.pageBreakPreview) return null
@@ -88,7 +96,7 @@ interface TableHit {
   readonly cursor: GridCursor
   readonly column: number
   readonly row: number
-  /** The table's place on the sheet. */
+  /** Index of the table on its sheet. */
   readonly tableIndex: number
 }
 
@@ -96,7 +104,10 @@ interface TableCornerHit extends TableHit {
   readonly target: 'TableResizeCorner'
 }
 
-/** The point is one of the canvas; in a sheet from right to left x counts from the right edge. `reach`: how far around it counts. */
+/**
+ * Returns the table whose resize corner is at a point of the canvas. In a right-to-left sheet, x is measured from the
+ * right edge. `reach` is how far around the corner a point still hits it.
+ */
 export function tableResizeCornerAt(
   view: SheetGridView,
   pane: CellRectangle,
@@ -118,7 +129,7 @@ export function tableResizeCornerAt(
   return { cursor: GridCursor.ResizeCorner, target: 'TableResizeCorner', column: ref.c2, row: ref.r2, tableIndex }
 }
 
-/** What a press in the header zone of a table selects. */
+/** The part of a table that a press in its header zone selects. */
 export type TablePart = 'data' | 'column' | 'row'
 
 export interface TableHeaderHit extends TableHit {
@@ -126,11 +137,17 @@ export interface TableHeaderHit extends TableHit {
   readonly kind: TablePart
 }
 
-/** Shares of the cell, and the most that they are in pixels. */
+/** Width of the header zone at the left edge of a table, as a share of the cell's width and at most `most` pixels. */
 const leftBand = { share: 0.25, most: 24 }
+/**
+ * Height of the header zone at the upper edge of a table, as a share of the cell's height and at most `most` pixels.
+ */
 const topBand = { share: 0.3, most: 27 }
 
-/** The left edge of a table's first column, and the upper edge of its first row. The point counts without scrolling. */
+/**
+ * Returns the header zone at a point: the left edge of a table's first column or the upper edge of its first row. The
+ * point is measured without scrolling.
+ */
 export function tableHeaderZoneAt(
   view: SheetGridView,
   x: number,

@@ -1,15 +1,21 @@
-/** Places and sizes of the columns and rows that are laid out. A sheet can have a million rows, so there is no object for each. */
+/**
+ * Positions and sizes of the columns and rows that are laid out. A sheet can have a million rows, so there is no object
+ * for each.
+ */
 
 const blockBits = 6
 const blockLines = 1 << blockBits
 const blockMask = blockLines - 1
 
-/** Lines one after the other, counted from the first line of the sheet. One that changes its size moves those behind it at little cost. */
+/**
+ * Positions and sizes of successive columns or rows ("lines"), measured from the first line of the sheet. Resizing a
+ * line moves the following ones at little cost.
+ */
 class LineRecords {
-  /** How many lines are laid out. */
+  /** Number of lines that are laid out. */
   count = 0
   private sizes = new Float32Array(0)
-  /** From the start of the line's block. */
+  /** Positions of the lines, relative to the start of their block. */
   private places = new Float32Array(0)
   private blockStarts = new Float64Array(1)
 
@@ -17,14 +23,14 @@ class LineRecords {
     return line < this.count ? this.sizes[line]! : 0
   }
 
-  /** Where the line begins; for the one behind the last, where that ends. */
+  /** Returns where a line begins. For the line after the last one, it is where the last one ends. */
   offset(line: number): number {
     if (line === 0) return 0
     const last = Math.min(line, this.count) - 1
     return last < 0 ? 0 : this.blockStarts[last >> blockBits]! + this.places[last]! + this.sizes[last]!
   }
 
-  /** The line that has the place; one on a border is in the line behind it. At least 0, at most `count`. */
+  /** Returns the line at an offset, from 0 to `count`. An offset between two lines belongs to the second one. */
   lineAt(offset: number): number {
     let low = 0
     let high = this.count
@@ -36,14 +42,16 @@ class LineRecords {
     return low
   }
 
-  /** The first line from this one on that is not hidden; at most `count`. A filter can hide very many. */
+  /**
+   * Returns the first line from `line` on that isn't hidden, or `count`. It is fast even if a filter hides very many.
+   */
   nextShown(line: number): number {
     return line >= this.count || this.sizes[line]! > 0 ? line : this.lineAt(this.offset(line))
   }
 
-  /** Lays out the lines from the first one on anew, up to a new count. */
+  /** Lays out the lines again from `first` on, so that there are `count` lines. */
   layOut(first: number, count: number, sizeOf: (line: number) => number): void {
-    // Lines that come later find room without a new copy each time.
+    // The arrays get extra room, so that they aren't copied each time lines are added.
     if (count > this.sizes.length) this.grow(this.sizes.length === 0 ? count : Math.ceil(count * 1.125))
     const start = Math.min(first, this.count)
     this.count = count
@@ -92,7 +100,7 @@ function grown<Numbers extends Uint8Array | Float32Array | Float64Array>(from: N
   return to
 }
 
-/** Lengths are pixels of the canvas, at its zoom. */
+/** Positions and widths of columns, in canvas pixels at its zoom. */
 export class ColumnRecords extends LineRecords {
   private unzoomed = new Float32Array(0)
   private at96 = new Float32Array(0)
@@ -101,17 +109,20 @@ export class ColumnRecords extends LineRecords {
     return this.offset(column)
   }
 
-  /** 0 for a hidden column. */
+  /** Returns the width of a column, or 0 if it is hidden. */
   width(column: number): number {
     return this.size(column)
   }
 
-  /** At zoom 1 and 96 pixels an inch, as the model counts widths. */
+  /** Returns the width of a column at zoom 1 and 96 pixels per inch, as the model stores it. */
   unzoomedWidth(column: number): number {
     return this.unzoomed[column] ?? 0
   }
 
-  /** The same from the width in characters alone, for printing. */
+  /**
+   * Returns the width of a column for printing, at 96 pixels per inch. It is calculated from the width in characters
+   * alone.
+   */
   width96(column: number): number {
     return this.at96[column] ?? 0
   }
@@ -128,6 +139,7 @@ export class ColumnRecords extends LineRecords {
   }
 }
 
+/** Positions and heights of rows, in canvas pixels at its zoom. */
 export class RowRecords extends LineRecords {
   private points = new Float64Array(0)
   private descents = new Float32Array(0)
@@ -137,18 +149,18 @@ export class RowRecords extends LineRecords {
     return this.offset(row)
   }
 
-  /** 0 for a hidden row. */
+  /** Returns the height of a row, or 0 if it is hidden. */
   height(row: number): number {
     return this.size(row)
   }
 
-  /** In points; null for a row of default height, 0 for a hidden one. */
+  /** Returns the height of a row in points. Null for a row of default height, and 0 for a hidden one. */
   heightPt(row: number): number | null {
     const height = this.points[row] ?? defaultHeight
     return height === defaultHeight ? null : height
   }
 
-  /** What texts at the bottom leave free below their baseline, in pixels at zoom 1. */
+  /** Returns the space that bottom-aligned texts leave free below their baseline, in pixels at zoom 1. */
   descent(row: number): number {
     return this.descents[row] ?? 0
   }
@@ -157,7 +169,7 @@ export class RowRecords extends LineRecords {
     this.points[row] = points ?? defaultHeight
   }
 
-  /** Whether somebody has looked how high the contents are since the row was laid out. */
+  /** Whether the contents of a row were measured since it was laid out. */
   isMeasured(row: number): boolean {
     return this.measured[row] === 1
   }

@@ -4,7 +4,7 @@ import type { SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from './sheet-grid-view'
 
-/** With all merged areas that have some of its cells, and those that these reach. */
+/** Extends a range by all merged areas that overlap it, and by those that overlap the result. */
 export function withMerges({ merges }: Worksheet, range: CellRectangle): CellRectangle {
   let expanded = range.normalise()
   for (;;) {
@@ -15,8 +15,8 @@ export function withMerges({ merges }: Worksheet, range: CellRectangle): CellRec
 }
 
 /**
- * The range with the merged areas that it touches; without one, the active range of the selection, which takes them in.
- * `cellsOnly`: whole rows and columns stay as they are, unless references of a formula are picked.
+ * Extends a range, or if it is missing the active range of the selection, by the merged areas that overlap it. With
+ * `cellsOnly`, whole rows and columns aren't extended unless references for a formula are being picked.
  */
 export function expandOverMerges(
   view: SheetGridView,
@@ -35,7 +35,10 @@ export function expandOverMerges(
   return expanded
 }
 
-/** The first edge stays when it lies on the border already. */
+/**
+ * Moves two edges of a range to the borders `low` and `high`, keeping their order. The first edge stays if it is on a
+ * border already.
+ */
 function edges(first: number, last: number, low: number, high: number): [first: number, last: number] {
   const from = first === low || first === high ? first : first <= last ? low : high
   return [from, from === low ? high : low]

@@ -1,4 +1,4 @@
-/** Lines on the overlay while a frozen line, a column or a row is dragged. */
+/** Draws lines on the overlay while a frozen line, or the edge of a column or row, is dragged. */
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { charactersOfPixels } from '../../model/sheet-format'
 import { eraseSelectionMarks, redrawSelectionMarks } from '../sheet-drawing/selection-marks'
@@ -7,25 +7,26 @@ import type { SheetGridView } from './sheet-grid-view'
 import { pointsOfPixels } from './sheet-metrics'
 import { viewSettings } from './view-settings'
 
-/** What is under the pointer; modules add the kinds that they report. */
+/** Kinds of things that a moving pointer reports. Modules add their own kinds. */
 interface MouseMoveKinds {
   none: true
   ResizeColumn: true
   ResizeRow: true
 }
 
-/** What the interface shows beside the pointer. */
+/** Information that the interface shows beside the pointer. */
 export interface MouseMoveInfo {
   readonly kind: keyof MouseMoveKinds
-  /** Characters of a column, points of a row. */
+  /** Width of a column in characters, or height of a row in points. */
   readonly sizeInUnits: number
   readonly sizeInPixels: number
-  /** In layout pixels. */
+  /** Horizontal position in layout pixels. */
   readonly x: number
+  /** Vertical position in layout pixels. */
   readonly y: number
 }
 
-/** Where the frozen line would be if it were dropped. */
+/** Draws the frozen line where it would be if it were dropped. */
 export function drawFrozenLineGuide(
   view: SheetGridView,
   x: number,
@@ -45,11 +46,14 @@ export function drawFrozenLineGuide(
   }
 }
 
-/** The width that the column has when it is dropped; dx leads from the pointer to the edge. */
+/**
+ * Draws the new edges of a column and returns the width that it would have. `dx` is the distance from the pointer to
+ * the column's edge.
+ */
 export function drawColumnResizeGuide(view: SheetGridView, column: number, x: number, dx: number): MouseMoveInfo {
   const { visibleCellRange, frozenColumns, columnZoom, cellCanvas, isRightToLeft, model } = view
   const pointer = x + dx
-  // Frozen columns stay where they are.
+  // Frozen columns don't scroll.
   const scrolled =
     column < frozenColumns ? 0 : view.horizontalOffset(visibleCellRange.c1) - view.frozenOffsets().offsetX
   const left = view.columnLeft(column) - scrolled - 1
@@ -90,7 +94,7 @@ function clearGuides(view: SheetGridView): void {
   redrawSelectionMarks(view)
 }
 
-/** In a sheet from right to left, x counts from the right edge. */
+/** Draws a vertical line. In a right-to-left sheet, x is measured from the right edge of the canvas. */
 function drawVerticalGuide(view: SheetGridView, x: number): void {
   const { overlayCanvas } = view
   overlayCanvas?.setFillColor(viewSettings().resizeGuideColor)

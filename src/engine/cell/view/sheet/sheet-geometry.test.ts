@@ -14,7 +14,7 @@ import { pixelsOf, testView } from './sheet-view.test-model'
 import { changeZoom } from './sheet-updates'
 import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from './visible-range'
 
-test('columns are as wide as the published example says', () => {
+test('column widths in characters are converted to whole pixels', () => {
   const workbook = testWorkbook()
   const [sheet] = workbook.sheets
   setColumnWidth(sheet!, 8.7109375, 1)
@@ -24,7 +24,7 @@ test('columns are as wide as the published example says', () => {
   expect([1, 2].map(column => view.columnRecords.width96(column))).toEqual([61, 64])
 })
 
-test('sizes have parts of pixels in the print preview alone', () => {
+test('sizes contain fractions of pixels only in the print preview', () => {
   const workbook = testWorkbook()
   const view = testView(workbook, { zoom: 1.37 })
   expect([view.columnWidth(0), view.rowHeight(0)]).toEqual([88, 53])
@@ -35,7 +35,7 @@ test('sizes have parts of pixels in the print preview alone', () => {
   )
 })
 
-test('another zoom waits until the sheet is shown, and then shows the active cell', () => {
+test('a new zoom is applied when the sheet is next drawn, which also shows the active cell', () => {
   const workbook = testWorkbook()
   const view = testView(workbook).draw()
   workbook.sheets[0]!.selection.reset(new CellRectangle(2, 60))
@@ -46,7 +46,7 @@ test('another zoom waits until the sheet is shown, and then shows the active cel
   expect([view.columnWidth(0), view.visibleCellRange.containsCell(60, 2)]).toEqual([128, true])
 })
 
-/** Each cell has a colour of its own, from which `cellOfColor` tells it again. */
+/** Gives each cell its own colour, which contains the cell's row and column. */
 function colorCells(workbook: Workbook, rows: number, columns: number): void {
   const [sheet] = workbook.sheets
   for (let row = 0; row < rows; row++) {
@@ -81,8 +81,8 @@ describe.each([
   [true, false],
   [false, true],
   [true, true],
-])('frozen %s, from right to left %s', (frozen, rightToLeft) => {
-  test.each([0.5, 1, 1.37, 3])('at zoom %d points, cells and the painted picture agree', zoom => {
+])('with frozen cells %s and right-to-left %s', (frozen, rightToLeft) => {
+  test.each([0.5, 1, 1.37, 3])('at zoom %d, points and cell positions match the painted cells', zoom => {
     const pixelRatio = zoom === 1 ? 2 : 1
     const view = coloredView({ frozen, rightToLeft, zoom, pixelRatio })
     const line = frozen ? pixelRatio : 0
@@ -96,7 +96,7 @@ describe.each([
         for (let row = range.r1; row <= range.r2; row++) {
           for (let column = range.c1; column <= range.c2; column++) {
             const { x, y, width, height } = view.cellRect(column, row)
-            // Frozen cells end with the line behind them.
+            // A line covers the end of the frozen cells.
             const left = Math.max(Math.min(x, x + width) * pixelRatio, clipLeft!) + (rightToLeft ? line : 0)
             const right = Math.min(Math.max(x, x + width) * pixelRatio, clipRight!) - (rightToLeft ? 0 : line)
             const top = Math.max(y * pixelRatio, clip.top)
@@ -119,7 +119,7 @@ describe.each([
 })
 
 describe('scrolling', () => {
-  test('reaches the last row and column of the sheet, pixel by pixel', () => {
+  test('reaches the last row and column of the sheet, and moves by single pixels', () => {
     const view = testView(testWorkbook({ Sheet1: ['1'] }))
     for (let round = 0; round < 1000 && view.visibleCellRange.r2 < 1_048_575; round++) {
       scrollTo(view, { vertical: 2 * verticalScrollRange(view) + 100 })
@@ -135,7 +135,7 @@ describe('scrolling', () => {
 })
 
 describe('a cell at a point', () => {
-  test('is the one behind a border, and goes on behind the laid-out columns', () => {
+  test('is the one after a border, and can be beyond the laid-out columns', () => {
     const workbook = testWorkbook()
     const view = testView(workbook)
     const { columnCount } = view
@@ -147,7 +147,7 @@ describe('a cell at a point', () => {
     expect(cellAtPoint(view, 1e9, 1e9)).toMatchObject({ column: 16_383, row: 1_048_575 })
   })
 
-  test('does not go on where columns without a record are hidden', () => {
+  test('is never further than the first column without a record if such columns are hidden', () => {
     const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
     const [sheet] = workbook.sheets
     sheet!.getColumn(0)
@@ -161,7 +161,7 @@ describe('a cell at a point', () => {
   })
 })
 
-test('in front of the cells, what is scrolled away answers', () => {
+test('a point in front of the cells hits the columns that are scrolled away', () => {
   const view = testView(testWorkbook())
   scrollTo(view, { horizontal: 64 })
   expect(view.visibleCellRange.c1).toBe(10)
@@ -170,7 +170,7 @@ test('in front of the cells, what is scrolled away answers', () => {
   expect(columnAtX(view, -5000, { noExtrapolation: true })).toBeNull()
 })
 
-test('a cell that is scrolled out of its part has no pane', () => {
+test('a cell that is scrolled out of its pane has no pane', () => {
   const workbook = testWorkbook()
   setFrozenCell(workbook.sheets[0]!, { row: 1, column: 2 })
   const view = testView(workbook)

@@ -17,92 +17,104 @@ import { ColumnRecords, RowRecords } from './line-records'
 import { refreshLayout, scrollCellIntoView } from './visible-range'
 
 /**
- * The picture of one sheet on the canvas of the grid, which it shares with the other sheets. Positions are pixels of the canvas.
- * The work on it stands in the modules beside this one and in `sheet-drawing`, as functions that take the view first.
+ * The view of one sheet on the canvas of the grid, which it shares with the other sheets. Positions are in canvas
+ * pixels. The functions that work on a view are in the modules beside this one and in `sheet-drawing`, and take the
+ * view as first parameter.
  */
 export class SheetGridView implements CommentView {
   readonly model: Worksheet
   readonly bookView: SheetViewOwner
-  /** For sample texts. */
+  /** Measures sample texts. */
   readonly textMeasurer: CellTextLayout
   readonly cellCache = new CellLayoutCache(this)
   readonly gridArea: GridArea
-  /** Undefined where comments have no canvases. */
+  /** Undefined if there are no canvases for comments. */
   readonly commentLayer: Commentator | undefined
 
-  // Where the parts of the picture lie. In a sheet from right to left, x counts from the right edge of the canvas.
+  // Positions of the view's parts. In a right-to-left sheet, x is measured from the right edge of the canvas.
 
-  /** Where the first column and the first row begin: behind and below the headers. */
+  /** Left edge of the first column, after the headers. */
   cellsLeft = 0
+  /** Upper edge of the first row, below the headers. */
   cellsTop = 0
   headersLeft = 0
   headersTop = 0
-  /** Of the band with the row numbers; 0 when the sheet shows no headers. */
+  /** Width of the band with the row numbers, or 0 if the sheet shows no headers. */
   headersWidth = 0
-  /** Of the band with the column names. */
+  /** Height of the band with the column names, or 0 if the sheet shows no headers. */
   headersHeight = 0
   readonly outline: SheetOutline
-  /** Bands for groups of lines beside the headers; 0 without groups. */
+  /** Height of the band for groups of columns above the headers, or 0 without such groups. */
   columnGroupsHeight = 0
+  /** Width of the band for groups of rows beside the headers, or 0 without such groups. */
   rowGroupsWidth = 0
 
   readonly columnRecords = new ColumnRecords()
   readonly rowRecords = new RowRecords()
-  /** The first lines that have to be laid out again before they are used; Infinity when there are none. */
+  /** First column that must be laid out again before it is used, or Infinity if there is none. */
   outdatedColumn = 0
+  /** First row that must be laid out again before it is used, or Infinity if there is none. */
   outdatedRow = 0
-  /** What shows in the part that scrolls; the last column and row perhaps only in part. */
+  /** Visible cells in the pane that scrolls. The last column and row can be cut off. */
   visibleCellRange = new CellRectangle(0, 0)
-  /** What is scrolled away of the first column and row there, in pixels. */
+  /** Number of pixels of the first visible column that are scrolled away. */
   scrolledX = 0
+  /** Number of pixels of the first visible row that are scrolled away. */
   scrolledY = 0
 
-  /** The first cell that scrolls; null where no lines stay. The sheet can have more frozen lines than the view has room for. */
+  /**
+   * The first cell that scrolls, or null if nothing is frozen. Frozen rows or columns for which the view has no room
+   * don't count.
+   */
   frozenCell: CellRectangle | null = null
-  /** Whether there were frozen lines when somebody was last told of them. */
+  /** Whether the sheet had frozen cells when a change of that was last reported. */
   wasFrozen: boolean
 
-  // Sizes of lines without their own, at zoom 1. Widths are those at 96 pixels an inch, heights those of the canvas.
+  // Default sizes of columns and rows at zoom 1. Widths are for 96 pixels per inch, and heights for the resolution of
+  // the canvas.
 
   defaultColumnWidthPx = 0
   defaultRowHeightPx = 0
   defaultRowHeightPt = 0
-  /** The user has given all rows a height. */
+  /** Whether the user has chosen a height for all rows. */
   hasCustomRowHeight = false
   maxRowHeightPx = 0
-  /** Of a text in the default font: pixels below its baseline. */
+  /** Space below the baseline of a text in the default font, in pixels. */
   defaultTextDescent = 0
-  /** Of a blank in the default font. */
+  /** Width of a space character in the default font. */
   spaceWidth = 0
-  /** The same sizes for printing. */
+  /** Width of the widest digit at 96 pixels per inch, for printing. */
   maxDigitWidth96 = 0
+  /** Default column width at 96 pixels per inch, for printing. */
   defaultColumnWidth96 = 0
+  /** Default row height in points, for printing. */
   defaultRowHeightPt96 = 0
-  /** Of a text in the default font. */
+  /** Height of a text in the default font, in points. */
   textHeightPt96 = 0
 
-  /** What stands for error values on paper; undefined for themselves. */
+  /** Text that is printed instead of error values. If undefined, the error values themselves are printed. */
   errorText: string | undefined
 
   readonly pendingHeights = new PendingHeights()
-  /** The first column that was laid out again since the last pass. */
+  /** The first column that was laid out again since the last drawing. */
   lowestChangedColumn = Infinity
   /** A sum of `ScrollUpdate` values. */
   scrollUpdateFlags = 0
-  /** The zoom changed while another sheet was shown. */
+  /** Whether the zoom changed while another sheet was shown. */
   needsZoomUpdate = false
 
-  /** While the page break preview shows the pages. */
+  /** Pages of the sheet. Undefined until they are calculated for the page break preview or page breaks. */
   pageLayout: PageLayout | undefined
 
-  // What is marked
+  // Marks
 
-  /** A header that is highlighted although its column or row is not selected; -1 for none. */
+  /** A column whose header is highlighted although the column isn't selected, or -1 for none. */
   rememberedHeaderColumn = -1
+  /** A row whose header is highlighted although the row isn't selected, or -1 for none. */
   rememberedHeaderRow = -1
-  /** The corner does not tell of named views. */
+  /** Whether the headers' corner doesn't indicate named views. */
   alternateDrawing = false
-  /** While a selected range is dragged, with the last event of the pointer. */
+  /** Set while a selected range is dragged, with the last event of the pointer. */
   selectionDrag: { readonly event?: { readonly ctrlKey: boolean } } | undefined
 
   constructor(model: Worksheet, bookView: SheetViewOwner) {
@@ -120,7 +132,7 @@ export class SheetGridView implements CommentView {
     return this.bookView.cellContext
   }
 
-  /** For selections and guides; undefined where only pictures are made. */
+  /** Canvas for selections and guides. Undefined if the view only makes pictures. */
   get overlayCanvas(): DrawingContext | undefined {
     return this.bookView.overlayContext
   }
@@ -139,19 +151,19 @@ export class SheetGridView implements CommentView {
     return this.cellCanvas.zoom
   }
 
-  /** Pixels of the canvas for each layout pixel. */
+  /** Number of canvas pixels in a layout pixel. */
   get pixelRatio(): number {
     return this.cellCanvas.resolutionX / layoutResolution
   }
 
-  /** From widths at zoom 1 and 96 pixels an inch to those on the canvas. */
+  /** Factor from widths at zoom 1 and 96 pixels per inch to those on the canvas. */
   get columnZoom(): number {
     return this.zoom * this.pixelRatio
   }
 
-  // Frozen lines
+  // Frozen rows and columns
 
-  /** How many columns stay. */
+  /** Number of frozen columns. */
   get frozenColumns(): number {
     return this.frozenCell?.c1 ?? 0
   }
@@ -160,7 +172,7 @@ export class SheetGridView implements CommentView {
     return this.frozenCell?.r1 ?? 0
   }
 
-  /** How wide and how high the frozen part is. */
+  /** Returns the width and height of the frozen part. */
   frozenOffsets({ skipX = false, skipY = false } = {}): { readonly offsetX: number; readonly offsetY: number } {
     refreshLayout(this)
     return {
@@ -174,9 +186,9 @@ export class SheetGridView implements CommentView {
     return geometry.sheetPanes(this)
   }
 
-  // Lines
+  // Columns and rows
 
-  /** How many columns are laid out. */
+  /** Number of columns that are laid out. */
   get columnCount(): number {
     refreshLayout(this)
     return this.columnRecords.count
@@ -187,13 +199,13 @@ export class SheetGridView implements CommentView {
     return this.rowRecords.count
   }
 
-  /** Lines from the given ones on are laid out again before they are used. */
+  /** Marks the columns and rows from the given ones on, so that they are laid out again before they are used. */
   outdateLayout({ column = 0, row = 0 } = {}): void {
     this.outdatedColumn = Math.min(this.outdatedColumn, column)
     this.outdatedRow = Math.min(this.outdatedRow, row)
   }
 
-  /** Of a column behind those that are laid out; 0 when such columns are hidden. */
+  /** Width of a column after those that are laid out, or 0 if such columns are hidden. */
   get defaultColumnSize(): number {
     return this.model.allColumns.hidden ? 0 : this.roundedSize(this.defaultColumnWidthPx * this.columnZoom)
   }
@@ -202,7 +214,7 @@ export class SheetGridView implements CommentView {
     return this.model.allRows.hidden ? 0 : this.roundedSize(this.defaultRowHeightPx * this.zoom)
   }
 
-  /** Lines have whole pixels, but in the print preview. */
+  /** Rounds the size of a column or row to whole pixels, except in the print preview. */
   roundedSize(pixels: number): number {
     return this.bookView.isPrintPreview ? pixels : Math.round(pixels)
   }
@@ -217,7 +229,7 @@ export class SheetGridView implements CommentView {
     return geometry.rowTop(this, row)
   }
 
-  /** 0 for a hidden column. */
+  /** Returns the width of a column, or 0 if it is hidden. */
   columnWidth(column: number): number {
     refreshLayout(this)
     return column < this.columnCount ? this.columnRecords.width(column) : this.defaultColumnSize
@@ -228,7 +240,10 @@ export class SheetGridView implements CommentView {
     return row < this.rowCount ? this.rowRecords.height(row) : this.defaultRowSize
   }
 
-  /** In points, as files have it: on the screen, rows to which nobody has given a height are higher. */
+  /**
+   * Returns the height of a row in points, as it is stored in files. On the screen, rows without a height of their own
+   * are higher.
+   */
   rowPoints(row: number): number {
     const { model, rowRecords } = this
     const points = row < this.rowCount ? rowRecords.heightPt(row) : model.rows.getShownHeight(row, model.allRows.hidden)
@@ -237,7 +252,7 @@ export class SheetGridView implements CommentView {
 
   // Scrolling
 
-  /** What is scrolled away when this column is the first one that shows. */
+  /** Returns the width that is scrolled away if the given column is the first visible one. */
   horizontalOffset(column: number, ignoreCorrection = false): number {
     return this.columnLeft(column) - this.cellsLeft + (ignoreCorrection ? 0 : this.scrolledX)
   }
@@ -254,9 +269,12 @@ export class SheetGridView implements CommentView {
     return this.scrolledY
   }
 
-  // Places
+  // Positions
 
-  /** Where a box begins on the canvas, whose left edge is given as those of columns are. */
+  /**
+   * Converts the left edge of a box, measured like those of columns, to the position on the canvas where the box
+   * begins.
+   */
   toCanvasX(left: number, width = 0): number {
     return this.isRightToLeft ? this.cellCanvas.width - left - width : left
   }
@@ -281,7 +299,7 @@ export class SheetGridView implements CommentView {
     this.draw()
   }
 
-  /** Draws the whole sheet, unless drawing is locked. */
+  /** Draws the whole sheet, unless `lockDraw` is set. */
   draw(lockDraw = false): this {
     if (!lockDraw) drawSheet(this)
     return this

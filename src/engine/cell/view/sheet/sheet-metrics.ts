@@ -1,17 +1,20 @@
-/** How large columns, rows and headers are, in pixels. */
+/** Calculates the sizes of columns, rows and headers in pixels. */
 import { columnName, lastSheetRow } from '../../model/cell-rectangle'
 import { maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
 import { referenceStyle } from '../../formula/text/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
 
-/** On the screen, a row to which nobody has given a height is so much taller than its points say, so that a finger hits it. */
+/**
+ * Factor by which rows without a chosen height are higher on the screen than in the file, so that a finger can hit
+ * them.
+ */
 const defaultRowScale = 1.95
 export const rowScaleOf = ({ bookView }: SheetGridView): number => (bookView.isPrintPreview ? 1 : defaultRowScale)
-/** Widths of columns without their own are a multiple of it. */
+/** Default column widths are rounded up to a multiple of this number of pixels. */
 const columnStep = 8
 
-/** In pixels of the canvas at zoom 1. */
+/** Converts points to canvas pixels at zoom 1. */
 export function pixelsOfPoints({ cellCanvas }: SheetGridView, points: number): number {
   return (points * cellCanvas.resolutionY) / 72
 }
@@ -20,12 +23,14 @@ export function pointsOfPixels({ cellCanvas }: SheetGridView, pixels: number): n
   return (pixels * 72) / cellCanvas.resolutionY
 }
 
-/** What the sheet states for all rows, which are shown higher on screens; in pixels at zoom 1. */
+/**
+ * Returns the height that the sheet defines for all rows, in pixels at zoom 1. On the screen, rows are shown higher.
+ */
 export function plainRowHeight(view: SheetGridView): number {
   return pixelsOfPoints(view, view.defaultRowHeightPt)
 }
 
-/** Finds the sizes of lines without their own. To be called when the fonts or the screen have changed. */
+/** Calculates the default sizes of columns and rows. Must be called when the fonts or the screen have changed. */
 export function initMetrics(view: SheetGridView): void {
   const { model, textMeasurer } = view
   view.defaultColumnWidthPx = defaultColumnWidth(view, model.workbook.maxDigitWidth)
@@ -47,7 +52,7 @@ export function initMetrics(view: SheetGridView): void {
   measureColumnHeaders(view)
 }
 
-/** The sheet can state other sizes for all of its lines. */
+/** Calculates the default sizes again if the sheet defines others now. */
 export function refreshDefaultSizes(view: SheetGridView): void {
   const isSame =
     view.hasCustomRowHeight === view.model.allRows.customHeight &&
@@ -56,13 +61,13 @@ export function refreshDefaultSizes(view: SheetGridView): void {
   if (!isSame) initMetrics(view)
 }
 
-/** In points: what the sheet states, or the height of a text. */
+/** Returns the default row height in points: that of the sheet, or else the height of a text. */
 function defaultRowHeight(view: SheetGridView): number {
   const { height } = view.textMeasurer.measureText('A')
   return Math.min(maxRowHeight, view.model.allRows.height ?? pointsOfPixels(view, height))
 }
 
-/** The same sizes as on paper, where the zoom and the screen don't count. */
+/** Calculates the default sizes for printing, which don't depend on the zoom and the screen. */
 function defaultsAt96Dpi(view: SheetGridView): void {
   const { model, cellCanvas } = view
   view.maxDigitWidth96 = model.workbook.maxDigitWidth
@@ -78,7 +83,7 @@ function defaultsAt96Dpi(view: SheetGridView): void {
   }
 }
 
-/** The width that the sheet states, or that of its characters, rounded up. */
+/** Returns the default column width of the sheet, or else the rounded width of its default number of characters. */
 function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): number {
   const { allColumns, format } = model
   if (allColumns.width !== undefined) return pixelsOfWidth(allColumns.width, digitWidth)
@@ -88,7 +93,10 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
 
 // Lines
 
-/** As the sheet says it now, in pixels at zoom 1 and 96 pixels an inch; 0 for a hidden column. */
+/**
+ * Returns the current width of a column in the model, in pixels at zoom 1 and 96 pixels per inch, or 0 if the column is
+ * hidden.
+ */
 export function unzoomedWidthOf(view: SheetGridView, column: number, defaultWidth = view.defaultColumnWidthPx): number {
   const { model } = view
   const own = model.columns[column]
@@ -96,13 +104,14 @@ export function unzoomedWidthOf(view: SheetGridView, column: number, defaultWidt
   return own?.width === undefined ? defaultWidth : pixelsOfWidth(own.width, model.workbook.maxDigitWidth)
 }
 
-/** What lines without their own size get when the view is laid out again: in the same pixels, and in points at 96 pixels an inch. */
+/** Returns the default column width that the next layout will use, in pixels at zoom 1 and 96 pixels per inch. */
 export const nextColumnWidth = (view: SheetGridView): number =>
   defaultColumnWidth(view, view.model.workbook.maxDigitWidth)
+/** Returns the default row height that the next layout will use, in points. */
 export const nextRowHeight = ({ model, textHeightPt96 }: SheetGridView): number =>
   Math.min(maxRowHeight, model.allRows.height ?? textHeightPt96)
 
-/** Answers the column's width on the canvas, and keeps the others. */
+/** Stores the unzoomed widths of a column and returns its width on the canvas. */
 export function buildColumnRecord(view: SheetGridView, column: number): number {
   const { model, columnRecords } = view
   const { hidden, width } = model.columns[column] ?? model.allColumns
@@ -114,7 +123,7 @@ export function buildColumnRecord(view: SheetGridView, column: number): number {
   return view.roundedSize(unzoomed * view.columnZoom)
 }
 
-/** Answers the row's height on the canvas, and keeps that in points. */
+/** Stores the height of a row in points and returns its height on the canvas. */
 export function buildRowRecord(view: SheetGridView, row: number): number {
   const { model, rowRecords } = view
   const points = model.rows.getShownHeight(row, model.allRows.hidden) ?? null
@@ -122,19 +131,21 @@ export function buildRowRecord(view: SheetGridView, row: number): number {
   return rowSize(view, points)
 }
 
-/** Of a height in points, null for the default one. */
+/** Converts a row height from points to canvas pixels. Null is the default height. */
 function rowSize(view: SheetGridView, points: number | null): number {
   return view.roundedSize((points === null ? view.defaultRowHeightPx : pixelsOfPoints(view, points)) * view.zoom)
 }
 
 // Headers
 
-/** In layout pixels: a finger hits nothing lower. */
+/** Smallest height of the column headers, in layout pixels. A finger can't hit lower ones. */
 const lowestHeader = 24
 const headerMargin = 2
 const fewestDigits = 3
 
-/** The band with the row numbers is as wide as the highest one that shows. True when the cells begin at another place. */
+/**
+ * Measures the row headers, which are as wide as the highest visible row number. Returns true if this moves the cells.
+ */
 export function measureRowHeaders(view: SheetGridView): boolean {
   const { model, cellsLeft } = view
   view.headersLeft = view.rowGroupsWidth = groupsBand(view, true)
@@ -149,7 +160,7 @@ export function measureRowHeaders(view: SheetGridView): boolean {
   return view.cellsLeft !== cellsLeft
 }
 
-/** One line of the default font. True when the cells begin at another place. */
+/** Measures the column headers, which have one line in the default font. Returns true if this moves the cells. */
 export function measureColumnHeaders(view: SheetGridView): boolean {
   const { cellsTop, textMeasurer, zoom } = view
   view.headersTop = view.columnGroupsHeight = groupsBand(view, false)
@@ -162,25 +173,29 @@ export function measureColumnHeaders(view: SheetGridView): boolean {
   return view.cellsTop !== cellsTop
 }
 
-/** In layout pixels: a finger hits the larger ones better, but many levels would leave no room for cells. */
+/** Size of the group buttons, in layout pixels. */
 const groupButtonSize = 24
+/**
+ * Size of the group buttons in sheets with many levels, in layout pixels. Larger ones would leave no room for cells.
+ */
 const smallGroupButtonSize = 16
+/** Largest number of levels at which the group buttons have their normal size. */
 const fewLevels = 3
 
-/** The side of the square that each level of groups gets, in pixels. */
+/** Returns the side length of the square for a group button, in pixels. */
 export function groupButtonPixels({ outline, pixelRatio }: SheetGridView, areRows: boolean): number {
   const levelCount = outline.levels(areRows).length - 1
   return Math.round((levelCount > fewLevels ? smallGroupButtonSize : groupButtonSize) * pixelRatio)
 }
 
-/** Room for a button of each level, and for one that shows everything. */
+/** Returns the size of the band for groups, which has a button for each level and one that shows everything. */
 function groupsBand(view: SheetGridView, areRows: boolean): number {
   const { outline, model } = view
   const isShown = model.properties.outlinePr.showOutlineSymbols !== false
   return isShown ? outline.levels(areRows).length * groupButtonPixels(view, areRows) : 0
 }
 
-/** What stands in the header of a column: letters, or a number where references have the R1C1 style. */
+/** Returns the text in the header of a column: letters, or a number if references are shown in R1C1 style. */
 export function columnHeaderText(column: number): string {
   return referenceStyle.isR1C1 ? String(column + 1) : columnName(column)
 }

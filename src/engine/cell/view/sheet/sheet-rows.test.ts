@@ -23,8 +23,8 @@ import { scrollTo } from './visible-range'
 
 const longText = 'A text that is much longer than its column is wide'
 
-describe('rows are as high as their contents need', () => {
-  test('when these change', () => {
+describe('automatic row heights', () => {
+  test('change with the contents of the row', () => {
     const workbook = testWorkbook({ Sheet1: ['small', 'large', `${longText}`, 'high', 'custom', 'merged'] })
     const [sheet] = workbook.sheets
     const cell = (address: string) => sheet!.getRangeByAddress(address)!
@@ -59,7 +59,7 @@ describe('rows are as high as their contents need', () => {
     expect([sheet!.rows.load(1)?.height, view.rowRecords.heightPt(1)]).toEqual([409.5, 409.5])
   })
 
-  test('and undo brings back those without a height', () => {
+  test('are restored by undo', () => {
     const workbook = testWorkbook({ Sheet1: ['x'] })
     const view = testView(workbook).draw()
     setFormat(workbook.sheets[0]!.getRangeByAddress('1:1')!, fontProperties.size, 48)
@@ -68,7 +68,7 @@ describe('rows are as high as their contents need', () => {
     expect(view.draw().rowHeight(0)).toBe(39)
   })
 
-  test('unless all rows have a height', () => {
+  test('are not used if the user has chosen a height for all rows', () => {
     const workbook = testWorkbook({ Sheet1: ['x', 'x'] })
     const [sheet] = workbook.sheets
     const view = testView(workbook).draw()
@@ -84,7 +84,7 @@ describe('rows are as high as their contents need', () => {
     expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([39, 39, 64])
   })
 
-  test('and undo shows those again that have grown while all were hidden', () => {
+  test('do not keep hidden rows hidden in undo if these have grown in the meantime', () => {
     const workbook = testWorkbook({ Sheet1: ['x'] })
     const [sheet] = workbook.sheets
     const view = testView(workbook).draw()
@@ -100,7 +100,7 @@ describe('rows are as high as their contents need', () => {
     expect([view.draw().rowHeight(8), sheet!.countHiddenRows(0, 99)]).toEqual([39, 0])
   })
 
-  test('but keep a lower height that came with the file, as long as their text fits', () => {
+  test('do not replace a lower height from the file as long as the text fits', () => {
     const workbook = testWorkbook({ Sheet1: ['x', 'x', 'x'] })
     const [sheet] = workbook.sheets
     const cell = (address: string) => sheet!.getRangeByAddress(address)!
@@ -124,7 +124,7 @@ describe('rows are as high as their contents need', () => {
     expect(heights()).toEqual([20, 20, 20])
   })
 
-  test('but not as what wraps in hidden columns', () => {
+  test('ignore text that wraps in hidden columns', () => {
     const workbook = testWorkbook({ Sheet1: [`${longText} | x`] })
     const [sheet] = workbook.sheets
     setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.wrapText, true)
@@ -135,7 +135,7 @@ describe('rows are as high as their contents need', () => {
     expect(view.draw().rowHeight(0)).toBe(140)
   })
 
-  test('on every screen in the same points', () => {
+  test('are the same in points on every screen', () => {
     const pointsOn = (pixelRatio: number, zoom: number) => {
       const workbook = testWorkbook({ Sheet1: [longText] })
       setFormat(workbook.sheets[0]!.getRangeByAddress('A1')!, alignmentProperties.wrapText, true)
@@ -145,7 +145,7 @@ describe('rows are as high as their contents need', () => {
     expect([pointsOn(1, 0.7), pointsOn(3, 1.37), pointsOn(2, 1)]).toEqual(Array(3).fill(pointsOn(1, 1)))
   })
 
-  test('and nothing else changes when a workbook is looked at', () => {
+  test('are the only thing that changes when a workbook is viewed', () => {
     const rows = Array.from({ length: 80 }, (_, row) => `${row} | ${longText} | ${longText}`)
     const workbook = testWorkbook({ Sheet1: rows })
     const [sheet] = workbook.sheets
@@ -165,7 +165,7 @@ describe('rows are as high as their contents need', () => {
   })
 })
 
-test('what lies over the cells hears from which row on they move', () => {
+test('sheet layers are told the first row that has moved', () => {
   const moves: MovedLines[] = []
   registerSheetLayer({ level: SheetLayerLevel.Drawings, moveLines: (_view, lines) => moves.push(lines) })
   const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
@@ -182,7 +182,7 @@ test('what lies over the cells hears from which row on they move', () => {
   expect(moves.at(-1)).toEqual({ areRows: true, first: 0 })
 })
 
-test('texts run over empty neighbours on the sides where they are not aligned', () => {
+test('texts overflow into empty neighbours on the sides where they are not aligned', () => {
   const workbook = testWorkbook({ Sheet1: ['| | | | text | | | x'] })
   const [sheet] = workbook.sheets
   const view = testView(workbook)
@@ -205,7 +205,7 @@ test('texts run over empty neighbours on the sides where they are not aligned', 
   ])
 })
 
-test('texts with line breaks stand in one line, unless their cells wrap', () => {
+test('texts with line breaks are shown in one line unless their cells wrap', () => {
   const workbook = testWorkbook({ Sheet1: ['x'] })
   const [sheet] = workbook.sheets
   sheet!.changeCell(0, 0, cell => setTypedText(cell, 'one\r\ntwo\nthree'))
@@ -216,7 +216,7 @@ test('texts with line breaks stand in one line, unless their cells wrap', () => 
   expect(lineCount()).toBe(3)
 })
 
-test('numbers that don’t fit lose digits or become signs, never parts of themselves', () => {
+test('numbers that don’t fit lose digits or are replaced by "#", but are never cut off', () => {
   const workbook = testWorkbook({ Sheet1: ['1234567.891 | 12345678901234 | 0.000012345 | 45000 | 123456789'] })
   const [sheet] = workbook.sheets
   sheet!.getRangeByAddress('D1')!.setNumberFormat('yyyy-mm-dd hh:mm')

@@ -1,4 +1,4 @@
-/** What a sheet's picture does when something around it has changed. Whoever holds the view passes the news on, and draws. */
+/** Updates a sheet's view after changes to the sheet or the screen. The caller repaints the view afterwards. */
 import { type ChangeKind, ZylCH } from '../../model/history/change-kinds'
 import { eraseSelectionMarks } from '../sheet-drawing/selection-marks'
 import { moveLayerLines } from '../sheet-drawing/sheet-layer'
@@ -7,7 +7,10 @@ import type { SheetGridView } from './sheet-grid-view'
 import { initMetrics, measureColumnHeaders, refreshDefaultSizes } from './sheet-metrics'
 import { fixVisibleRangeStart, refreshLayout, scrollCellIntoView, updateVisibleRange } from './visible-range'
 
-/** Rows or columns were inserted, deleted, sized, hidden or shown, the given ones first. */
+/**
+ * Called when rows or columns were inserted, deleted, resized, hidden or shown. `row` and `column` are the first ones
+ * affected.
+ */
 export function linesChanged(
   view: SheetGridView,
   { row, column }: { readonly row?: number; readonly column?: number },
@@ -21,7 +24,7 @@ export function linesChanged(
   if (column !== undefined) moveLayerLines(view, { areRows: false, first: column })
 }
 
-/** Something in how the sheet is shown is another one, also by undo. */
+/** Called when a view setting of the sheet has changed, also in undo. */
 export function viewSettingChanged(view: SheetGridView, kind: ChangeKind): void {
   if (kind === ZylCH.Sheet.FrozenCellChanged) {
     frozenCellChanged(view, { noDraw: true })
@@ -34,8 +37,8 @@ export function viewSettingChanged(view: SheetGridView, kind: ChangeKind): void 
 }
 
 /**
- * The canvases have another zoom. A sheet that is not shown waits until it is. Unless the position is kept, the active cell
- * comes into view.
+ * Adapts the view to a new zoom of the canvases. If the sheet isn't shown, this is postponed until it is. The view
+ * scrolls to the active cell unless `keepPosition` is set.
  */
 export function changeZoom(view: SheetGridView, isActive: boolean, keepPosition = false): SheetGridView {
   view.scrolledX = view.scrolledY = 0

@@ -6,14 +6,15 @@ import { LoneSheetOwner } from '../lone-sheet-owner'
 import type { SheetGridView } from './sheet-grid-view'
 
 interface Screen {
-  /** In device pixels. */
+  /** Width in device pixels. */
   readonly width?: number
+  /** Height in device pixels. */
   readonly height?: number
   readonly pixelRatio?: number
   readonly zoom?: number
 }
 
-/** The picture of the first sheet, which follows what happens in the workbook. */
+/** Creates a view of the first sheet that follows changes to the workbook. */
 export function testView(
   workbook: Workbook,
   { width = 600, height = 500, pixelRatio = 1, zoom = 1 }: Screen = {},
@@ -28,7 +29,7 @@ export function testView(
   return owner.openSheet(workbook.sheets[0]!)
 }
 
-/** Answers the colours of pixels of the grid as it is now, 0xRRGGBB. */
+/** Returns a function that gives the colour of a pixel, 0xRRGGBB, in the current picture of the grid. */
 export function pixelsOf({ cellCanvas }: SheetGridView): (x: number, y: number) => number {
   const { width, height } = cellCanvas
   const { data } = cellCanvas.canvas!.getContext('2d')!.getImageData(0, 0, width, height)

@@ -1,19 +1,20 @@
-/** How far texts run over their neighbours. */
+/** Calculates how far texts overflow into neighbouring cells. */
 import { lastSheetColumn } from '../../model/cell-rectangle'
 import type { LineAlign } from '../text/cell-text-layout'
 import type { SheetGridView } from './sheet-grid-view'
 
 export interface TextOverflow {
-  /** Of the cell and of what the text takes, in pixels. */
+  /** Width of the cell and of the neighbours that the text uses, in pixels. */
   readonly maxWidth: number
-  /** How many columns the text takes in front of its own, and behind it. */
+  /** Number of columns that the text uses in front of its own. */
   readonly left: number
+  /** Number of columns that the text uses after its own. */
   readonly right: number
 }
 
 /**
- * The neighbours that a text of this width may take. The alignment is that on the screen: in a sheet from right to left, a text
- * that is aligned on the left runs over the columns in front of its own.
+ * Returns the neighbours that a text of this width can use. `align` is the alignment on the screen: in a right-to-left
+ * sheet, a left-aligned text overflows into the columns in front of its own.
  */
 export function overflowWidth(
   view: SheetGridView,
@@ -45,7 +46,7 @@ export function overflowWidth(
   return { maxWidth: before.width + after.width, left: before.count, right: after.count }
 }
 
-/** A cell without a value that is not merged. */
+/** Whether the cell has no value and isn't merged, so that a text can overflow into it. */
 function mayTake({ model }: SheetGridView, row: number, column: number): boolean {
   if (model.getMergedArea(row, column)) return false
   if (!model.cellColumns[column]?.hasRecord(row)) return true

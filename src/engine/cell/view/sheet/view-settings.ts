@@ -1,44 +1,44 @@
 import { editorSkin, type SkinColor } from '../../../common/graphics/editor-skin'
 
-/** One form of the headers; colours are 0xRRGGBB. */
+/** Colours of a header, 0xRRGGBB. */
 interface HeaderStyle {
   readonly background: number
   readonly border: number
   readonly text: number
 }
 
-/** Colours of what a sheet's view draws itself, 0xRRGGBB. */
+/** Colours that a sheet's view uses for everything but the cells' own formats, 0xRRGGBB. */
 export interface ViewSettings {
   readonly cellBackground: number
-  /** Of cells that say nothing about it. */
+  /** Colour of text in cells without a text colour of their own. */
   readonly cellText: number
   readonly gridLine: number
-  /** The normal form, then that of selected lines. */
+  /** Colours of normal headers, then those of headers of selected rows and columns. */
   readonly headers: readonly [HeaderStyle, HeaderStyle]
   readonly cornerMarkColor: number
-  /** While a named view of the sheet is in force. */
+  /** Colour of the mark in the headers' corner while a named view of the sheet is active. */
   readonly cornerMarkNamedViewColor: number
   readonly selectionColor: number
-  /** Of marks on buttons that look like headers. */
+  /** Colour of marks on buttons that look like headers. */
   readonly buttonMarkColor: number
   readonly frozenLineColor: number
   readonly resizeGuideColor: number
 }
 
-/** Outlines of the ranges that an edited formula refers to, in turn. */
+/** Colours for outlines of the ranges that an edited formula refers to, used in turn. */
 export const formulaRangeColors: readonly number[] = [
   0x3b76c4, 0xc0392b, 0x7d4fa8, 0x2e8b57, 0xb8549b, 0xd07a1f, 0x1f8a9e, 0x8a6d3b,
 ]
 export const lockedByOthersColor = 0xee3525
 export const lockedByMeColor = 0x23bf16
 
-/** Selections lie on cells, which are white in dark themes too. */
+/** Colour of selections. It is the same in dark themes, because cells are white there too. */
 const accent = 0x35734e
 const accentOnDark = 0x7cc79a
 
 let known: { readonly colors: typeof editorSkin.colors; readonly settings: ViewSettings } | undefined
 
-/** They follow the skin: the object is another one when that has changed. */
+/** Returns the colours of the current skin. The object is a new one if the skin has changed. */
 export function viewSettings(): ViewSettings {
   const { colors, isDark } = editorSkin
   if (known?.colors !== colors) known = { colors, settings: readSkin(isDark) }
@@ -72,7 +72,9 @@ function skinColor(name: SkinColor): number {
   return parseColor(editorSkin.colors[name])
 }
 
-/** "#rgb", "#rrggbb" and "rgb(r, g, b)", with or without an alpha, which is left out; anything else is black. */
+/**
+ * Parses a colour such as "#rgb", "#rrggbb" or "rgb(r, g, b)". An alpha value is ignored, and anything else is black.
+ */
 function parseColor(style: string): number {
   const hex = /^#([\da-f]{3,8})$/i.exec(style.trim())?.[1]
   if (hex !== undefined) {

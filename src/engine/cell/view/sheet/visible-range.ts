@@ -1,4 +1,4 @@
-/** Which columns and rows are laid out, which of them show, and how the sheet scrolls. */
+/** Lays out the columns and rows of a sheet, finds the visible ones and scrolls. */
 import { platform } from '../../../common/base/platform'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getFrozenCell } from '../../model/sheet-settings'
@@ -7,12 +7,18 @@ import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
 import { buildColumnRecord, buildRowRecord, measureRowHeaders } from './sheet-metrics'
 
-/** Of the scroll bars, in layout pixels. Positions in steps are fractions, so that the picture follows a finger. */
+/**
+ * Step of the scroll bars in layout pixels. Positions in steps can be fractions, so that the sheet follows a finger
+ * exactly.
+ */
 export const scrollStep = 10
 
 // Layout
 
-/** To be called before places of lines are read; costs nothing when all is laid out. */
+/**
+ * Brings the layout up to date. Must be called before positions of columns or rows are read. It costs nothing if
+ * nothing has changed.
+ */
 export function refreshLayout(view: SheetGridView): void {
   const { model, outdatedColumn, outdatedRow } = view
   if (outdatedColumn === Infinity && outdatedRow === Infinity) return
@@ -32,10 +38,13 @@ function layOutRows(view: SheetGridView, first: number, count: number): void {
   view.rowRecords.layOut(first, Math.min(count, lastSheetRow + 1), row => buildRowRecord(view, row))
 }
 
-/** So many lines are added at once, at least. */
+/** Smallest number of columns or rows that are laid out at once. */
 const fewestNewLines = 32
 
-/** Lays out more lines at the end, until they reach so far. Those behind the last record are all alike. */
+/**
+ * Lays out more columns or rows at the end until they reach the offset. Those after the last record all have the same
+ * size.
+ */
 function extend(
   records: ColumnRecords | RowRecords,
   offset: number,
@@ -66,12 +75,15 @@ function extendRows(view: SheetGridView, offset: number): void {
   })
 }
 
-// What shows
+// Visible cells
 
-/** So many layout pixels have to be left for cells that scroll: otherwise the others could not be reached. */
+/** Smallest space, in layout pixels, that must remain for cells that scroll. Without it they couldn't be reached. */
 const leastScrollingRoom = 64
 
-/** In a direction in which the frozen lines fill the view, the sheet scrolls as if there were none. */
+/**
+ * Updates which rows and columns are frozen in the view. If they fill the view in one direction, none are frozen in
+ * that direction.
+ */
 export function updateFrozenCell(view: SheetGridView): void {
   const { model, cellCanvas, columnRecords, rowRecords, cellsLeft, cellsTop, pixelRatio } = view
   const { c1, r1 } = getFrozenCell(model)
@@ -80,7 +92,7 @@ export function updateFrozenCell(view: SheetGridView): void {
     room - records.offset(line) >= leastScrollingRoom * pixelRatio
   if (c1 > 0) extendColumns(view, width)
   if (r1 > 0) extendRows(view, canvasHeight)
-  // Without a canvas, nobody scrolls.
+  // Without a canvas nothing scrolls, so all frozen rows and columns count.
   const column = width === 0 || isFitting(columnRecords, c1, width - cellsLeft) ? c1 : 0
   const row = canvasHeight === 0 || isFitting(rowRecords, r1, canvasHeight - cellsTop) ? r1 : 0
   if (column === view.frozenColumns && row === view.frozenRows) return
@@ -88,7 +100,7 @@ export function updateFrozenCell(view: SheetGridView): void {
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
 }
 
-/** Finds the last visible column and row for the first ones. One screen more is laid out behind them. */
+/** Finds the last visible column and row. It also lays out one more screen after them. */
 export function updateVisibleRange(view: SheetGridView): void {
   updateFrozenCell(view)
   const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
@@ -102,7 +114,7 @@ export function updateVisibleRange(view: SheetGridView): void {
   const room = cellCanvas.height - view.cellsTop - rowRecords.top(frozenRows)
   const r2 = lastLine(rowRecords, r1, view.scrolledY + room)
   view.visibleCellRange = new CellRectangle(c1, r1, c1, r2)
-  // The numbers of the rows that show need their room.
+  // The visible row numbers can need wider headers.
   if (measureRowHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Horizontal
 
   extendColumns(view, columnRecords.left(c1) + 2 * cellCanvas.width)
@@ -111,13 +123,15 @@ export function updateVisibleRange(view: SheetGridView): void {
   view.visibleCellRange = new CellRectangle(c1, r1, lastLine(columnRecords, c1, view.scrolledX + width), r2)
 }
 
-/** The last line that begins within so many pixels from the first one; that one where there is no room. */
+/**
+ * Returns the last line that begins within a number of pixels from the first one, or the first one if there is no room.
+ */
 function lastLine(records: ColumnRecords | RowRecords, first: number, room: number): number {
   const end = records.lineAt(records.offset(first) + Math.max(0, room - 1))
   return Math.min(Math.max(first, end), Math.max(first, records.count - 1))
 }
 
-/** When the last lines leave room behind them, as after a smaller zoom, earlier ones come into view. */
+/** Scrolls back if there is empty space after the last columns or rows, for example after zooming out. */
 export function fixVisibleRangeStart(view: SheetGridView): void {
   const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
   const { c1, r1, c2, r2 } = view.visibleCellRange
@@ -139,7 +153,10 @@ export function scrollStepOf({ pixelRatio }: SheetGridView): number {
   return Math.round(scrollStep * pixelRatio)
 }
 
-/** How far the sheet scrolls down, in steps. `wholeRows`: the last screen does not begin with a part of a row. */
+/**
+ * Returns how far the sheet can scroll down, in steps. With `wholeRows`, the last screen doesn't begin in the middle of
+ * a row.
+ */
 export function verticalScrollRange(view: SheetGridView, wholeRows = false): number {
   refreshLayout(view)
   const { cellCanvas, cellsTop, rowRecords, frozenRows } = view
@@ -156,7 +173,7 @@ export function horizontalScrollRange(view: SheetGridView): number {
   return stepsTo(view, columnRecords.left(first) - frozen, view.scrollCorrectionX())
 }
 
-/** The last line from which on the others fill the room. */
+/** Returns the last line from which the remaining ones still fill the room. */
 function firstOfLastScreen(records: ColumnRecords | RowRecords, room: number, wholeLines: boolean): number {
   const start = records.offset(records.count) - Math.max(0, room)
   if (start <= 0) return 0
@@ -171,8 +188,9 @@ function stepsTo(view: SheetGridView, pixels: number, correction: number): numbe
 }
 
 interface ScrollPosition {
-  /** In steps of the scroll bars; parts of a step count. */
+  /** Horizontal position in steps of the scroll bars, which can be a fraction. */
   readonly horizontal: number
+  /** Vertical position in steps of the scroll bars, which can be a fraction. */
   readonly vertical: number
 }
 
@@ -186,7 +204,7 @@ export function scrollPosition(view: SheetGridView): ScrollPosition {
   }
 }
 
-/** Scrolls to a position; a direction that is not given stays. True when the sheet has to be drawn. */
+/** Scrolls to a position. A missing direction doesn't change. Returns true if the sheet must be repainted. */
 export function scrollTo(
   view: SheetGridView,
   { horizontal, vertical }: { readonly [Side in keyof ScrollPosition]?: number | undefined },
@@ -213,7 +231,7 @@ export function scrollTo(
   return after.horizontal !== before.horizontal || after.vertical !== before.vertical
 }
 
-/** Scrolls as little as is needed to show the cell. True when the sheet has to be drawn. */
+/** Scrolls no further than necessary to show a cell. Returns true if the sheet must be repainted. */
 export function scrollCellIntoView(view: SheetGridView, row: number, column: number): boolean {
   refreshLayout(view)
   layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, row + 1))
@@ -232,7 +250,7 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
     const start = records.offset(line) - records.offset(frozen)
     const room = canvas - records.offset(frozen)
     const end = start + records.size(line) - room
-    // Of a line that is larger than the view, its beginning shows.
+    // If the column or row is larger than the view, its beginning is shown.
     if (position * step > start || end > start) return start / step
     return position * step < end ? end / step : undefined
   }
@@ -240,7 +258,7 @@ export function scrollCellIntoView(view: SheetGridView, row: number, column: num
   const hasMovedDown = scrollTo(view, {
     vertical: target(rowRecords, row, frozenRows, vertical, cellCanvas.height - coveredHeight - view.cellsTop),
   })
-  // Where rows have longer numbers, columns have less room.
+  // Scrolling down comes first, because longer row numbers leave less room for columns.
   const hasMovedAside = scrollTo(view, {
     horizontal: target(
       columnRecords,
