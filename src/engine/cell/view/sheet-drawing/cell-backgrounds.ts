@@ -1,4 +1,4 @@
-/** Fills of cells, and the grid lines between those that have none. */
+/** Draws the fills of cells, and grid lines between cells without a fill. */
 import { getViewSetting } from '../../model/sheet-settings'
 import { viewSettings } from '../sheet/view-settings'
 import { CellMark, type GridArea } from './grid-area'
@@ -13,7 +13,7 @@ export function drawBackgrounds(area: GridArea): void {
       const { fill } = cells[index]!
       let end = column + 1
       if (fill && !(marks[index]! & CellMark.Covered)) {
-        // Neighbours of one colour are one rectangle.
+        // Adjacent cells of the same colour are drawn as one rectangle.
         while (
           end < columns.length &&
           !(marks[index + end - column]! & CellMark.Covered) &&
@@ -32,7 +32,7 @@ export function drawBackgrounds(area: GridArea): void {
   }
 }
 
-/** The whole range, also where it reaches beyond the area. */
+/** Returns the edges of a whole range, even if it extends beyond the area. */
 export function boxOf(
   { view, offsetX, offsetY }: GridArea,
   range: { readonly c1: number; readonly r1: number; readonly c2: number; readonly r2: number },
@@ -63,7 +63,7 @@ function fillBox(area: GridArea, fill: ShownFill, left: number, top: number, rig
   }
 }
 
-// Gradients, as steps that no eye tells apart
+// Gradients, drawn in steps that are too small to be seen
 
 const gradientSteps = 48
 
@@ -85,7 +85,7 @@ function fillGradient(
   context.restore()
 }
 
-/** Rectangles in each other, down to the inner one. */
+/** Draws nested rectangles from the outside to the inner one. */
 function fillInwards(
   { context }: GridArea,
   fill: GradientFill,
@@ -104,7 +104,7 @@ function fillInwards(
   }
 }
 
-/** Stripes across the direction. */
+/** Draws stripes at right angles to the gradient's direction. */
 function fillAcross(
   { context }: GridArea,
   fill: GradientFill,
@@ -125,7 +125,7 @@ function fillAcross(
   })
   for (let step = 0; step < gradientSteps; step++) {
     context.setFillColor(colorAt(fill, (step + 0.5) / gradientSteps))
-    // Each stripe reaches to the end, so that no gap shows between two.
+    // Each stripe extends to the end of the gradient, so that there is no gap between two stripes.
     const from = (step / gradientSteps - 0.5) * length - (step === 0 ? 1 : 0)
     const to = length / 2 + 1
     context.fillPolygon([at(from, -across), at(to, -across), at(to, across), at(from, across)])
@@ -147,7 +147,10 @@ function colorAt({ stops }: GradientFill, position: number): number {
 
 // Grid lines
 
-/** One device pixel at the end and at the bottom of each cell, not under borders, around fills and across texts. */
+/**
+ * Draws a line of one device pixel at the end and at the bottom of each cell. There are no lines under borders, around
+ * fills and across texts.
+ */
 export function drawGridLines(area: GridArea, isShown = getViewSetting(area.view.model, 'showGridLines')): void {
   if (!isShown) return
   const { columns, rows, xs, ys, cells, marks, context } = area

@@ -1,4 +1,4 @@
-/** Borders of cells. Two neighbours have one line between them: the heavier one. */
+/** Draws the borders of cells. Two adjacent cells share one line, which is the heavier one. */
 import { BorderStyle } from '../../format/cell-border'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { boxOf } from './cell-backgrounds'
@@ -6,19 +6,20 @@ import type { ShownCell } from './cell-layout-cache'
 import { CellMark, type GridArea } from './grid-area'
 import { type BorderLine, heavierLine } from './shown-format'
 
-/** A piece of a line on a border of the grid, from the beginning of a column or row to the end of the same or a later one. */
+/** Part of a line between cells, along one or more columns or rows. */
 interface LinePiece {
   line: BorderLine
   isVertical: boolean
-  /** The places of the first cell behind the border in the lists of the area. */
+  /** Index, in the area's rows, of the first cell after the line. */
   row: number
+  /** Index, in the area's columns, of the first cell after the line. */
   column: number
   position: number
   start: number
   end: number
 }
 
-/** Kept for the next frame. */
+/** Pieces of lines in the current frame. The objects are reused in the next one. */
 const pieces: LinePiece[] = []
 let pieceCount = 0
 
@@ -27,13 +28,16 @@ export function drawBorders(area: GridArea): void {
   collectPieces(area, false)
   collectPieces(area, true)
   const drawn = pieces.slice(0, pieceCount)
-  // Heavier lines lie over lighter ones where they cross.
+  // Heavier lines are drawn last, so that they cover lighter ones where they cross.
   drawn.sort((one, other) => one.line.weight - other.line.weight)
   for (const piece of drawn) drawPiece(area, piece)
   drawDiagonals(area)
 }
 
-/** Equal lines of neighbours are one piece. Those of double lines are joined at each crossing. */
+/**
+ * Collects the lines in one direction. Equal lines of adjacent cells become one piece, but double lines end at each
+ * crossing because they are joined there.
+ */
 function collectPieces(area: GridArea, isVertical: boolean): void {
   const { columns, rows, xs, ys } = area
   const [borders, cells] = isVertical ? [columns.length, rows.length] : [rows.length, columns.length]
@@ -57,14 +61,14 @@ function collectPieces(area: GridArea, isVertical: boolean): void {
   }
 }
 
-/** The line that shows between the cell and the one above it; places count in the lists of the area. */
+/** Returns the visible line between a cell and the one above it. `row` and `column` are indexes in the area. */
 function lineAbove(area: GridArea, row: number, column: number): BorderLine | undefined {
   const { columns, marks } = area
   const isInMerge = row > 0 && (marks[(row - 1) * columns.length + column]! & CellMark.OpenBottom) !== 0
   return isInMerge ? undefined : heavierLine(cellAt(area, row - 1, column)?.bottom, cellAt(area, row, column)?.top)
 }
 
-/** The same for the cell in front of it. A text that runs over there takes no border away. */
+/** Returns the visible line between a cell and the one in front of it. An overflowing text doesn't hide the line. */
 function lineBefore(area: GridArea, row: number, column: number): BorderLine | undefined {
   const { columns, marks } = area
   const inner = CellMark.Covered | CellMark.OpenEnd
@@ -72,7 +76,9 @@ function lineBefore(area: GridArea, row: number, column: number): BorderLine | u
   return isInMerge ? undefined : heavierLine(cellAt(area, row, column - 1)?.end, cellAt(area, row, column)?.start)
 }
 
-/** Cells just outside of the area count too: their lines lie on its edge. */
+/**
+ * Returns a cell inside the area or directly beside it, because the lines of these neighbours are on the area's edge.
+ */
 function cellAt({ view, columns, rows, cells }: GridArea, row: number, column: number): ShownCell | undefined {
   if (row >= 0 && row < rows.length && column >= 0 && column < columns.length)
     return cells[row * columns.length + column]
@@ -86,13 +92,13 @@ function isSameLine(one: BorderLine | undefined, other: BorderLine | undefined):
   return one === other || (one !== undefined && one.style === other?.style && one.color === other.color)
 }
 
-/** Lines reach over the corners by as much as lines of their own width do, so that these are closed. */
+/** Draws a piece of a line. It extends over the corners by half of its width, so that corners are closed. */
 function drawPiece(area: GridArea, piece: LinePiece): void {
   const { line, isVertical, start, end } = piece
   const { context, clip } = area
   const thickness = context.hasWholePixels ? context.lineWidth(line.width) : line.width
   const before = Math.ceil(thickness / 2)
-  // Where the cells begin, all of the line stands inside: beside it are headers or frozen cells.
+  // At the edge of the area the whole line is inside, because headers or frozen cells are beside it.
   const isFirst = piece.position === (isVertical ? clip.left : clip.top)
   const position = isFirst ? piece.position + before : piece.position
   const from = start - before
@@ -123,7 +129,7 @@ function drawPiece(area: GridArea, piece: LinePiece): void {
       if (index % 2 === 1) continue
       const [partFrom, partTo] = [Math.round(dashStart), Math.min(Math.round(dashEnd), to)]
       if (isSlanted) {
-        // The lower half stands a little behind the upper one.
+        // The lower half of a slanted dash begins and ends slightly before the upper one.
         fill(0, half, partFrom + half, partTo)
         fill(half, thickness - half, partFrom, Math.max(partFrom, partTo - half))
       } else {
@@ -134,8 +140,8 @@ function drawPiece(area: GridArea, piece: LinePiece): void {
 }
 
 /**
- * Whether other double lines come from the side of one of the two lines, at the start and at the end of the piece. Then this line
- * goes on in theirs, and the space between them stays open.
+ * Whether other double lines meet one of the two parallel lines, at the start and at the end of the piece. If so, the
+ * two lines are joined there, and the space between them stays open.
  */
 function crossings(
   area: GridArea,

@@ -11,28 +11,28 @@ import { layOutCellText, type ShownText } from './cell-text'
 import { type ConditionMarks, findConditionMarks } from './format-marks'
 import { showFormat, type ShownFormat } from './shown-format'
 
-/** How one cell looks. */
+/** The appearance of one cell. */
 export interface ShownCell extends ShownFormat {
-  /** Texts of neighbours end in front of it. */
+  /** Whether the cell has a value. Overflowing texts of neighbours end in front of such a cell. */
   readonly hasValue: boolean
   readonly text: ShownText | undefined
-  /** A bar or an icon that tells how large the number is. */
+  /** Data bar or icon that shows how large the number is. */
   readonly conditionMarks: ConditionMarks | undefined
 }
 
-/** So many cells are kept at least: some screens of a phone. */
+/** Smallest number of cells in a full cache, enough for several screens of a phone. */
 const fewestCells = 4096
-/** When more show at once, as from far away. */
+/** Number of screens whose cells are kept if many cells are visible at once, as at a small zoom. */
 const keptScreens = 3
 
-/** Formats and laid-out texts of the cells that were drawn last. */
+/** Cache of the formats and laid-out texts of the cells that were drawn last. */
 export class CellLayoutCache {
   private readonly view: SheetGridView
   private readonly cells = new Map<number, ShownCell>()
   private readonly formats = new Map<Readonly<CellFormat>, ShownCell>()
-  /** Of texts that were too wide for their cells. */
+  /** Overflow of the texts that are too wide for their cells. */
   private readonly overflows = new Map<ShownText, TextOverflow>()
-  /** By the place from which they were looked for. */
+  /** Results of `nearestValue`, by the cell and direction of the search. */
   private readonly nearestValues = new Map<number, number | undefined>()
   private zoom = 0
   private fonts = -1
@@ -42,7 +42,7 @@ export class CellLayoutCache {
     this.view = view
   }
 
-  /** Colours, fonts or the zoom are others. */
+  /** Removes everything. Must be called when colours, fonts or the zoom have changed. */
   clear(): void {
     this.cells.clear()
     this.overflows.clear()
@@ -50,7 +50,7 @@ export class CellLayoutCache {
     this.formats.clear()
   }
 
-  /** The cells show something else. */
+  /** Removes cells whose contents or formats have changed. */
   drop(ranges: readonly CellRectangle[]): void {
     const { cells } = this
     this.overflows.clear()
@@ -68,7 +68,7 @@ export class CellLayoutCache {
     }
   }
 
-  /** So many cells are going to be drawn, at the present zoom and with the fonts that there are now. */
+  /** Prepares the cache for drawing a number of cells. Layouts for another zoom or other fonts are removed. */
   prepare(count: number): void {
     this.mostCells = Math.max(fewestCells, keptScreens * count)
     const { columnZoom } = this.view
@@ -96,7 +96,7 @@ export class CellLayoutCache {
     return overflow
   }
 
-  /** The first column from this one on, forwards or backwards, whose cell in the row has a value. */
+  /** Returns the first column from `from` on, forwards or backwards, whose cell in the row has a value. */
   nearestValue(row: number, from: number, step: 1 | -1): number | undefined {
     const { nearestValues } = this
     const { model } = this.view
@@ -124,7 +124,7 @@ export class CellLayoutCache {
     })
   }
 
-  /** Empty cells of one format share what is drawn of them. */
+  /** Returns the appearance of an empty cell with a format. All empty cells of the same format share it. */
   private describe(format: Readonly<CellFormat>): ShownCell {
     let shown = this.formats.get(format)
     if (!shown) {

@@ -1,4 +1,4 @@
-/** The text of a cell as it is drawn: through its number format, in its font, with its lines. */
+/** Lays out the text of a cell, with its number format, font and lines. */
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import type { CellFont } from '../../format/cell-font'
 import type { CellFormat } from '../../format/cell-format'
@@ -21,23 +21,26 @@ import { textStart } from './sheet-layer'
 export interface ShownText {
   readonly layout: CellTextLayout
   readonly metrics: TextMetrics
-  /** The value is a number, a date or a time. */
+  /** The value of a number, date or time. Undefined for other values. */
   readonly number: number | undefined
   readonly align: LineAlign
   readonly verticalAlign: VerticalAlign
-  /** On the side at which the text is aligned, in pixels at zoom 1 and 96 pixels an inch. */
+  /** Indent on the side to which the text is aligned, in pixels at zoom 1 and 96 pixels per inch. */
   readonly indent: number
-  /** Clockwise, in degrees. */
+  /** Rotation in degrees, clockwise. */
   readonly angle: number
-  /** The text may run over empty neighbours. */
+  /** Whether the text can overflow into empty neighbours. */
   readonly mayOverflow: boolean
-  /** The text stands in the middle of its cell and of the empty ones behind it that want the same. */
+  /** Whether the text is centred across its cell and the empty cells after it that have the same alignment. */
   readonly isCentredAcross: boolean
-  /** In points. */
+  /** Font size in points. */
   readonly fontSize: number
 }
 
-/** Undefined when nothing is to be seen. A number has an icon or a bar perhaps, also where its format shows no digit. */
+/**
+ * Lays out the text of a cell. Returns undefined if there is nothing to show. A number always has a layout, because it
+ * can have an icon or data bar even if its format shows no digits.
+ */
 export function layOutCellText(
   view: SheetGridView,
   cell: CellAccess,
@@ -91,22 +94,22 @@ export function layOutCellText(
 
 const lineBreak = /\r\n|[\n\r\u2028\u2029]/g
 
-/** Only cells that wrap show several lines: others have no room for them. */
+/** Replaces line breaks by spaces, because only cells that wrap can show several lines. */
 function inOneLine(runs: RunList): RunList {
   if (runs.every(({ text }) => text.search(lineBreak) < 0)) return runs
   return runs.map(run => ({ ...run, text: run.text.replace(lineBreak, ' ') }))
 }
 
-// What the format says
+// Format properties
 
 const spacesPerIndent = 3
 
-/** In pixels at zoom 1 and 96 pixels an inch. */
+/** Returns the indent of a format in pixels at zoom 1 and 96 pixels per inch. */
 export function indentOf({ spaceWidth }: SheetGridView, { align }: Readonly<CellFormat>): number {
   return ((align ?? DefaultStyles.align).indent ?? 0) * spacesPerIndent * spaceWidth
 }
 
-/** Stands for letters below each other. */
+/** Rotation in files for letters that are placed one below the other. */
 const stackedRotation = 255
 const readingDirections = [undefined, 'ltr', 'rtl'] as const
 
@@ -127,7 +130,7 @@ function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAl
   }
 }
 
-/** Without an alignment of its own, a cell is aligned by what it holds. */
+/** Returns the alignment of a cell whose format has none. It depends on the cell's value. */
 function generalAlign({ valueType, text, runs }: CellAccess, format: Readonly<CellFormat>): LineAlign {
   if (valueType === CellValueType.Bool || valueType === CellValueType.Error) return 'center'
   if (valueType === CellValueType.Number) return isTextFormat(format) ? 'left' : 'right'
@@ -144,13 +147,16 @@ export function wrapsText({ align }: Readonly<CellFormat>): boolean {
   return (wrapText ?? false) || isJustified
 }
 
-/** Files turn text anticlockwise by up to 90 degrees, and clockwise with what is above. */
+/**
+ * Converts a rotation from files to clockwise degrees. In files, 1 to 90 are anticlockwise, and 91 to 180 are 1 to 90
+ * degrees clockwise.
+ */
 function rotationAngle(rotation: number): number {
   if (rotation > 90 && rotation <= 180) return rotation - 90
   return rotation > 0 && rotation <= 90 ? -rotation : 0
 }
 
-/** In pixels at zoom 1 and 96 pixels an inch. */
+/** Returns the width for text in a cell or merged area, in pixels at zoom 1 and 96 pixels per inch. */
 function textRoom(view: SheetGridView, merge: CellRectangle | undefined, column: number): number {
   const { columnRecords, defaultColumnWidthPx, bookView } = view
   let width = 0
@@ -162,7 +168,7 @@ function textRoom(view: SheetGridView, merge: CellRectangle | undefined, column:
 
 const gridLineWidth = 1
 
-// Fitting
+// Fitting text into a cell
 
 /** A text whose fonts can be made smaller together. */
 class SizedText {
@@ -177,12 +183,15 @@ class SizedText {
     this.font = font
   }
 
-  /** In points. */
+  /** Font size in points. */
   get fontSize(): number {
     return validFontSize(this.font.size)
   }
 
-  /** In one line, in pixels at zoom 1 and 96 pixels an inch; without what fills the cell. */
+  /**
+   * Width of the text in one line, in pixels at zoom 1 and 96 pixels per inch. Characters that are repeated to fill the
+   * cell don't count.
+   */
   get width(): number {
     const { layoutWidths, marks } = this.layout
     return layoutWidths.reduce((sum, width, index) => (marks[index]! & CharacterMark.Repeat ? sum : sum + width), 0)
@@ -216,7 +225,10 @@ class SizedText {
 
 const smallestShrunkSize = 1
 
-/** "General" gives up decimals, then takes an exponent. What cannot become narrower is filled with "#". */
+/**
+ * Shortens a number that doesn't fit. In "General" format it loses decimals and then gets an exponent. Other numbers
+ * are replaced by "#".
+ */
 function showNarrowNumber(text: SizedText, cell: CellAccess, format: Readonly<CellFormat>, room: number): void {
   if (NumberFormatCache.get(codeOf(format)).isGeneral()) {
     const digitWidth = text.width / Math.max(1, text.layout.codePoints.length)
@@ -230,7 +242,9 @@ function showNarrowNumber(text: SizedText, cell: CellAccess, format: Readonly<Ce
 
 const merged = new WeakMap<Readonly<CellFont>, WeakMap<Readonly<CellFont>, Readonly<CellFont>>>()
 
-/** The font of a run over that of its cell. Few pairs meet, and each is kept. */
+/**
+ * Returns the font of a text run, based on that of its cell. The result is cached, because there are few such pairs.
+ */
 export function fontOver(run: Readonly<CellFont>, cell: Readonly<CellFont>): Readonly<CellFont> {
   let byRun = merged.get(cell)
   if (!byRun) merged.set(cell, (byRun = new WeakMap()))

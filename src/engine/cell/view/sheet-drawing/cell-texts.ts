@@ -1,4 +1,4 @@
-/** Texts of cells: where they stand, how far they run over their neighbours, and what is cut off. */
+/** Draws the texts of cells: their positions, their overflow into neighbours, and what is cut off. */
 import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import { lastSheetColumn } from '../../model/cell-rectangle'
@@ -12,18 +12,21 @@ import { CellMark, type GridArea } from './grid-area'
 
 // Overflow
 
-/** A text that reaches beyond its cell, and the columns that it takes. */
+/** A text that extends beyond its cell, and the columns that it uses. */
 export interface OverflowingText {
   readonly text: ShownText
   readonly row: number
   readonly column: number
   first: number
   readonly last: number
-  /** The text stands in the middle of all of them. */
+  /** Whether the text is centred across all of these columns. */
   readonly isShared: boolean
 }
 
-/** Finds the texts that run over neighbours, those of cells that are scrolled out of view too. No grid line crosses them. */
+/**
+ * Finds the texts that overflow, including those of cells that are scrolled out of view. Grid lines don't cross these
+ * texts.
+ */
 export function findOverflow(area: GridArea): void {
   const { view, rows, columns, cells, marks, overflowing } = area
   overflowing.length = 0
@@ -35,11 +38,11 @@ export function findOverflow(area: GridArea): void {
       const { text } = cells[start + index]!
       if (text && !(marks[start + index]! & CellMark.Covered)) addOverflow(area, text, row, rowIndex, column)
     })
-    // Behind the next value no text gets through.
+    // Only the nearest value on each side can overflow into the area, because it stops all texts behind it.
     const before = view.cellCache.nearestValue(row, columns[0]! - 1, -1)
     const after = view.cellCache.nearestValue(row, columns.at(-1)! + 1, 1)
     for (const column of [before, after]) {
-      // What is hidden does not come out of its column.
+      // A text in a hidden column doesn't overflow.
       if (column === undefined || view.columnWidth(column) === 0) continue
       const { text } = view.cellCache.get(row, column)
       if (text) addOverflow(area, text, row, rowIndex, column)
@@ -48,7 +51,10 @@ export function findOverflow(area: GridArea): void {
   })
 }
 
-/** Where two texts of a row meet, the first one keeps the columns that it takes. `firstText` and `firstCell` are the row's places in the lists. */
+/**
+ * Separates overlapping texts in a row: the first one keeps the columns that it uses. `firstText` and `firstCell` are
+ * the indexes where the row begins in the area's lists.
+ */
 function separate({ overflowing, columns, marks }: GridArea, firstText: number, firstCell: number): void {
   for (let index = firstText; index < overflowing.length; index++) {
     const text = overflowing[index]!
@@ -91,7 +97,7 @@ function needsRoom({ view }: GridArea, { metrics, indent }: ShownText, column: n
   return metrics.width + padding > view.columnWidth(column)
 }
 
-/** An empty cell that wants to share a text in the middle. */
+/** Whether a cell is empty and formatted to share a centred text with the cells in front of it. */
 function isCentredBehind({ view }: GridArea, row: number, column: number): boolean {
   const { hasValue, format } = view.cellCache.get(row, column)
   return !hasValue && format.align?.horizontal === HorizontalAlign.centerAcross
@@ -125,7 +131,7 @@ export function drawTexts(area: GridArea): void {
   }
 }
 
-/** In the box of its cell; `from` and `to` are the ends of what it may cover. */
+/** Draws a text in the box of its cell. `from` and `to` are the edges of the space that it can use. */
 function drawCellText(
   area: GridArea,
   text: ShownText,
@@ -143,7 +149,7 @@ function drawCellText(
   const padding = view.bookView.cellPadding * columnZoom
   const height = metrics.height * zoom
   const x = area.canvasX(left, right) + padding + (align === 'right' ? 0 : indent * columnZoom)
-  // The last pixel of a cell is the grid line.
+  // The last pixel of a cell belongs to the grid line.
   const width = right - left - 2 * padding - columnZoom - indent * columnZoom
   const clip = area.clipOf(from, top, to, bottom)
   if (clip.right <= clip.left || clip.bottom <= clip.top) return
@@ -153,7 +159,7 @@ function drawCellText(
     return
   }
   layout.clip = clip
-  // Letters below each other stand in the middle of their column.
+  // Letters that are placed one below the other are centred in their column.
   const column = layout.flags.isStacked ? metrics.width : width
   const columnX = x + (align === 'right' ? width - column : align === 'center' ? (width - column) / 2 : 0)
   const { lines } = layout
@@ -171,7 +177,10 @@ function drawCellText(
   layout.clip = layout.obstacle = undefined
 }
 
-/** The filter button in the box, if the text is aligned to its side. Other texts run below it, as far as they reach. */
+/**
+ * Returns the filter button in the box if the text is aligned to its side and has to avoid it. Other texts continue
+ * underneath the button.
+ */
 function buttonAtEdge(
   { buttons, view, context }: GridArea,
   { align }: ShownText,
@@ -192,7 +201,7 @@ function beginsAtButton({ view }: GridArea, { layout }: ShownText): boolean {
   return (resolveBidi(layout.codePoints, layout.flags.direction).direction === 'ltr') === view.isRightToLeft
 }
 
-/** Texts at the bottom of a row share a baseline, whatever their size. */
+/** Returns the upper edge of a text. Bottom-aligned texts of a row share a baseline, whatever their size. */
 export function textTop(
   { view }: Pick<GridArea, 'view'>,
   { verticalAlign, layout, metrics }: ShownText,
@@ -209,7 +218,10 @@ export function textTop(
   return baseline - metrics.baseline * zoom
 }
 
-/** The box around the turned text is aligned in the cell. A slanted text may run over the neighbours. */
+/**
+ * Draws a rotated text so that the box around it is aligned in the cell. A text that isn't vertical can extend over
+ * neighbouring cells.
+ */
 function drawTurnedText(
   area: GridArea,
   { layout, metrics, align, verticalAlign, angle }: ShownText,

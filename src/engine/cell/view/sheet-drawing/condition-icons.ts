@@ -1,10 +1,10 @@
-/** The icons that rules show beside numbers, as filled outlines in a square from 0 to 1. */
+/** Icons that conditional formats show beside numbers. They are filled outlines in a square from 0 to 1. */
 import { lazy } from '../../../common/base/lazy'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CondFormatIconSet } from '../../format/format-names'
 
 export interface IconShape {
-  /** 0xRRGGBB */
+  /** Colour of the area, 0xRRGGBB. */
   readonly color: number
   readonly points: readonly Point[]
 }
@@ -32,7 +32,7 @@ function polygon(color: number, ...places: readonly number[]): IconShape {
 const box = (color: number, left: number, top: number, right: number, bottom: number): IconShape =>
   polygon(color, left, top, right, top, right, bottom, left, bottom)
 
-/** From an angle to another, in turns that begin at the top and run clockwise. */
+/** Returns a sector of a disc. `from` and `to` are numbers of turns, clockwise from the top. */
 function sector(color: number, radius: number, from = 0, to = 1): IconShape {
   const steps = Math.ceil(32 * (to - from))
   const points = Array.from({ length: steps + 1 }, (_, step) => {
@@ -44,7 +44,7 @@ function sector(color: number, radius: number, from = 0, to = 1): IconShape {
 
 const disc = (color: number, radius = 0.45): IconShape => sector(color, radius)
 
-/** Turned clockwise around the middle, in turns. */
+/** Rotates a shape clockwise around the middle of the icon, by a number of turns. */
 function turned({ color, points }: IconShape, turns: number): IconShape {
   const cos = Math.cos(2 * Math.PI * turns)
   const sin = Math.sin(2 * Math.PI * turns)
@@ -59,7 +59,7 @@ function turned({ color, points }: IconShape, turns: number): IconShape {
 
 const upArrow = (color: number): IconShape =>
   polygon(color, 0.5, 0.05, 0.92, 0.5, 0.66, 0.5, 0.66, 0.95, 0.34, 0.95, 0.34, 0.5, 0.08, 0.5)
-/** Down, to the right and down, to the right, to the right and up, up. */
+/** Returns an arrow. `direction` is 0 for down, 1 for down and right, 2 for right, 3 for up and right, and 4 for up. */
 const arrow = (color: number, direction: number): Icon => [turned(upArrow(color), (4 - direction) / 8)]
 
 const cross = (color: number, size = 0.36): readonly IconShape[] => {
@@ -79,7 +79,7 @@ const flag = (color: number): Icon => [
 const light = (color: number): Icon => [disc(color)]
 const rimmedLight = (color: number): Icon => [box(black, 0.04, 0.04, 0.96, 0.96), disc(color, 0.38)]
 
-/** Bars of which the first ones are filled. */
+/** Returns four bars, the first of which are filled. */
 const rating = (filled: number): Icon =>
   [0, 1, 2, 3].map(bar => {
     const left = 0.06 + bar * 0.23
@@ -105,7 +105,7 @@ function star(color: number, radius: number): IconShape {
 }
 const halfStar = { color: yellow, points: star(yellow, 0.5).points.filter(({ x }) => x <= 0.5 + 1e-9) }
 
-// Sets, from the lowest value to the highest
+// Icon sets, each from the lowest value to the highest
 
 const icons = lazy((): Readonly<Record<CondFormatIconSet, readonly Icon[]>> => ({
   [CondFormatIconSet['3Arrows']]: [arrow(red, 0), arrow(yellow, 2), arrow(green, 4)],
@@ -149,7 +149,7 @@ const icons = lazy((): Readonly<Record<CondFormatIconSet, readonly Icon[]>> => (
   [CondFormatIconSet.NoIcons]: [],
 }))
 
-/** Undefined when the set has no such icon; 0 stands for the lowest values. */
+/** Returns an icon of a set, or undefined if there is none. Index 0 is for the lowest values. */
 export function conditionIcon(set: CondFormatIconSet, index: number): Icon | undefined {
   return icons()[set]?.[index]
 }

@@ -1,4 +1,4 @@
-/** Data bars and icons, with which rules show how large the numbers of cells are. */
+/** Draws data bars and icons, with which conditional formats show how large numbers are. */
 import type { CondFormatIconSet } from '../../format/format-names'
 import type { CellAccess } from '../../model/cells/cell-access'
 import { cellRules } from '../../model/conditional/cell-rules'
@@ -9,39 +9,42 @@ import type { ShownText } from './cell-text'
 import { conditionIcon, type IconShape } from './condition-icons'
 import { CellMark, type GridArea } from './grid-area'
 
-/** Places are shares of the cell's width, from the side where the sheet begins. */
+/**
+ * A data bar in a cell. Positions are parts of the cell's width, from 0 to 1, measured from the side where the sheet
+ * begins.
+ */
 interface DataBar {
   readonly from: number
   readonly to: number
-  /** Where 0 lies, when the bars stand on both sides of it. */
+  /** Position of the value 0 if there are bars on both sides of it. */
   readonly axis?: number | undefined
-  /** 0xRRGGBB, as all colours here. */
+  /** Colour as 0xRRGGBB, like all colours here. */
   readonly color: number
   readonly borderColor?: number | undefined
   readonly axisColor?: number | undefined
-  /** The bar fades away from the axis. */
+  /** Whether the bar fades with the distance from the axis. */
   readonly isGradient?: boolean
 }
 
-/** What one rule makes of a number. */
+/** Data bar or icon that one conditional format gives to a number. */
 export interface MarkRule {
-  /** The rule with the smallest number wins. */
+  /** The rule with the smallest number takes precedence. */
   readonly priority: number
   readonly bar?: DataBar | undefined
-  /** The index counts from the icon of the lowest values. */
+  /** Icon to show. Index 0 is for the lowest values. */
   readonly icon?: { readonly set: CondFormatIconSet; readonly index: number } | undefined
-  /** The number is shown too. */
+  /** Whether the number is shown as well. */
   readonly showsValue: boolean
 }
 
-/** What is drawn of all rules of a cell. */
+/** Data bar and icon that result from all rules of a cell. */
 export interface ConditionMarks {
   readonly bar: DataBar | undefined
   readonly icon: readonly IconShape[] | undefined
   readonly showsValue: boolean
 }
 
-/** Of several rules, the first one that has something to draw. */
+/** Returns the rule with the highest precedence that has something to draw. */
 export function findIconOrBarRule(
   rules: readonly MarkRule[],
   kind: 'bar' | 'icon',
@@ -55,12 +58,12 @@ export function findIconOrBarRule(
   return found
 }
 
-/** In place of a turned number there is no icon. */
+/** Whether a rule shows an icon. A rotated number isn't replaced by one. */
 function hasIcon({ icon, showsValue }: MarkRule, isTurned: boolean): boolean {
   return icon !== undefined && !(isTurned && !showsValue) && conditionIcon(icon.set, icon.index) !== undefined
 }
 
-/** Undefined for a cell without a number, or without a rule for it. */
+/** Returns the data bar and icon of a cell. Undefined if the cell has no number or no rule applies to it. */
 export function findConditionMarks(
   sheet: Worksheet,
   { row, column }: CellAccess,
@@ -148,7 +151,10 @@ function lighter(rgb: number, share: number): number {
   return mix(16) | mix(8) | mix(0)
 }
 
-/** As high as a letter. Beside its number it stands where the cell begins. */
+/**
+ * Draws an icon that is as high as a letter. Beside a number it is at the start of the cell; without one it is aligned
+ * like the text.
+ */
 function drawIcon(
   area: GridArea,
   icon: readonly IconShape[],

@@ -1,4 +1,7 @@
-/** A part of a sheet while it is painted: what all passes over its cells need. Kept and filled anew, since it is used for every frame. */
+/**
+ * The part of a sheet that is being painted, with everything that the drawing steps need. The object is reused for
+ * every frame.
+ */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { ColumnRecords, RowRecords } from '../sheet/line-records'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -6,19 +9,23 @@ import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import type { ShownCell } from './cell-layout-cache'
 import type { OverflowingText } from './cell-texts'
 
-/** Flags of a cell, to be added up. */
+/** Flags of a cell, which can be added. */
 export const CellMark = {
   /** Part of a merged area, which is drawn as a whole. */
   Covered: 1,
-  /** No line at the end of the cell, as the next one belongs to it, or its text runs over there. */
+  /** No line is drawn at the end of the cell, because the next cell belongs to it or its text overflows there. */
   OpenEnd: 2,
+  /** No line is drawn at the bottom of the cell, because the cell below belongs to it. */
   OpenBottom: 4,
   Filled: 8,
-  /** Its text is drawn with those that reach beyond their cells. */
+  /** The cell's text is drawn later, together with other texts that extend beyond their cells. */
   Overflowing: 16,
 } as const
 
-/** A merged area; the edges are the places of its first and last columns and rows in the lists of the area. */
+/**
+ * A visible merged area. `left`, `top`, `right` and `bottom` are indexes in the lists of columns and rows of the
+ * painted part.
+ */
 interface ShownMerge {
   readonly range: CellRectangle
   readonly cell: ShownCell
@@ -28,26 +35,32 @@ interface ShownMerge {
   readonly bottom: number
 }
 
-/** In a sheet from right to left, x counts from the right edge of the canvas; `fillRect` and `clip` know that. */
+/**
+ * The painted part of a sheet. In a right-to-left sheet, x is measured from the right edge of the canvas; `fillRect`
+ * and `clipOf` convert it.
+ */
 export class GridArea {
   readonly view: SheetGridView
   context: DrawingContext
   offsetX = 0
   offsetY = 0
-  /** Columns and rows that have a size, from the first to the last. */
+  /** Visible columns of the part, in ascending order. */
   readonly columns: number[] = []
+  /** Visible rows of the part, in ascending order. */
   readonly rows: number[] = []
-  /** Where they begin, in whole pixels on a screen; one more for the end of the last. */
+  /** Left edges of the columns and the right edge of the last one. On a screen these are whole pixels. */
   readonly xs: number[] = []
+  /** Upper edges of the rows and the lower edge of the last one. On a screen these are whole pixels. */
   readonly ys: number[] = []
-  /** Row by row. */
+  /** The cells, row by row. */
   readonly cells: ShownCell[] = []
+  /** A sum of `CellMark` values for each cell, in the order of `cells`. */
   readonly marks: number[] = []
   readonly merges: ShownMerge[] = []
   readonly overflowing: OverflowingText[] = []
-  /** Filter buttons on the cells, as they are drawn. */
+  /** Areas of the filter buttons as they are drawn on the cells. */
   buttons: readonly Readonly<PixelArea>[] = []
-  /** Nothing is drawn outside; the edges count as those of columns do. */
+  /** Area outside of which nothing is drawn. Its edges are measured like those of columns. */
   clip: Readonly<PixelArea> = { left: 0, top: 0, right: Infinity, bottom: Infinity }
   private readonly textClip: PixelArea = { left: 0, top: 0, right: 0, bottom: 0 }
 
@@ -83,17 +96,17 @@ export class GridArea {
     return this
   }
 
-  /** In the fill colour of the context. */
+  /** Fills a rectangle with the fill colour of the context. */
   fillRect(left: number, top: number, right: number, bottom: number): void {
     this.context.fillRect(this.canvasX(left, right), top, right - left, bottom - top)
   }
 
-  /** Where a box begins on the canvas. */
+  /** Converts the edges of a box to the position on the canvas where it begins. */
   canvasX(left: number, right: number): number {
     return this.view.isRightToLeft ? this.context.width - right : left
   }
 
-  /** The part of a box that shows, as an area of the canvas that holds until the next call. */
+  /** Returns the visible part of a box as an area of the canvas. The next call overwrites the returned object. */
   clipOf(left: number, top: number, right: number, bottom: number): PixelArea {
     const { clip, textClip } = this
     const shownLeft = Math.max(left, clip.left)
@@ -149,7 +162,7 @@ function fillLines(
   places.push(lines.length > 0 ? start + records.offset(lines.at(-1)! + 1) : start)
 }
 
-/** The place in a sorted list of the first line that is not before the given one. */
+/** Returns the index of the first line in a sorted list that is `line` or comes after it. */
 function firstFrom(lines: readonly number[], line: number): number {
   let index = 0
   while (index < lines.length && lines[index]! < line) index++

@@ -40,7 +40,10 @@ function fill(sheet: Worksheet, address: string, color: number): void {
   setFormat(sheet.getRangeByAddress(address)!, formatProperties.fill, filled)
 }
 
-/** Fills, merged cells and borders; text is not mirrored. */
+/**
+ * Creates a workbook with fills, merged cells and borders. It has no text, which isn't mirrored in right-to-left
+ * sheets.
+ */
 function plainWorkbook(): Workbook {
   const workbook = testWorkbook()
   const [sheet] = workbook.sheets
@@ -57,7 +60,7 @@ function plainWorkbook(): Workbook {
   return workbook
 }
 
-test.each([1, 3])('a sheet from right to left is the mirror of the other one at ratio %d', pixelRatio => {
+test.each([1, 3])('a right-to-left sheet is the mirror image of a left-to-right one at pixel ratio %d', pixelRatio => {
   const pictureOf = (rightToLeft: boolean): SheetGridView => {
     const workbook = plainWorkbook()
     const [sheet] = workbook.sheets
@@ -78,7 +81,7 @@ test.each([1, 3])('a sheet from right to left is the mirror of the other one at 
 })
 
 describe('grid lines', () => {
-  test('leave out fills, merged cells, texts that run across, and everything when they are off', () => {
+  test('are not drawn in fills, merged cells and overflowing texts, or if they are turned off', () => {
     const workbook = testWorkbook({ Sheet1: ['A long text over the next cell', '', ''] })
     const [sheet] = workbook.sheets
     fill(sheet!, 'B2', 0xffffff)
@@ -93,7 +96,7 @@ describe('grid lines', () => {
   })
 })
 
-test('texts run into view from columns that are scrolled away, not from hidden ones', () => {
+test('texts overflow into view from columns that are scrolled away, but not from hidden ones', () => {
   const workbook = testWorkbook({ Sheet1: ['A text that is much longer than its column'] })
   const [sheet] = workbook.sheets
   const view = testView(workbook)
@@ -119,7 +122,7 @@ test('texts run into view from columns that are scrolled away, not from hidden o
   expect(hasText()).toBe(false)
 })
 
-test('a text that is centred across cells runs over both neighbours when these do not want to share it', () => {
+test('a text that is centred across cells overflows on both sides unless its neighbours share it', () => {
   const workbook = testWorkbook({ Sheet1: ['| A rather long text'] })
   const [sheet] = workbook.sheets
   setFormat(sheet!.getRangeByAddress('B1')!, alignmentProperties.horizontal, HorizontalAlign.centerAcross)
@@ -132,7 +135,7 @@ test('a text that is centred across cells runs over both neighbours when these d
   expect(endsOf()).toEqual([gridLine, cellBackground, cellBackground])
 })
 
-test('where two texts meet over empty cells, the first one can be read', () => {
+test('if two texts overflow into the same empty cells, the first one stays readable', () => {
   const workbook = testWorkbook({ Sheet1: ['A long text that runs to the right | | | Another that runs to the left'] })
   const lastCell = workbook.sheets[0]!.getRangeByAddress('D1')!
   const view = testView(workbook)
@@ -145,7 +148,7 @@ test('where two texts meet over empty cells, the first one can be read', () => {
   expect(firstColumns()).toEqual(before)
 })
 
-test('of two borders between cells the heavier one shows, then the darker one', () => {
+test('between two cells the heavier border is shown, or the darker one of equal borders', () => {
   const shown = (style: BorderStyle, color = 0) => {
     return showFormat(new CellFormat({ border: new CellBorder({ end: line(style, color) }) }), undefined).end
   }
@@ -158,7 +161,7 @@ test('of two borders between cells the heavier one shows, then the darker one', 
   expect([heavierLine(shown(thin, 0xff0000), dark), heavierLine(undefined, dark)]).toEqual([dark, dark])
 })
 
-test('of rules with bars or icons, the one with the smallest number that has something to draw counts', () => {
+test('of several rules with data bars or icons, the first one that has something to draw is used', () => {
   const bar = (priority: number): MarkRule => ({ priority, showsValue: true, bar: { from: 0, to: 1, color: 0 } })
   const icon = (priority: number, index = 0, showsValue = true): MarkRule => ({
     ...{ priority, showsValue },
@@ -173,7 +176,7 @@ test('of rules with bars or icons, the one with the smallest number that has som
   ])
 })
 
-test('a number has its icon also where its format shows no digit', () => {
+test('a number has its icon even if its format shows no digits', () => {
   const workbook = testWorkbook({ Sheet1: ['5 | 0'] })
   const [sheet] = workbook.sheets
   sheet!.getRangeByAddress('A1')!.setNumberFormat(';;;')
@@ -203,7 +206,7 @@ test.each([
   ['I', true],
   ['ו', false],
   ['I', false],
-])('the caption %s stands beside its filter button, not below it', (caption, rightToLeft) => {
+])('the caption %s is beside its filter button, not underneath it', (caption, rightToLeft) => {
   const workbook = testWorkbook({ Sheet1: [caption, '1'] })
   const [sheet] = workbook.sheets
   const side = rightToLeft ? HorizontalAlign.left : HorizontalAlign.right
@@ -220,7 +223,7 @@ test.each([
 })
 
 describe('marks above the cells', () => {
-  test('frame the selection in every part of a frozen sheet, and its headers', () => {
+  test('frame the selection in every pane of a frozen sheet, and highlight its headers', () => {
     const workbook = testWorkbook()
     const [sheet] = workbook.sheets
     setFrozenCell(sheet!, { row: 1, column: 1 })
@@ -231,7 +234,7 @@ describe('marks above the cells', () => {
     const overlay = view.overlayCanvas!.canvas!.getContext('2d')!
     const alphaAt = (x: number, y: number) => overlay.getImageData(x, y, 1, 1).data[3]
     const { cellsLeft, cellsTop } = view
-    // The edge of C3 shows behind the frozen column, the inner border of the panes has no line.
+    // The edge of C3 is visible after the frozen column. There is no line along the inner border of the panes.
     expect(alphaAt(cellsLeft + 127, cellsTop + 60)).toBe(255)
     expect([alphaAt(cellsLeft + 64, cellsTop + 60), alphaAt(cellsLeft + 300, cellsTop + 60)]).toEqual([30, 0])
     expect([alphaAt(cellsLeft + 20, 5), alphaAt(cellsLeft + 100, 5), alphaAt(cellsLeft + 200, 5)]).toEqual([
@@ -239,7 +242,7 @@ describe('marks above the cells', () => {
     ])
   })
 
-  test('give equal ranges of a formula one colour, and begin anew after the last colour', () => {
+  test('give equal ranges of a formula the same colour, and start again after the last colour', () => {
     const view = testView(testWorkbook())
     const colors: number[] = []
     const overlay = view.overlayCanvas!
@@ -253,7 +256,7 @@ describe('marks above the cells', () => {
     expect(colors).toEqual([0, 1, 0, 2, 3, 4, 5, 6, 7, 0, 0])
   })
 
-  test('are taken at their edges', () => {
+  test('can be grabbed at their edges', () => {
     const view = testView(testWorkbook())
     const { cellsLeft: x, cellsTop: y } = view
     const range = new CellRectangle(1, 1, 2, 2)
@@ -267,7 +270,7 @@ describe('marks above the cells', () => {
   })
 })
 
-test('layers are drawn in their panes and found from the top', () => {
+test('layers are drawn in their panes and hit from top to bottom', () => {
   const drawn: string[] = []
   const layer = (level: SheetLayerLevel, name: string) => ({
     level,
@@ -284,7 +287,7 @@ test('layers are drawn in their panes and found from the top', () => {
   expect(layerAtPoint(view, 1, 1)).toBeUndefined()
 })
 
-test('a part of the cells is drawn on any context, at any place', () => {
+test('a range of cells can be drawn on any context and at any position', () => {
   const view = testView(plainWorkbook())
   const page = testView(testWorkbook()).cellCanvas
   const [left, top] = [view.columnLeft(1), view.rowTop(1)]
@@ -293,7 +296,7 @@ test('a part of the cells is drawn on any context, at any place', () => {
   expect(Array.from(data)).toEqual([0, 0, 0, 0, 0x30, 0x60, 0xa0, 255])
 })
 
-test('paper gets the same cells, through any renderer', () => {
+test('cells can be printed through any renderer', () => {
   const workbook = testWorkbook({ Sheet1: ['A text that is cut | 12', 'turned', 'x'] })
   const [sheet] = workbook.sheets
   const cell = (address: string) => sheet!.getRangeByAddress(address)!

@@ -1,4 +1,4 @@
-/** The bands with column names and row numbers, the corner between them, and the lines behind frozen cells. */
+/** Draws the column and row headers, the corner between them, and the lines after frozen cells. */
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { columnHeaderText } from '../sheet/sheet-metrics'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -8,15 +8,20 @@ import type { DrawingContext } from '../text/drawing-context'
 import { drawText } from '../text/text-painter'
 import type { SheetPane } from './sheet-layer'
 
-/** Which form of the headers is drawn: see `ViewSettings.headers`. */
+/** Indexes of the styles in `ViewSettings.headers`. */
 const HeaderForm = { Normal: 0, Selected: 1 } as const
 type HeaderForm = (typeof HeaderForm)[keyof typeof HeaderForm]
 
 interface HeaderOptions {
-  /** The canvas of the grid when left out; the headers are drawn there even if the sheet shows none. */
+  /**
+   * Canvas to draw on, even if the sheet shows no headers. If missing, the headers are drawn on the canvas of the grid.
+   */
   readonly context?: DrawingContext
   readonly form?: HeaderForm
-  /** Of the first header from its place without scrolling. That of the visible range when left out. */
+  /**
+   * Distance by which the headers are moved from their position without scrolling. If missing, it follows from the
+   * scroll position.
+   */
   readonly offset?: number
 }
 
@@ -33,7 +38,7 @@ export function drawCorner(view: SheetGridView): void {
   const right = headersLeft + headersWidth - margin
   const top = headersTop + margin
   const bottom = headersTop + headersHeight - margin
-  // Of a small picture, headers are higher than wide.
+  // In a small picture of a sheet, the headers' corner can be higher than wide.
   const left = headersLeft + Math.max(0, headersWidth - headersHeight) + margin
   const points = [
     { x: right, y: top },
@@ -47,7 +52,7 @@ export function drawCorner(view: SheetGridView): void {
 
 // Headers
 
-/** Those of the visible columns, unless others are given. */
+/** Draws the headers of the visible columns, or of those from `first` to `last`. */
 export function drawColumnHeaders(
   view: SheetGridView,
   first = view.visibleCellRange.c1,
@@ -72,7 +77,7 @@ export function drawColumnHeaders(
   context.restore()
 }
 
-/** Those of the visible rows, unless others are given. */
+/** Draws the headers of the visible rows, or of those from `first` to `last`. */
 export function drawRowHeaders(
   view: SheetGridView,
   first = view.visibleCellRange.r1,
@@ -97,7 +102,7 @@ export function drawRowHeaders(
   context.restore()
 }
 
-/** Laid-out texts of headers, kept from frame to frame until the zoom or the fonts change. */
+/** Laid-out texts of headers. They are kept until the zoom or the fonts change. */
 interface HeaderTexts {
   readonly zoom: number
   readonly fonts: number
@@ -150,9 +155,9 @@ function drawHeaderBox(
   drawText(layout, x, top + (height - textHeight) / 2, width, color)
 }
 
-// Highlights: they lie on the overlay, above the normal headers.
+// Highlighted headers, which are drawn on the overlay above the normal ones
 
-/** The headers of all selected columns and rows. */
+/** Highlights the headers of all selected columns and rows. */
 export function drawSelectedHeaders(view: SheetGridView): void {
   for (const { c1, r1, c2, r2 } of view.model.selection.ranges) {
     highlightColumns(view, c1, c2)
@@ -160,7 +165,7 @@ export function drawSelectedHeaders(view: SheetGridView): void {
   }
 }
 
-/** In the part that scrolls, and in the frozen one. */
+/** Highlights the headers of columns, both in the pane that scrolls and in the frozen one. */
 function highlightColumns(view: SheetGridView, first: number, last: number): void {
   const { visibleCellRange, frozenColumns, overlayCanvas: context = view.cellCanvas, hasHeaders } = view
   if (!hasHeaders) return
@@ -180,7 +185,7 @@ function highlightRows(view: SheetGridView, first: number, last: number): void {
   if (first < frozenRows) drawRowHeaders(view, Math.max(0, first), Math.min(frozenRows - 1, last), { context, form })
 }
 
-/** Ends the highlight of a header outside of the selection. */
+/** Removes the highlight from a header outside the selection. */
 export function restoreHeaderHighlight(view: SheetGridView): void {
   const { rememberedHeaderColumn: column, rememberedHeaderRow: row, bookView, model } = view
   const { selection } = model
@@ -208,12 +213,12 @@ export function restoreHeaderHighlight(view: SheetGridView): void {
   view.rememberedHeaderRow = -1
 }
 
-/** How far the strip of a header reaches beyond it, in pixels: its lines belong to it. */
+/** Returns how far the strip to clear extends beyond a header, in pixels, so that it includes the header's lines. */
 function stripMargins({ pixelRatio }: SheetGridView): { before: number; both: number; across: number } {
   return pixelRatio < 2 ? { before: 2, both: 3, across: 0 } : { before: 2, both: 3, across: 1 }
 }
 
-/** The columns' headers show without a highlight again. */
+/** Removes the highlight from the headers of columns. */
 function repaintColumnHeaderStrip(view: SheetGridView, first: number, last: number): void {
   const { headersTop, headersHeight, overlayCanvas } = view
   const { before, both, across } = stripMargins(view)
@@ -239,7 +244,7 @@ function repaintRowHeaderStrip(view: SheetGridView, first: number, last: number)
   }
 }
 
-/** One pane for each part of the column headers. */
+/** Returns one pane for each part of the column headers. */
 export function topPanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(
@@ -247,7 +252,7 @@ export function topPanes(view: SheetGridView): readonly SheetPane[] {
   )
 }
 
-/** The same for the row headers. */
+/** Returns one pane for each part of the row headers. */
 export function sidePanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(
@@ -255,12 +260,12 @@ export function sidePanes(view: SheetGridView): readonly SheetPane[] {
   )
 }
 
-// Frozen lines
+// Lines after frozen cells
 
-/** Others lock the frozen cells of a sheet under this name. */
+/** Name under which other users lock the frozen cells of a sheet. */
 export const frozenPaneLock = 'frozenPane'
 
-/** Behind the frozen rows and columns; where none are, along the corner. */
+/** Draws lines after the frozen rows and columns. Without frozen cells, the lines are along the headers' corner. */
 export function drawFrozenLines(view: SheetGridView): void {
   const { cellCanvas, frozenColumns, frozenRows, headersLeft, headersTop, headersWidth, headersHeight, model } = view
   const isFrozen = frozenColumns + frozenRows > 0

@@ -1,11 +1,11 @@
-/** What lies over the cells is drawn in each pane of a sheet, and found there. */
+/** Draws and finds what lies over the cells, in each pane of a sheet. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { DrawingContext } from '../text/drawing-context'
 import { sheetLayers, type SheetLayerHit, type SheetPane } from './sheet-layer'
 
-/** Draws something in every part of the sheet that shows some of it, cut off at the part's edges. */
+/** Calls `draw` for every pane of the sheet. Everything drawn there is clipped to the pane. */
 export function drawInPanes(
   view: SheetGridView,
   context: DrawingContext,
@@ -18,7 +18,7 @@ export function drawInPanes(
   }
 }
 
-/** What lies over the cells at a point of the canvas; the highest layer answers first. */
+/** Returns what lies over the cells at a point of the canvas. Higher layers take priority. */
 export function layerAtPoint(view: SheetGridView, x: number, y: number): SheetLayerHit | undefined {
   const pane = paneAtPoint(view, view.toCanvasX(x), y)
   if (!pane) return undefined
@@ -29,7 +29,7 @@ export function layerAtPoint(view: SheetGridView, x: number, y: number): SheetLa
   return undefined
 }
 
-/** True when something at the point has taken the touch. */
+/** Presses what lies over the cells at a point. Returns false if nothing there reacts to it. */
 export function pressLayer(view: SheetGridView, x: number, y: number): boolean {
   const hit = layerAtPoint(view, x, y)
   if (!hit?.layer.press) return false
@@ -37,7 +37,10 @@ export function pressLayer(view: SheetGridView, x: number, y: number): boolean {
   return true
 }
 
-/** Cuts what is drawn next off at the pane that has the range's first cell. False when none shows it: nothing is to be restored. */
+/**
+ * Clips everything drawn next to the pane that shows the first cell of the range. Returns false if no pane shows it;
+ * then the context must not be restored.
+ */
 export function clipToPaneOf(view: SheetGridView, context: DrawingContext, { r1, c1 }: CellRectangle): boolean {
   const pane = view.panes().find(({ range }) => range.containsCell(r1, c1))
   if (pane) clipToPane(view, context, pane)

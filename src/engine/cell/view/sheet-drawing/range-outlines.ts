@@ -1,4 +1,4 @@
-/** Frames around ranges of cells, on the overlay. */
+/** Draws frames around ranges of cells on the overlay. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import { withMerges } from '../sheet/merge-expansion'
@@ -7,32 +7,34 @@ import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import { drawInPanes } from './pane-elements'
 import type { SheetPane } from './sheet-layer'
 
-/** What an outline consists of; flags to be added up. */
+/** Flags for the parts of an outline, which can be added. */
 export const OutlinePart = {
-  /** A frame and a light tint. */
+  /** A frame and a transparent tint. */
   Selection: 1,
-  /** The active cell has no tint. */
+  /** The active cell isn't tinted. */
   ActiveCellMark: 2,
-  /** The handle at the end corner, with which cells are filled. */
+  /** The fill handle at the end corner. */
   SingleRangeMark: 4,
-  /** A grey frame, of a range that is dragged. */
+  /** A grey frame, for a range that is being dragged. */
   DragOutline: 8,
   Dashed: 16,
   /** A frame without a tint. */
   PrintRange: 32,
-  /** Squares on the corners. */
+  /** Square handles on the corners. */
   ResizeHandles: 64,
 } as const
 
 const tintAlpha = 30
 const dragColor = 0x808080
 const white = 0xffffff
-/** In layout pixels. */
+/** Thickness of a frame, in layout pixels. */
 const frameWidth = 2
+/** Side length of a handle, in layout pixels. */
 const handleSize = 7
+/** Length of a dash and of a gap, in layout pixels. */
 const dashLength = 4
 
-/** In every part of the sheet that shows some of the range. The colour is 0xRRGGBB. */
+/** Draws an outline in every pane that shows a part of the range. The colour is 0xRRGGBB. */
 export function outlineRange(view: SheetGridView, range: CellRectangle, parts: number, color: number): void {
   const { overlayCanvas } = view
   if (!overlayCanvas) return
@@ -41,7 +43,7 @@ export function outlineRange(view: SheetGridView, range: CellRectangle, parts: n
   })
 }
 
-/** The same in one of them. The context is cut off at its edges. */
+/** Draws the part of an outline that is in one pane. The context must already be clipped to the pane. */
 export function outlineInPane(
   view: SheetGridView,
   pane: SheetPane,
@@ -91,7 +93,7 @@ export function outlineInPane(
   }
 }
 
-/** The sides of the range that lie in the pane: where it goes on outside, there is no line. */
+/** Returns which sides of the range are in the pane. Where the range continues outside the pane, there is no line. */
 function sidesIn(pane: CellRectangle, range: CellRectangle) {
   return {
     left: range.c1 >= pane.c1,
@@ -101,7 +103,10 @@ function sidesIn(pane: CellRectangle, range: CellRectangle) {
   }
 }
 
-/** Inside of the range, so that it shows whole where the range ends with a part of the sheet. */
+/**
+ * Draws a frame inside the edges of a range, so that it is completely visible even if the range ends at the edge of a
+ * pane.
+ */
 function drawFrame(
   { left, top, right, bottom }: PixelArea,
   sides: ReturnType<typeof sidesIn>,
@@ -124,20 +129,21 @@ function drawFrame(
   if (sides.right) down(right - width)
 }
 
-// Taking an outline with the pointer
+// Grabbing an outline
 
 export interface OutlineEdge {
-  /** A CSS cursor. */
+  /** CSS cursor for the edge. */
   readonly cursor: string
-  /** Of the cell inside of the range that lies at the edge. */
+  /** Column of the cell at the edge, inside the range. */
   readonly column: number
+  /** Row of the cell at the edge, inside the range. */
   readonly row: number
 }
 
-/** In layout pixels to both sides of a line. */
+/** Largest distance on both sides of a line at which it can still be grabbed, in layout pixels. */
 const edgeMargin = 3
 
-/** The edge of the range under a point of the canvas. With `ResizeHandles` the corners move two edges. */
+/** Returns the edge of a range at a point of the canvas. With `ResizeHandles`, a corner moves two edges. */
 export function outlineEdgeAt(
   view: SheetGridView,
   range: CellRectangle,

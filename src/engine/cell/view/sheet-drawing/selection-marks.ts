@@ -1,4 +1,4 @@
-/** What lies above the cells: the selection, ranges of an edited formula, and cells that are locked. */
+/** Draws the marks above the cells: the selection, the ranges of an edited formula, and locked cells. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -9,7 +9,7 @@ import { drawInPanes } from './pane-elements'
 import { outlineRange, OutlinePart } from './range-outlines'
 import { sheetLayers } from './sheet-layer'
 
-/** Before the selection changes. */
+/** Removes all marks. Called before the selection changes. */
 export function eraseSelectionMarks({ overlayCanvas }: SheetGridView): void {
   overlayCanvas?.clear()
 }
@@ -46,7 +46,7 @@ function outlineSelection(view: SheetGridView): void {
   view.bookView.bus.trigger('drawMobileSelection', view.overlayCanvas, selectionColor)
 }
 
-/** Whole rows and columns end with what is laid out. */
+/** Shortens whole rows and columns so that they end with the part of the sheet that is laid out. */
 function cutToLayout({ columnCount, rowCount }: SheetGridView, range: CellRectangle): CellRectangle {
   const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const type = range.getType()
@@ -58,7 +58,7 @@ function cutToLayout({ columnCount, rowCount }: SheetGridView, range: CellRectan
   )
 }
 
-/** Equal ranges have one colour. */
+/** Draws outlines around the ranges of an edited formula. Equal ranges have the same colour. */
 export function drawFormulaRanges(view: SheetGridView, ranges: readonly FormulaRange[]): void {
   const { Selection, ResizeHandles } = OutlinePart
   const indexes = new Map<string, number>()

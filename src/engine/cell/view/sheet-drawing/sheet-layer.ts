@@ -1,70 +1,82 @@
-/** What lies over the cells of a sheet, such as drawings or trace arrows, and the parts of the picture that it is drawn in. */
+/** Layers over the cells of a sheet, such as drawings or trace arrows, and the panes in which they are drawn. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 
 /**
- * A part of the picture that scrolls by itself. There is one, or up to four when rows and columns are frozen. In a sheet from
- * right to left all lengths count from the right edge of the canvas: `SheetGridView.toCanvasX` gives the place of a box.
+ * A part of the view that scrolls separately. There is one, or up to four if rows and columns are frozen. In a
+ * right-to-left sheet, all horizontal positions are measured from the right edge of the canvas;
+ * `SheetGridView.toCanvasX` converts them.
  */
 export interface SheetPane {
-  /** The cells that show, the last ones perhaps in part. */
+  /** Visible cells of the pane. The last column and row can be cut off. */
   readonly range: CellRectangle
-  /** To be subtracted from `columnLeft` and `rowTop` of a cell there. */
+  /** Amount to subtract from `columnLeft` of a cell in the pane for its position on the canvas. */
   readonly offsetX: number
+  /** Amount to subtract from `rowTop` of a cell in the pane for its position on the canvas. */
   readonly offsetY: number
-  /** Nothing is drawn outside. */
+  /** Area outside of which nothing is drawn. */
   readonly clip: Readonly<PixelArea>
-  /** Whether its columns, and its rows, stay when the sheet scrolls. */
+  /** Whether the columns of the pane don't scroll. */
   readonly hasFrozenColumns: boolean
+  /** Whether the rows of the pane don't scroll. */
   readonly hasFrozenRows: boolean
 }
 
-/** Lines from the first one on have other sizes or places. */
+/** Rows or columns whose sizes or positions have changed, from `first` to the end. */
 export interface MovedLines {
   readonly areRows: boolean
   readonly first: number
 }
 
-/** What is under a finger or a mouse; who put it there knows the rest. */
+/** Something in a layer under a finger or mouse pointer. Only the layer itself knows the type of `target`. */
 export interface SheetLayerHit {
   readonly layer: SheetLayer
-  /** A CSS cursor. */
+  /** CSS cursor for a mouse pointer. */
   readonly cursor: string
   readonly target: unknown
 }
 
-/** Levels lie above each other in this order. Layers of one level are drawn in the order in which they registered. */
+/**
+ * Levels of layers, from the lowest to the highest. Layers of the same level are drawn in the order of their
+ * registration.
+ */
 export const SheetLayerLevel = { Cells: 0, Drawings: 1, Marks: 2 } as const
 export type SheetLayerLevel = (typeof SheetLayerLevel)[keyof typeof SheetLayerLevel]
 
 interface SheetLayer {
   readonly level: SheetLayerLevel
-  /** How far the layer keeps the text of a cell from where it would begin, in pixels at zoom 1 and 96 pixels an inch. */
+  /** Returns how far the layer moves the beginning of a cell's text, in pixels at zoom 1 and 96 pixels per inch. */
   textStart?(view: SheetGridView, row: number, column: number): number
-  /** The cells on which it draws filter buttons: captions begin beside these. */
+  /** Returns the cells on which the layer draws filter buttons. Captions begin beside these. */
   buttonCells?(view: SheetGridView, range: CellRectangle): readonly CellPosition[]
-  /** Draws what lies in the pane, cut off at its clip, on the grid or on a page that is printed. */
+  /**
+   * Draws the part of the layer that is in the pane, on the grid or on a printed page. The context is already clipped
+   * to the pane.
+   */
   draw?(view: SheetGridView, pane: SheetPane, context: DrawingContext): void
-  /** The last row and column that it reaches: a printed sheet goes so far. */
+  /** Returns the last row and column that the layer covers. A printed sheet extends at least that far. */
   lastCell?(view: SheetGridView): CellPosition | undefined
-  /** The same on the overlay, with the selection: for what changes more often than the grid. */
+  /** Draws on the overlay, together with the selection. Meant for what changes more often than the grid. */
   drawOverlay?(view: SheetGridView, pane: SheetPane, overlay: DrawingContext): void
-  /** Above all panes, when the overlay has all of them. */
+  /** Called after all panes of the overlay were drawn, to draw above them. */
   finishOverlay?(view: SheetGridView): void
-  /** Rows or columns were frozen, or are not any more. */
+  /** Called when rows or columns were frozen or unfrozen. */
   rebuildPanes?(view: SheetGridView): void
+  /** Called when the sizes or positions of rows or columns have changed. */
   moveLines?(view: SheetGridView, lines: MovedLines): void
-  /** What is under a point of the canvas that lies in the pane. */
+  /** Returns what is at a point of the canvas, which is inside the pane. */
   hitTest?(view: SheetGridView, pane: SheetPane, x: number, y: number): Omit<SheetLayerHit, 'layer'> | undefined
-  /** Such a thing was touched. A layer without an answer leaves the touch to the cells. */
+  /**
+   * Called when something that `hitTest` has returned was pressed. Without this method, the press goes to the cells.
+   */
   press?(view: SheetGridView, target: unknown): void
 }
 
 const layers: SheetLayer[] = []
 
-/** From the lowest to the highest. */
+/** All layers, from the lowest to the highest. */
 export const sheetLayers: readonly SheetLayer[] = layers
 
 export function registerSheetLayer(layer: SheetLayer): void {
@@ -72,12 +84,14 @@ export function registerSheetLayer(layer: SheetLayer): void {
   layers.splice(above < 0 ? layers.length : above, 0, layer)
 }
 
-/** See `SheetLayer.textStart`. */
+/**
+ * Returns how far all layers together move the beginning of a cell's text, in pixels at zoom 1 and 96 pixels per inch.
+ */
 export function textStart(view: SheetGridView, row: number, column: number): number {
   return layers.reduce((start, layer) => start + (layer.textStart?.(view, row, column) ?? 0), 0)
 }
 
-/** Lines from the first one on have other places. */
+/** Tells all layers that the sizes or positions of rows or columns have changed. */
 export function moveLayerLines(view: SheetGridView, lines: MovedLines): void {
   for (const layer of layers) layer.moveLines?.(view, lines)
 }

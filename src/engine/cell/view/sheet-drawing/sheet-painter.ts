@@ -1,4 +1,4 @@
-/** Paints a sheet: the whole picture, or a part of the cells on any context. */
+/** Draws a whole sheet on its canvas, or a range of cells on any context. */
 import { isNativeEditor } from '../../../common/base/native-host'
 import type { CellRectangle } from '../../model/cell-rectangle'
 import { recalcPendingRanges } from '../sheet/automatic-row-heights'
@@ -17,10 +17,10 @@ import { redrawSelectionMarks } from './selection-marks'
 import { sheetLayers, type SheetPane } from './sheet-layer'
 import { drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
 
-/** The whole picture. Records nothing, and does not mark the workbook as modified. */
+/** Draws the whole view of a sheet. The history records nothing of it, and the workbook doesn't count as modified. */
 export function drawSheet(view: SheetGridView): void {
   const { cellCanvas, bookView, model } = view
-  // The native host records what is drawn in its own way.
+  // The native host records drawing in its own way.
   if (model.workbook.isApplyingCoEditChanges || isNativeEditor() || bookView.isPrintPreview) return
   if (!cellCanvas.renderer) return
   if (view.needsZoomUpdate) changeZoom(view, true)
@@ -44,7 +44,7 @@ export function drawSheet(view: SheetGridView): void {
   if (!bookView.isStarting) redrawSelectionMarks(view)
 }
 
-/** The parts that stay while the others scroll, over these. */
+/** Draws the panes with frozen rows or columns above the one that scrolls. */
 function drawFrozenAreas(view: SheetGridView, { onlyHeaders = false } = {}): void {
   const { frozenColumns, frozenRows } = view
   if (frozenRows > 0) drawRowHeaders(view, 0, frozenRows - 1)
@@ -58,17 +58,20 @@ function drawPane(view: SheetGridView, pane: SheetPane): void {
 }
 
 interface CellDrawingOptions {
-  /** Counts as the places of columns do; all of the range shows without it. */
+  /** Area to draw in, measured like the positions of columns. If missing, the whole range is drawn. */
   readonly clip?: Readonly<PixelArea>
-  /** As the sheet shows them, when left out. */
+  /** Whether grid lines are drawn. If missing, the setting of the sheet decides. */
   readonly gridLines?: boolean
-  /** Filter buttons and the corners of tables; only on the screen when left out. */
+  /** Whether filter buttons and the corners of tables are drawn. If missing, they are only drawn on the screen. */
   readonly tableMarks?: boolean
-  /** Without them, fills and the marks of conditions are left out. */
+  /** Whether fills, data bars and icons are drawn. True if missing. */
   readonly colors?: boolean
 }
 
-/** The cells of a range, on the screen or on paper. The offsets are subtracted from the places of its columns and rows. */
+/**
+ * Draws a range of cells on the screen or for printing. The offsets are subtracted from the positions of its columns
+ * and rows.
+ */
 export function drawCells(
   view: SheetGridView,
   context: DrawingContext,

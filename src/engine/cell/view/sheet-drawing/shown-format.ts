@@ -1,4 +1,4 @@
-/** Formats of cells, resolved for drawing: colours are 0xRRGGBB, lengths layout pixels. */
+/** Converts cell formats for drawing. Colours are 0xRRGGBB, and lengths are in layout pixels. */
 import { PresetPattern } from '../../../common/base/constants/drawing-codes'
 import type { ThemeColors } from '../../../common/drawing/format/colors'
 import { type BorderSide, BorderStyle } from '../../format/cell-border'
@@ -20,11 +20,13 @@ interface HatchFill extends HatchColors {
 
 export interface GradientFill {
   readonly kind: 'gradient'
-  /** In their order, from 0 to 1. */
+  /** Colours of the gradient, sorted by their positions from 0 to 1. */
   readonly stops: readonly { readonly position: number; readonly color: number }[]
-  /** Clockwise from left to right; undefined for one that runs to a rectangle inside. */
+  /**
+   * Direction in degrees, clockwise from left to right. Undefined for a gradient from the edges to an inner rectangle.
+   */
   readonly degree: number | undefined
-  /** That rectangle, as parts of the cell from each of its sides. */
+  /** The inner rectangle, as distances from each side in parts of the cell, from 0 to 1. */
   readonly inner: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number }
 }
 
@@ -33,16 +35,16 @@ export type ShownFill = SolidFill | HatchFill | GradientFill
 export interface BorderLine {
   readonly style: BorderStyle
   readonly color: number
-  /** Where two cells have a line between them, the heavier one shows. */
+  /** Weight of the line. Between adjacent cells, the line with the larger weight is shown. */
   readonly weight: number
   readonly width: number
-  /** The lengths of dashes and gaps in turn; none for a line without gaps. */
+  /** Lengths of dashes and gaps in turn. The list is empty for a solid line. */
   readonly dashes: readonly number[]
 }
 
 export interface ShownFormat {
   readonly format: Readonly<CellFormat>
-  /** Undefined where the sheet shows. */
+  /** Undefined if the cell has no visible fill. */
   readonly fill: ShownFill | undefined
   readonly start: BorderLine | undefined
   readonly top: BorderLine | undefined
@@ -129,7 +131,10 @@ function borderLine(side: Readonly<BorderSide> | undefined, theme: ThemeColors |
   return shape && { ...shape, style, color: side?.color?.getRgb(theme) ?? black }
 }
 
-/** Of the lines that two neighbours have between them, the one that shows. */
+/**
+ * Returns which of the two lines between adjacent cells is shown: the heavier one or, if they are equal, the darker
+ * one.
+ */
 export function heavierLine(one: BorderLine | undefined, other: BorderLine | undefined): BorderLine | undefined {
   if (!one || !other || one === other) return one ?? other
   if (one.weight !== other.weight) return one.weight > other.weight ? one : other

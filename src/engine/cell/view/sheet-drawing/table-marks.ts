@@ -1,4 +1,4 @@
-/** Marks of tables and filters on cells: filter buttons, and the corner that changes the size of a table. */
+/** Draws the marks of tables and filters on cells: filter buttons, and the corner that resizes a table. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import { columnWithId, type FilterOwner, isButtonHidden } from '../../model/filters/auto-filter-manager'
@@ -14,12 +14,12 @@ export interface FilterButton {
   readonly owner: FilterOwner
   readonly row: number
   readonly column: number
-  /** The column hides rows. */
+  /** Whether the column has a filter that hides rows. */
   readonly isApplied: boolean
   readonly sort: 'ascending' | 'descending' | undefined
 }
 
-/** The buttons of all filters in the range. */
+/** Returns the buttons of all filters in the range. */
 export function filterButtons({ model }: SheetGridView, range: CellRectangle): readonly FilterButton[] {
   const { autoFilters } = model
   return autoFilters.owners.flatMap(owner => {
@@ -45,8 +45,8 @@ export function filterButtons({ model }: SheetGridView, range: CellRectangle): r
 }
 
 /**
- * What a finger hits in a pane; x counts as that of columns. The area is as high as a row, and leaves half of its cell to fingers that
- * mean the cell.
+ * Returns the area of a filter button in which a finger hits it. x is measured like that of columns. The area is as
+ * high as a row, but leaves half of the cell's width for pressing the cell itself.
  */
 export function filterButtonArea(
   view: SheetGridView,
@@ -64,7 +64,10 @@ export function filterButtonArea(
   }
 }
 
-/** The button is as high as a line of text, in the corner of what a finger hits: titles stay readable. */
+/**
+ * Returns the area in which a filter button is drawn. It is as high as a line of text, so that titles stay readable,
+ * and in the corner of the larger area that reacts to a finger.
+ */
 export function drawnButtonArea({ view, context, offsetX, offsetY }: GridArea, cell: CellPosition): PixelArea {
   const { left, right, bottom } = filterButtonArea(view, cell, { offsetX, offsetY })
   const line = view.roundedSize(plainRowHeight(view) * view.zoom) - context.lineWidth(1)
@@ -79,7 +82,7 @@ export function drawTableMarks(area: GridArea, range: CellRectangle, buttons: re
 
 export type ButtonMark = Omit<FilterButton, 'owner'>
 
-/** In a cell that may be hidden. */
+/** Draws a filter button, unless its cell is hidden. */
 export function drawFilterButton(area: GridArea, button: ButtonMark): void {
   const { view, context } = area
   if (view.rowHeight(button.row) === 0 || view.columnWidth(button.column) === 0) return
@@ -133,7 +136,7 @@ function buttonSigns({ isApplied, sort }: ButtonMark): readonly Outline[] {
   ]
 }
 
-/** The side of the square in the last cell of a table that takes a pointer. */
+/** Returns the side length of the square in the last cell of a table that resizes the table. */
 export function tableCornerSize({ zoom, pixelRatio }: SheetGridView): number {
   return 4 * (Math.round(2 * zoom * pixelRatio) / 2)
 }
