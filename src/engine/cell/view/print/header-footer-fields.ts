@@ -8,7 +8,7 @@ import { localSerial, SerialDate } from '../../format/numbers/serial-date'
 import type { HeaderFooterPortion, PortionKind } from '../../model/page/header-footer-text'
 import type { Worksheet } from '../../model/worksheet'
 
-/** What the fields on a page need to know about it. */
+/** Information about a page that its fields can show. */
 export interface PageFacts {
   /** Index among all printed pages, from 0. */
   readonly pageIndex: number

@@ -28,7 +28,7 @@ export interface LineSpan {
   readonly last: number
 }
 
-/** What decides how many rows or columns are on a page. */
+/** Size of a page, with everything that decides how many rows or columns it has. */
 interface PageRoom {
   readonly room: number
   /** Rows or columns that are repeated on each page that begins after them. */

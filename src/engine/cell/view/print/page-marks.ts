@@ -17,7 +17,7 @@ const normalColor = 0
 
 /** Sheets whose page breaks are shown, because the user has used a command about pages. */
 const shown = new WeakSet<SheetGridView>()
-/** What the page layout of each view was calculated for: the state of the workbook, and the last cell. */
+/** The workbook state and the last cell for which the page layout of each view was calculated. */
 const states = new WeakMap<
   SheetGridView,
   { readonly state: object | undefined; readonly marks: unknown; readonly until: CellPosition }

@@ -39,23 +39,23 @@ beforeAll(() => {
   setMetricsMode('plain')
 })
 
-test('lines are as high as the published sizes of their font say', () => {
+test('line sizes are calculated from the sizes in the font', () => {
   const metrics = { ascender: 1900, descender: -500, unitsPerEm: 2000 }
   const sizesOf = (align: CellVertAlign) => Object.values(lineMetrics(12, align, metrics))
   expect(sizesOf(CellVertAlign.baseline)).toEqual([16, 12, 0, 12, 4])
-  // 16 pixels: the full size is 12 points, half of it 6, two thirds (11 pixels) 8.25.
+  // 12 points are 16 pixels. Half of the size is 6 points, and two thirds, rounded to 11 pixels, are 8.25.
   expect(sizesOf(CellVertAlign.superscript)).toEqual([17.55, 14.25, 8.25, 18, -2].map(size => expect.closeTo(size)))
   expect(sizesOf(CellVertAlign.subscript)).toEqual([16.2, 12, 14.25, 9.75, 6.25].map(size => expect.closeTo(size)))
 })
 
-test('an empty text has one line of its font', () => {
+test('an empty text has one line in its font', () => {
   const layout = newLayout()
   const { height, width } = layout.measureText([new TextRun('', font)])
   expect(layout.lines).toMatchObject([{ first: 0, last: 0, width: 0, height }])
   expect([width, height > 10]).toEqual([0, true])
 })
 
-test('tabs and other control characters look like blanks, not like missing signs', () => {
+test('tabs and other control characters look like spaces, not like missing characters', () => {
   const layout = newLayout()
   layout.measureText([new TextRun('a\tb\u0001 ', font)])
   const [, tab, , control, blank] = layout.glyphs
@@ -64,12 +64,12 @@ test('tabs and other control characters look like blanks, not like missing signs
 
 describe('lines wrap', () => {
   test.each<[what: string, text: string, width: number, lines: string[]]>([
-    ['at blanks, which hang over', 'one two   three', 52, ['one two   ', 'three']],
-    ['behind hyphens, but not in front of a number', 'left-right -5', 32, ['left-', 'right ', '-5']],
-    ['between East Asian signs', '天地玄黄宇宙', 40, ['天地玄', '黄宇宙']],
-    ['inside of a word that is too long, never inside of a sign', 'abcde\u0301fgh', 29, ['abcd', 'e\u0301fgh']],
-    ['wherever the text says so', 'a\r\nb\n', 100, ['a\r', 'b\n', '']],
-    ['sign by sign where there is no room', 'ab c', 1, ['a', 'b ', 'c']],
+    ['after spaces, which can extend beyond the edge', 'one two   three', 52, ['one two   ', 'three']],
+    ['after hyphens, unless a number follows', 'left-right -5', 32, ['left-', 'right ', '-5']],
+    ['between East Asian characters', '天地玄黄宇宙', 40, ['天地玄', '黄宇宙']],
+    ['inside a word that is too long, but never inside a character', 'abcde\u0301fgh', 29, ['abcd', 'e\u0301fgh']],
+    ['at line breaks in the text', 'a\r\nb\n', 100, ['a\r', 'b\n', '']],
+    ['after each character if there is no room', 'ab c', 1, ['a', 'b ', 'c']],
   ])('%s', (_, text, width, lines) => {
     expect(linesOf(text, width)).toEqual(lines)
   })
@@ -81,14 +81,14 @@ describe('lines wrap', () => {
     for (const zoom of [0.5, 1.37, 3]) expect(linesOf(text, 90, { wraps: true }, zoom)).toEqual(lines)
   })
 
-  test('sign by sign when the letters stand below each other', () => {
+  test('after each character if the letters are placed one below the other', () => {
     expect(linesOf('Ae\u0301\nb', 0, { isStacked: true })).toEqual(
       ['A', 'e\u0301', '\n', 'b'].slice(0, 1).concat(['e\u0301\n', 'b']),
     )
   })
 })
 
-test('a cluster gives whole pixels to its characters', () => {
+test('the width of a cluster is divided among its characters in whole pixels', () => {
   const widthsOf = (count: number, pixels: number, direction: 'ltr' | 'rtl' = 'ltr') => {
     const layout = newLayout()
     const adapter = new ClusterAdapter(layout, 0, count, direction, 1)
@@ -110,7 +110,7 @@ test('a cluster gives whole pixels to its characters', () => {
   ])
 })
 
-test('a character fills what is left', () => {
+test('a repeated character fills the remaining width', () => {
   const count = (extra: number): number => {
     const layout = newLayout()
     const repeated = new CellFont({ ...font.toObject(), repeat: true }).share()
@@ -124,7 +124,7 @@ test('a character fills what is left', () => {
   expect([count(0), count(-1), count(-100)]).toEqual([3, 2, 0])
 })
 
-test('blanks that keep words together are no blanks', () => {
+test('no-break spaces and hyphens are not treated as spaces and hyphens', () => {
   for (const codePoint of [8199, 160]) expect([isWhiteSpace(codePoint), isBlank(codePoint)]).toEqual([false, false])
   expect([isHyphen(8209), isHyphen(8208), isBlank(10), isWhiteSpace(10)]).toEqual([false, true, false, true])
 })
@@ -132,7 +132,7 @@ test('blanks that keep words together are no blanks', () => {
 describe('the caret', () => {
   const layout = newLayout()
 
-  test('finds its way over lines, words and signs', () => {
+  test('moves by lines, words and characters', () => {
     layout.measureText([new TextRun('one two\nthree e\u0301x', font)])
     expect([caretPosition(layout, 0), caretPosition(layout, 8)]).toEqual([
       { x: 0, line: 0 },
@@ -143,7 +143,7 @@ describe('the caret', () => {
     expect(nextCharacter(layout, 14)).toBe(16)
   })
 
-  test('stands beside the character that it follows in text from right to left', () => {
+  test('is beside the character that it follows in right-to-left text', () => {
     layout.measureText([new TextRun('ab אבג', font)])
     const width = layout.lines[0]!.width
     const [, , , ...hebrew] = layout.widths
@@ -151,7 +151,7 @@ describe('the caret', () => {
     expect(caretPosition(layout, 4).x).toBe(width - hebrew[0]!)
     for (let index = 0; index <= 6; index++) {
       const { x } = caretPosition(layout, index)
-      // Where two directions meet, two places stand at one x.
+      // Where two directions meet, two positions in the text have the same x.
       expect(caretPosition(layout, indexInLine(layout, 0, x)).x).toBe(x)
     }
   })

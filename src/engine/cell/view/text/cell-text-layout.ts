@@ -19,69 +19,75 @@ import {
   type TextLine,
 } from './text-lines'
 
-/** Where lines stand in the width that they are given: on the screen's left or right, whatever the text's direction. */
+/** Position of lines in the available width: on the left or right of the screen, whatever the text's direction is. */
 export type LineAlign = 'left' | 'center' | 'right' | 'justify'
 
 export interface CellTextFlags {
-  /** Lines wrap at the greatest width. */
+  /** Whether lines wrap at the largest width. */
   readonly wraps?: boolean
   readonly align?: LineAlign
-  /** The letters stand below each other. */
+  /** Whether the letters are placed one below the other. */
   readonly isStacked?: boolean
-  /** Unset, the first letter that has a direction decides. */
+  /** Direction of the text. If undefined, the first letter that has a direction decides. */
   readonly direction?: TextDirection | undefined
 }
 
-/** Width in pixels at the present zoom; height, and the last line's baseline below the top, in pixels at zoom 1. */
+/** Size of a laid-out text. */
 export interface TextMetrics {
+  /** Width in pixels at the current zoom. */
   readonly width: number
+  /** Height in pixels at zoom 1. */
   readonly height: number
+  /** Distance from the top to the baseline of the last line, in pixels at zoom 1. */
   readonly baseline: number
 }
 
 const defaultFlags: CellTextFlags = {}
 
+/** An area, such as a filter button, that lines of text avoid. */
 export interface TextObstacle extends PixelArea {
-  /** Lines that have no room beside it between these two reach below it: they begin at its other side. */
+  /** Smallest x at which a moved line can begin. If it has too little room, it extends underneath the obstacle. */
   readonly from?: number
+  /** Largest x at which a moved line can end. If it has too little room, it extends underneath the obstacle. */
   readonly to?: number
 }
 
 /**
- * The text of one cell as characters with widths, glyphs and lines. Measuring, breaking, drawing and the caret stand in the
- * modules beside this one. Indexes count characters, not UTF-16 units; "\r\n" is one character.
+ * The text of one cell as characters with widths, glyphs and lines. Functions for measuring, breaking, drawing and the
+ * caret are in the modules beside this one. Indexes count characters instead of UTF-16 units, and "\r\n" is one
+ * character.
  */
 export class CellTextLayout {
   context: DrawingContext
   flags: CellTextFlags = defaultFlags
   fragments: readonly TextRun[] = []
 
-  // By character
+  // Lists with an entry for each character
 
   readonly codePoints: number[] = []
-  /** Advances in pixels at the present zoom. */
+  /** Widths of the characters in pixels at the current zoom. */
   readonly widths: number[] = []
-  /** The same at zoom 1 and 96 pixels an inch: by them lines wrap. Of texts that can wrap only. */
+  /** Widths of the characters in pixels at zoom 1 and 96 pixels per inch, which decide where lines wrap. */
   readonly layoutWidths: number[] = []
-  /** Of a cluster, one character has the glyph. */
+  /** Glyphs of the characters. In a cluster of several characters, only one has the glyph. */
   readonly glyphs: GraphemeId[] = []
   readonly marks: number[] = []
   readonly fontIndexes: number[] = []
 
-  /** One for each fragment; at least one. */
+  /** Fonts of the fragments. There is always at least one. */
   fonts: readonly ShownFont[] = []
-  /** Of the fonts, 0xRRGGBB; undefined for the default colour. */
+  /** Colours of the fragments' fonts, 0xRRGGBB. Undefined means the default colour. */
   colors: readonly (number | undefined)[] = []
   lines: readonly TextLine[] = []
-  /** In degrees, clockwise: how the text is turned when it is drawn. */
+  /** Rotation with which the text is drawn, in degrees clockwise. */
   angle = 0
-  /** Texts are cut off outside, in pixels; a turned text before it is turned. */
+  /** Area in pixels outside of which the text is cut off. For a rotated text, it is the area before the rotation. */
   clip: Readonly<PixelArea> | undefined
-  /** Lines that would reach into this part of the canvas from its side stand beside it. */
+  /** An area of the canvas that lines avoid. Lines that would extend into it from its side are moved beside it. */
   obstacle: Readonly<TextObstacle> | undefined
-  /** Of characters without a colour of their own, 0xRRGGBB. */
+  /** Colour of characters without a colour of their own, 0xRRGGBB. */
   defaultColor = 0
-  /** For the colours of fonts. */
+  /** Returns the theme, which the colours of fonts can refer to. */
   private readonly getTheme: () => ThemeColors | undefined
 
   constructor(context: DrawingContext, getTheme: () => ThemeColors | undefined = () => undefined) {
@@ -89,13 +95,19 @@ export class CellTextLayout {
     this.getTheme = getTheme
   }
 
-  /** Lays the text out and measures it. `maxWidth`: in pixels at zoom 1 and 96 pixels an inch; lines wrap there. */
+  /**
+   * Lays out a text and measures it. `maxWidth` is the width at which lines wrap, in pixels at zoom 1 and 96 pixels per
+   * inch.
+   */
   measureText(text: string | readonly TextRun[], flags = defaultFlags, maxWidth = Infinity): TextMetrics {
     this.setTextFragments(typeof text === 'string' ? [new TextRun(text)] : text, flags)
     return this.breakAt(maxWidth)
   }
 
-  /** The fonts of the fragments are complete; one without has the default font. `shape` gives the characters their glyphs. */
+  /**
+   * Sets the text. The fonts of the fragments must be complete; a fragment without a font has the default one. `shape`
+   * gives the characters their glyphs and widths.
+   */
   setTextFragments(
     fragments: readonly TextRun[],
     flags = defaultFlags,
@@ -114,7 +126,10 @@ export class CellTextLayout {
     shape(this)
   }
 
-  /** Lines wrap at the width, if the flags say so. */
+  /**
+   * Divides the text into lines and measures it. If the flags say so, lines wrap at `maxWidth`, in pixels at zoom 1 and
+   * 96 pixels per inch.
+   */
   breakAt(maxWidth: number): TextMetrics {
     if (this.flags.isStacked) stackLetters(this)
     else if (this.flags.wraps) breakLines(this, maxWidth)
@@ -125,13 +140,13 @@ export class CellTextLayout {
     return { ...metrics, width: Math.min(metrics.width, Math.round(room)) }
   }
 
-  /** Of a width at zoom 1 and 96 pixels an inch, on the canvas. */
+  /** Converts a width from pixels at zoom 1 and 96 pixels per inch to canvas pixels. */
   pixelsOf(width: number): number {
     const { resolutionX, zoom } = this.context
     return (width * resolutionX * zoom) / layoutResolution
   }
 
-  /** In pixels at zoom 1. */
+  /** Returns the sizes of a line in a font, in pixels at zoom 1. */
   lineSizesOf(font: ShownFont = fontOf(undefined)): LineSizes {
     const { height, baseline, scriptOffset, ascent, descent } = lineMetrics(font.size, font.verticalAlign, font.metrics)
     const pixels = this.context.resolutionY / 72

@@ -3,19 +3,22 @@ import type { FontRecord } from '../../../common/libfont/font-types'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { layoutResolution } from './drawing-context'
 
-/** Pixels at zoom 1 and 96 pixels an inch, on every screen: widths of columns are counted in them. */
+/**
+ * Sizes that the default font gives to columns, in pixels at zoom 1 and 96 pixels per inch. They are the same on every
+ * screen.
+ */
 interface DefaultFontMetrics {
-  /** Of the widest digit. */
+  /** Width of the widest digit. */
   readonly digitWidth: number
-  /** Between the edge of a cell and its text. */
+  /** Space between the edge of a cell and its text. */
   readonly cellPadding: number
-  /** What a column is wider than the digits that it shows. */
+  /** Difference between the width of a column and that of the digits that fit into it. */
   readonly extraColumnWidth: number
 }
 
 const narrowestPadding = 2
 
-/** What the default font of a workbook makes of its columns. */
+/** Measures the default font of a workbook, which determines the widths of its columns. */
 export function measureDefaultFont(font: Readonly<FontRecord>): DefaultFontMetrics {
   const measurer = new FontTextMeasurer()
   measurer.setFont(font)

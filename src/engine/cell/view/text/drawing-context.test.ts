@@ -5,7 +5,7 @@ import { ContextUnit, DrawingContext, getContext } from './drawing-context'
 
 const font = { name: 'Arial', size: 12, bold: false, italic: false }
 
-test('a context draws in its unit, at its zoom, with blanks for those that keep words together', () => {
+test('a context draws in its own unit and zoom, and draws no-break spaces as spaces', () => {
   installTestFonts()
   platform.screen = { pixelRatio: 2, isTouch: false }
   const context = getContext(60, 40, { defaultFont: font })

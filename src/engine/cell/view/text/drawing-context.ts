@@ -12,18 +12,18 @@ import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { nativeText } from './native-text'
 
-/** The unit of the lengths that callers give and get. */
+/** Unit of the lengths that a context takes and returns. */
 export const ContextUnit = { Pixels: 0, Millimetres: 3 } as const
 export type ContextUnit = (typeof ContextUnit)[keyof typeof ContextUnit]
 
 interface DrawingContextOptions {
   readonly canvas?: HTMLCanvasElement | undefined
-  /** Millimetres when nothing is said. */
+  /** Unit of lengths. The default is millimetres. */
   readonly units?: ContextUnit | undefined
   readonly font: Readonly<FontRecord> | undefined
 }
 
-/** In pixels. */
+/** A rectangle in pixels. */
 export interface PixelArea {
   left: number
   top: number
@@ -31,26 +31,28 @@ export interface PixelArea {
   bottom: number
 }
 
-/** Pixels an inch at zoom 1, on a screen with one device pixel for each layout pixel. */
+/** Pixels per inch at zoom 1, on a screen with one device pixel for each layout pixel. */
 export const layoutResolution = 96
 
 const noBreakSpace = 0xa0
 const space = 0x20
 
 /**
- * What the views of a workbook draw through: the grid, its overlays, the cell editor and pages that are printed. It draws on a
- * canvas or with any other renderer; without either it only measures. Pixels are those of the canvas.
+ * Drawing context for the views of a workbook: the grid, its overlays, the cell editor and printed pages. It draws on a
+ * canvas or with any other renderer. Without either it can only measure. Pixels are those of the canvas.
  */
 export class DrawingContext {
   readonly units: ContextUnit
   canvas: HTMLCanvasElement | undefined
-  /** Undefined as long as nothing was drawn on the canvas. */
+  /** Undefined until something is drawn on the canvas. */
   private ownRenderer: RendererBase | undefined
-  /** Pixels an inch at zoom 1: 96 times the pixel ratio on a screen. */
+  /** Horizontal pixels per inch at zoom 1. On a screen this is 96 times the pixel ratio. */
   resolutionX = layoutResolution
+  /** Vertical pixels per inch at zoom 1. On a screen this is 96 times the pixel ratio. */
   resolutionY = layoutResolution
-  /** From the context's unit to millimetres of what is drawn, which the renderer takes. */
+  /** Factor that converts horizontal lengths from the context's unit to the millimetres of the renderer. */
   private scaleX = 1
+  /** Factor that converts vertical lengths from the context's unit to the millimetres of the renderer. */
   private scaleY = 1
   private ownZoom = 1
   private ownFont: Readonly<FontRecord>
@@ -69,7 +71,10 @@ export class DrawingContext {
     else this.updateScale()
   }
 
-  /** The canvas is empty. To be called again after it got another size, or the screen another pixel ratio. */
+  /**
+   * Sets an empty canvas to draw on. Must be called again when the size of the canvas or the pixel ratio of the screen
+   * has changed.
+   */
   setCanvas(canvas: HTMLCanvasElement): void {
     this.canvas = canvas
     this.resolutionX = this.resolutionY = layoutResolution * platform.screen.pixelRatio
@@ -79,12 +84,12 @@ export class DrawingContext {
     this.updateScale()
   }
 
-  /** The context is so many device pixels high from now on, whatever its canvas has below. */
+  /** Sets the height of the context in device pixels, which can be less than that of its canvas. */
   setShownHeight(height: number): void {
     this.pixelHeight = height
   }
 
-  /** Undefined without an area to draw on. A canvas takes no memory before this is asked for. */
+  /** Undefined if there is no area to draw on. A canvas uses no memory before this is read for the first time. */
   get renderer(): RendererBase | undefined {
     if (!this.ownRenderer) {
       this.ownRenderer = this.newCanvasRenderer()
@@ -93,7 +98,7 @@ export class DrawingContext {
     return this.ownRenderer
   }
 
-  /** Draws with it from now on, on so many pixels. */
+  /** Sets the renderer to draw with. `width` and `height` are in pixels. */
   setRenderer(renderer: RendererBase, width: number, height: number, resolution = layoutResolution): void {
     this.canvas = undefined
     this.ownRenderer = renderer
@@ -107,7 +112,7 @@ export class DrawingContext {
     return this.ownZoom
   }
 
-  /** Texts grow with it, positions in pixels stay. */
+  /** Sets the zoom. It changes the size of texts, but not positions in pixels. */
   setZoom(zoom: number): void {
     if (zoom === this.ownZoom) return
     this.ownZoom = zoom
@@ -123,33 +128,41 @@ export class DrawingContext {
     return this.units === ContextUnit.Pixels ? this.pixelHeight : this.pixelHeight * this.millimetresPerPixelY
   }
 
-  /** In device pixels, with what a keyboard covers. */
+  /** Height of the canvas in device pixels, including the part that a keyboard covers. */
   get canvasHeight(): number {
     return Math.max(this.pixelHeight, this.canvas?.height ?? 0)
   }
 
-  /** Millimetres of what is drawn, which the zoom makes larger or smaller on the canvas. */
+  /**
+   * Width of a canvas pixel in the millimetres of the renderer. The zoom makes these larger or smaller on the canvas.
+   */
   get millimetresPerPixelX(): number {
     return millimetresPerInch / (this.resolutionX * this.ownZoom)
   }
 
+  /**
+   * Height of a canvas pixel in the millimetres of the renderer. The zoom makes these larger or smaller on the canvas.
+   */
   get millimetresPerPixelY(): number {
     return millimetresPerInch / (this.resolutionY * this.ownZoom)
   }
 
-  /** False for renderers that know no pixels, such as those for paper: texts are finer there. */
+  /** Whether the renderer has pixels. Those for printing have none, and draw texts at exact positions. */
   get hasWholePixels(): boolean {
     return this.ownRenderer === undefined || this.ownRenderer.kind === 'canvas'
   }
 
-  /** Device pixels of a line of so many layout pixels: whole ones, at least one. Lines don't grow with the zoom. */
+  /**
+   * Converts the thickness of a line from layout pixels to whole device pixels, at least 1. Lines don't become thicker
+   * with the zoom.
+   */
   lineWidth(layoutPixels: number): number {
     return Math.max(1, Math.round((layoutPixels * this.resolutionX) / layoutResolution))
   }
 
   // Colours and areas
 
-  /** 0xRRGGBB, and an alpha from 0 to 255. */
+  /** Sets the fill colour, 0xRRGGBB, and its alpha from 0 to 255. */
   setFillColor(rgb: number, alpha = 255): void {
     if (rgb === this.fillRgb && alpha === this.fillAlpha) return
     this.fillRgb = rgb
@@ -166,7 +179,7 @@ export class DrawingContext {
     this.renderer?.fillRect(x * scaleX, y * scaleY, width * scaleX, height * scaleY)
   }
 
-  /** Two colours, 0xRRGGBB, in a pattern that does not grow with the zoom. */
+  /** Fills a rectangle with a pattern of two colours, 0xRRGGBB. The pattern doesn't grow with the zoom. */
   fillHatch(pattern: PresetPattern, colors: HatchColors, x: number, y: number, width: number, height: number): void {
     const { renderer, scaleX, scaleY } = this
     if (!renderer) return
@@ -197,7 +210,7 @@ export class DrawingContext {
     renderer.setIntegerGrid(hadGrid)
   }
 
-  /** In the fill colour; the width and the lengths of dashes and gaps are in the context's unit. */
+  /** Draws a line in the fill colour. The width and the lengths of dashes and gaps are in the context's unit. */
   strokeLine(points: readonly Point[], width: number, dashes: readonly number[] = []): void {
     const { renderer, scaleX, fillRgb, fillAlpha } = this
     if (!renderer) return
@@ -222,12 +235,12 @@ export class DrawingContext {
     })
   }
 
-  /** Empties the canvas, so that what is below it shows. Elsewhere there is nothing to empty. */
+  /** Makes the whole canvas transparent. Does nothing with other renderers. */
   clear(): void {
     this.clearRect(0, 0, this.pixelWidth, this.pixelHeight)
   }
 
-  /** In pixels. */
+  /** Makes a rectangle of the canvas transparent. All lengths are in pixels. */
   clearRect(x: number, y: number, width: number, height: number): void {
     const context = this.ownRenderer && this.canvas?.getContext('2d')
     if (!context) return
@@ -237,16 +250,16 @@ export class DrawingContext {
     context.restore()
   }
 
-  // Where something is drawn
+  // Clipping and transforms
 
-  /** Everything that is drawn until the matching `restore` is cut off outside. */
+  /** Clips everything that is drawn until the matching `restore`. */
   clip(x: number, y: number, width: number, height: number): void {
     const { scaleX, scaleY } = this
     this.renderer?.saveState()
     this.renderer?.addClipRect(x * scaleX, y * scaleY, width * scaleX, height * scaleY)
   }
 
-  /** Keeps transform and clip until the matching `restore`. */
+  /** Saves transform and clip until the matching `restore`. */
   save(): void {
     this.renderer?.saveState()
   }
@@ -255,7 +268,10 @@ export class DrawingContext {
     this.renderer?.restoreState()
   }
 
-  /** Cuts off texts alone, until `endTextClip`. Costs nothing on a canvas, where every cell needs it. Lengths are pixels. */
+  /**
+   * Clips only texts, until `endTextClip`. On a canvas, where every cell needs it, it costs nothing. Lengths are in
+   * pixels.
+   */
   beginTextClip(left: number, top: number, right: number, bottom: number): void {
     const { renderer } = this
     if (renderer instanceof CanvasGraphics) renderer.glyphClip = { left, top, right, bottom }
@@ -268,7 +284,7 @@ export class DrawingContext {
     else if (this.units === ContextUnit.Pixels) this.restore()
   }
 
-  /** The matrix works on the context's unit. */
+  /** Sets the transform. The matrix applies to lengths in the context's unit. */
   setTransform({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
     this.renderer?.transform(a, b, c, d, e * this.scaleX, f * this.scaleY)
   }
@@ -277,14 +293,14 @@ export class DrawingContext {
     this.renderer?.transform(1, 0, 0, 1, 0, 0)
   }
 
-  /** From a drawing in mm, which begins at a point of the context, to what the renderer takes. */
+  /** Returns the matrix for a drawing in millimetres whose origin is at a point of the context. */
   matrixFrom(x: number, y: number): Matrix2D {
     return new Matrix2D(1, 0, 0, 1, x * this.scaleX, y * this.scaleY)
   }
 
   // Text
 
-  /** The letters of many texts are painted sooner together than one by one. */
+  /** Draws texts together, which is faster than one by one if there are many. */
   collectLetters(draw: () => void): void {
     const { renderer } = this
     if (renderer instanceof CanvasGraphics) renderer.collectLetters(draw)
@@ -295,20 +311,20 @@ export class DrawingContext {
     return this.ownFont
   }
 
-  /** The size is in points at zoom 1. */
+  /** Sets the font, whose size is in points at zoom 1. */
   setFont(font: Readonly<FontRecord>): void {
     if (font === this.ownFont) return
     this.ownFont = font
     this.measurer.setFont(font)
   }
 
-  /** One character in the current font, at zoom 1. */
+  /** Returns the width of a character in the current font, at zoom 1. */
   measureChar(codePoint: number, unit: ContextUnit = this.units): number {
     const length = this.measurer.measureCodePoint(codePoint)
     return unit === ContextUnit.Pixels ? (length * this.resolutionX) / millimetresPerInch : length
   }
 
-  /** Draws with the left end of its baseline at the point. The text may also come as character codes. */
+  /** Draws a text whose baseline begins at the point. The text can also be a list of character codes. */
   fillText(text: string | readonly number[], x: number, y: number): this {
     const { renderer, ownFont, scaleX, scaleY, ownZoom } = this
     const native = nativeText()
@@ -324,12 +340,12 @@ export class DrawingContext {
     return this
   }
 
-  /** Draws a shaped cluster with its pen at the point; the size is in points at zoom 1. */
+  /** Draws a shaped cluster at the point. The size is in points at zoom 1. */
   fillGrapheme(grapheme: GraphemeId, x: number, y: number, size: number): void {
     if (this.renderer) drawGrapheme(grapheme, this.renderer, x * this.scaleX, y * this.scaleY, size)
   }
 
-  /** A canvas is drawn on with the zoom, so that its fonts have the right pixels. */
+  /** Creates a renderer for the canvas. It takes the zoom into account, so that fonts have the right size in pixels. */
   private newCanvasRenderer(): RendererBase | undefined {
     const { canvas } = this
     if (!canvas || canvas.width === 0 || canvas.height === 0) return undefined
@@ -355,13 +371,13 @@ export interface HatchColors {
   readonly background: number
 }
 
-/** How `setBrushTexture` repeats a picture in place of stretching it. */
+/** Parameter of `setBrushTexture` that repeats a picture instead of stretching it. */
 const tileTexture = 1
 const hatchTiles = new Map<string, HTMLCanvasElement>()
 const maxHatchTiles = 200
 onResetEngine(() => hatchTiles.clear())
 
-/** `scale`: pixels of the canvas for each of the pattern. */
+/** Returns a tile of the pattern. `scale` is the number of canvas pixels for each pixel of the pattern. */
 function hatchTile(pattern: PresetPattern, { foreground, background }: HatchColors, scale: number): HTMLCanvasElement {
   const key = `${pattern} ${foreground} ${background} ${scale}`
   let tile = hatchTiles.get(key)
@@ -391,7 +407,7 @@ function componentsOf(rgb: number): [red: number, green: number, blue: number] {
   return [rgb >> 16, (rgb >> 8) & 0xff, rgb & 0xff]
 }
 
-/** A context over a new canvas of this size, for pictures of pages. */
+/** Creates a context with a new canvas of the given size, for pictures of pages. */
 export function getContext(
   width: number,
   height: number,

@@ -1,4 +1,4 @@
-/** Shapes the characters of a text, and gives each its glyph and its width. */
+/** Shapes the characters of a text and gives each of them its glyph and width. */
 import { millimetresPerInch } from '../../../common/base/constants/units'
 import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { type GraphemeId, NoGrapheme, type TextDirection } from '../../../common/libfont/font-types'
@@ -7,16 +7,18 @@ import type { CellTextLayout } from './cell-text-layout'
 import { layoutResolution } from './drawing-context'
 import { CharacterMark } from './text-lines'
 
-/** Cells have one of their own, so that others keep their font. */
+/** Measurer that only cells use, so that others keep their font. */
 const measurer = new FontTextMeasurer()
 
-/** What runs one way in one font is shaped as a whole, line after line. */
+/** Shapes the whole text. Characters with the same direction and font are shaped together, line by line. */
 export function shapeCharacters(layout: CellTextLayout): void {
   const { levels } = resolveBidi(layout.codePoints, layout.flags.direction)
   shapeSpan(layout, 0, layout.codePoints.length, levels)
 }
 
-/** `levels`: by character, as bidirectional text has them. */
+/**
+ * Shapes the characters from `first` to before `last`. `levels` has the level of each character in bidirectional text.
+ */
 export function shapeSpan(layout: CellTextLayout, first: number, last: number, levels: ArrayLike<number>): void {
   const { codePoints, fontIndexes, marks, fonts } = layout
   for (let start = first; start < last;) {
@@ -41,12 +43,12 @@ export function shapeSpan(layout: CellTextLayout, first: number, last: number, l
 
 const blank = 0x20
 
-/** Fonts have boxes for tabs and other control characters. */
+/** Replaces tabs and other control characters by spaces, because fonts show them as boxes. */
 function withoutControl(codePoint: number): number {
   return codePoint < blank ? blank : codePoint
 }
 
-/** Takes the clusters of a run as they stand from left to right, and finds the characters that they cover. */
+/** Takes the clusters of a text run from left to right and assigns them to the characters that they consist of. */
 export class ClusterAdapter {
   private readonly layout: Pick<CellTextLayout, 'context' | 'glyphs' | 'widths' | 'layoutWidths'>
   private readonly start: number
@@ -70,7 +72,7 @@ export class ClusterAdapter {
     this.index = this.isRightToLeft ? end : start
   }
 
-  /** The advance is in millimetres for each point of font size. */
+  /** Assigns the next cluster to `count` characters. The advance is in millimetres per point of font size. */
   setGlyphCluster(glyph: GraphemeId, advance: number, count: number): void {
     if (count <= 0) return
     const { isRightToLeft } = this
@@ -89,7 +91,10 @@ export class ClusterAdapter {
   }
 }
 
-/** Whole pixels for each character; what is left over goes to the inner ones in turn, or to the one with the glyph. */
+/**
+ * Divides a width among characters in whole pixels. The rest goes to the inner characters in turn or, if there are
+ * none, to the one with the glyph.
+ */
 function spread(widths: number[], width: number, first: number, last: number, carrier: number): void {
   const count = last - first + 1
   const each = Math.trunc(width / count)

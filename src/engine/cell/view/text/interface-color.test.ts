@@ -5,7 +5,7 @@ import { toInterfaceColor } from './interface-color'
 
 const theme = createDefaultTheme()
 
-test('a colour of the theme is found in the palette when its tint stands there', () => {
+test('a theme colour refers to the palette if the palette contains its tint', () => {
   const slotOf = (index: number, tint?: number) => toInterfaceColor(new ThemeColor({ theme: index, tint }), theme).value
   expect([0, 1, 2, 3, 4, 9, 10].map(index => slotOf(index))).toEqual([6, 15, 7, 16, 0, 5, undefined])
   expect([0.399, 0.39].map(tint => slotOf(4, tint))).toEqual([0, undefined])

@@ -11,7 +11,7 @@ import { RGBA } from '../../../common/drawing/format/rgba'
 import { type CellColor, CellThemeSlot, ThemeColor } from '../../format/cell-colors'
 
 const { bg1, tx1, bg2, tx2, accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
-/** The slots of the palette in the order in which cells number a theme's colours. */
+/** Slots of the palette, by the numbers that cells use for the colours of a theme. */
 const slotOfCellTheme: Readonly<Partial<Record<number, ThemeColorSlot>>> = {
   [CellThemeSlot.lt1]: bg1,
   [CellThemeSlot.dk1]: tx1,
@@ -26,10 +26,13 @@ const slotOfCellTheme: Readonly<Partial<Record<number, ThemeColorSlot>>> = {
 }
 
 const unchanged: ColorVariation = { mod: 100, off: 0 }
-/** Files round their tints. */
+/** Largest difference between equal tints, because files round them. */
 const tintTolerance = 0.005
 
-/** A cell's colour as the screens show it: one of the palette where it stands there, so that it is found again. */
+/**
+ * Converts a cell's colour for the interface. If the palette contains it, the result refers to its slot there, so that
+ * the interface can find it.
+ */
 export function toInterfaceColor(color: Readonly<CellColor> | undefined, theme: ThemeColors | undefined): zyl_CColor {
   if (!color) return Object.assign(new zyl_CColor(), { Auto: true })
   const shown = colorOf(color.getRgb(theme))
