@@ -35,7 +35,7 @@ async function copy(screens: TestScreens, source: string, target: string): Promi
 
 const rangeOf = ({ sheet }: TestScreens, address: string) => sheet.getRangeByAddress(address)!.rectangle
 
-test('a merged area takes one cell, and makes room for several', async () => {
+test('one pasted cell fills a merged area, and several pasted cells replace it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', '', '1|2', '3|4'] })
   const { editor, sheet } = screens
   const merges = () => sheet.merges.all().length
@@ -49,13 +49,13 @@ test('a merged area takes one cell, and makes room for several', async () => {
   }
   await copy(screens, 'A3:B4', 'A1:B2')
   expect([screens.rows('A1:B2'), merges()]).toEqual([['1|2', '3|4'], 0])
-  // The merged area would hide three of them.
+  // The merged area would hide three of the values.
   editor.zyl_SpecialPaste('valuesOnly')
   expect([screens.rows('A1:B2'), merges(), screens.errors]).toEqual([['1|2', '3|4'], 0, ['MergedAreaCutError']])
   screens.undoAll()
 })
 
-test('one text fills all selected cells, and whole columns as far as there are others', async () => {
+test('a single text fills all selected cells, but whole columns only down to the last used row', async () => {
   phone.copy('text', 'x')
   const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', '5|6'] })
   await paste(screens, 'A1:B2')
@@ -66,7 +66,7 @@ test('one text fills all selected cells, and whole columns as far as there are o
   expect(screens.rows('A1:E5')).toEqual(['x|x|x|x', 'x|x|x|x', 'x|x|x|x', 'x|x|x|x'])
 })
 
-test('one cell that fills a filtered column leaves hidden rows as they are', async () => {
+test('one cell that is pasted into a filtered column leaves hidden rows unchanged', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Sum|State', '3|open', '9|open', '4|open', '8|open', '', 'paid'] })
   const { sheet } = screens
   addFilterOrTable(sheet, rangeOf(screens, 'A1:B5'))
@@ -75,7 +75,7 @@ test('one cell that fills a filtered column leaves hidden rows as they are', asy
   expect(screens.rows('B2:B5')).toEqual(['open', 'paid', 'open', 'paid'])
 })
 
-test('another way to paste that is refused leaves the cells as they are', async () => {
+test('a paste option that is refused leaves the cells unchanged', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1|2'] })
   const { editor, sheet } = screens
   sheet.workbook.history.runAction(0, () => addMerge(sheet, rangeOf(screens, 'A4:B4')))
@@ -87,7 +87,7 @@ test('another way to paste that is refused leaves the cells as they are', async 
   expect(screens.undoAll()).toBe(2)
 })
 
-test('transposed formulas read what has been turned with them', async () => {
+test('transposed formulas refer to the transposed cells', async () => {
   const formulas = ['=A1+1', '=$A$1', '=$A1', '=A$1', '=Other!A1', '=SUM(A:A)', '=SUM(A1:B1)']
   const screens = await TestScreens.open({ Other: ['7'], Sheet1: [`5|6|${formulas.join('|')}`] })
   const { editor } = screens
@@ -100,7 +100,7 @@ test('transposed formulas read what has been turned with them', async () => {
   ])
 })
 
-test('formulas with names that another workbook lacks come as values', async () => {
+test('formulas with names that another workbook lacks are pasted as values', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Sum|=Tax*2|=SUM(T[Sum])|=Missing', '3'] })
   const { sheet } = screens
   sheet.workbook.history.withoutRecording(() => {
@@ -117,7 +117,7 @@ test('formulas with names that another workbook lacks come as values', async () 
   expect(other.rows()).toEqual(['10|3|=Missing'])
 })
 
-test('a rule takes in the copies of its cells, and stays one on another sheet', async () => {
+test('a conditional format is extended to copies of its cells, and remains one rule on another sheet', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: [] })
   const { editor } = screens
   const { workbook } = editor
@@ -138,27 +138,32 @@ test.each([
   ['valuesWithFormatting', ['A1:A2', 'D1:D2'], 1, true],
   ['valuesOnly', ['A1:A2'], 1, false],
   ['allButBorders', ['A1:A2', 'D1:D2'], 2, false],
-])('with %s, rules and tables come as far as they are wanted', async (option, ranges, tableCount, hasOwnFill) => {
-  const screens = await TestScreens.open({ Sheet1: ['Sum', '2'] })
-  const { editor, sheet } = screens
-  sheet.workbook.history.withoutRecording(() => addFilterOrTable(sheet, rangeOf(screens, 'A1:A2'), 'TableStyleMedium2'))
-  screens.select('A1:A2')
-  editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
-  await copy(screens, 'A1:A2', 'D1')
-  editor.zyl_SpecialPaste(option)
-  expect(sheet.conditionalFormats.flatMap(rule => rule.ranges?.map(range => range.toA1()))).toEqual(ranges)
-  expect(sheet.tables.length).toBe(tableCount)
-  expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
-})
+])(
+  'the paste option "%s" decides which conditional formats and tables are pasted',
+  async (option, ranges, tableCount, hasOwnFill) => {
+    const screens = await TestScreens.open({ Sheet1: ['Sum', '2'] })
+    const { editor, sheet } = screens
+    sheet.workbook.history.withoutRecording(() =>
+      addFilterOrTable(sheet, rangeOf(screens, 'A1:A2'), 'TableStyleMedium2'),
+    )
+    screens.select('A1:A2')
+    editor.zyl_setConditionalFormats([new CondFormatRule({ type: CondFormatType.duplicateValues })])
+    await copy(screens, 'A1:A2', 'D1')
+    editor.zyl_SpecialPaste(option)
+    expect(sheet.conditionalFormats.flatMap(rule => rule.ranges?.map(range => range.toA1()))).toEqual(ranges)
+    expect(sheet.tables.length).toBe(tableCount)
+    expect(sheet.visitCell(0, 3, cell => cell?.format?.fill?.hasVisibleFill() ?? false)).toBe(hasOwnFill)
+  },
+)
 
-test('the empty rows at the end of a table empty the cells below them', async () => {
+test('empty rows at the end of a pasted table clear the cells below', async () => {
   phone.copy('html', '<table><tr><td>a<td><tr><td><td><tr><td><td></table>')
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4'] })
   await paste(screens, 'A1')
   expect(screens.rows()).toEqual(['a', '', '', '4'])
 })
 
-test('what the page says nothing about is as in other cells, and its font does not follow the theme', async () => {
+test('pasted HTML gets default formats where it has none, and its font does not follow the theme', async () => {
   phone.copy('html', '<table><tr><td style="font-family:Arial">a</td></tr></table>')
   const screens = await TestScreens.open({ Sheet1: [] })
   await paste(screens, 'A1')
@@ -166,7 +171,7 @@ test('what the page says nothing about is as in other cells, and its font does n
   expect([font?.name, font?.size, font?.scheme]).toEqual(['Arial', 11, undefined])
 })
 
-test('without formatting, no part of a text keeps its font', async () => {
+test('pasting without formatting removes the fonts within a text', async () => {
   phone.copy('html', '<p>a<b>b</b></p>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor, sheet } = screens
@@ -186,7 +191,7 @@ test.each([
   ['extraPartOnly', ['A1 new', 'B1 new']],
   ['formattingOnly', ['A1 new', 'B1 old']],
   ['valuesOnly', ['A1 new', 'B1 old']],
-])('comments after %s', async (option, comments) => {
+])('comments are pasted correctly with the option "%s"', async (option, comments) => {
   const screens = await TestScreens.open({ Sheet1: ['1|2'] })
   const { editor, sheet } = screens
   for (const [column, text] of ['new', 'old'].entries()) {
@@ -198,7 +203,7 @@ test.each([
   expect(places).toEqual(comments)
 })
 
-test('a row of a table keeps the look of the table, without what rules add to it', async () => {
+test('a copied table row keeps the format of its table, but not that of conditional formats', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|1'] })
   const { editor, sheet } = screens
   sheet.workbook.history.withoutRecording(() => addFilterOrTable(sheet, rangeOf(screens, 'A1:B3'), 'TableStyleMedium2'))
@@ -213,7 +218,7 @@ test('a row of a table keeps the look of the table, without what rules add to it
   ])
 })
 
-test('blank cells and whole columns look as they did', async () => {
+test('copied blank cells and whole columns keep their formats', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1|2'] })
   const { editor, sheet } = screens
   const isItalic = (row: number, column: number) =>

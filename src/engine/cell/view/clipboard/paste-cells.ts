@@ -1,4 +1,4 @@
-/** Copied cells come to a place of the sheet, with as much of what they are as the paste takes. */
+/** Pastes copied cells with those of their properties that the paste includes. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle, packCell } from '../../model/cell-rectangle'
@@ -24,7 +24,10 @@ import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { PastedFormulas } from './pasted-formulas'
 import { blocksOf, type CopiedSize } from './paste-targets'
 
-/** `target` is as large as the copied range, or as that turned around when the paste transposes. Part of an action. */
+/**
+ * Pastes the copied range once. `target` has the size of that range, with width and height exchanged if the paste
+ * transposes. Must be called in an action.
+ */
 export function pasteBlock(
   pasted: PastedSheet,
   targetSheet: Worksheet,
@@ -35,7 +38,7 @@ export function pasteBlock(
   if (parts.format) block.pasteMerges()
   if (parts.val || parts.format || parts.numFormat || parts.borders) block.pasteCells()
   if (parts.format && parts.val) block.pasteHyperlinks()
-  // Text from elsewhere says nothing about comments, and neither does what cells look like.
+  // Comments are left unchanged by text from elsewhere, and if only formats are pasted.
   const isLookAlone = parts.format && !parts.val
   if (parts.extraPart && !pasted.isTyped && !isLookAlone) block.pasteComments()
   if (parts.images) block.pastePictures()
@@ -43,8 +46,8 @@ export function pasteBlock(
 }
 
 /**
- * The target is filled with blocks that have been pasted. Rules and tables are recorded by themselves. A paste without
- * tables takes only what they make cells look like.
+ * Copies conditional formats and tables to a target that is already filled with pasted cells. These changes are
+ * recorded separately. A paste without tables includes only the appearance that they give to cells.
  */
 export function pasteRulesAndTables(
   { sheet, range, original }: PastedSheet,
@@ -57,7 +60,7 @@ export function pasteRulesAndTables(
     const transfer = { sheet: from, source, targetSheet, target: to, joinsCopies: true, takesLooksOnly: !takesTables }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
-  // At the edge of a table the places differ from each other.
+  // If the target is at the edge of a table, its blocks must be treated one by one.
   const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
   if (sheet.tables.length > 0 || isAtEdge) {
     for (const place of blocksOf(target, size)) copy(sheet, range, place)
@@ -65,7 +68,8 @@ export function pasteRulesAndTables(
   }
   const { c1, r1, c2, r2 } = target
   let [right, bottom] = [c1 + size.width - 1, r1 + size.height - 1]
-  // A rule looks at all of its cells together. On one sheet it takes in the copies, which are twice as many each time.
+  // A conditional format can depend on all of its cells, so it must remain one rule. On its own sheet it is extended to
+  // the copies, whose number doubles with each step.
   const first = new CellRectangle(c1, r1, right, bottom)
   if (original?.sheet === targetSheet) copy(targetSheet, original.range, first)
   else copy(sheet, range, first)
@@ -136,7 +140,7 @@ class PastedBlock {
       const data = this.parts.val ? this.contentOf(cell, row, column) : undefined
       sheet.changeCell(row, column, changed => this.change(changed, cell.format, data))
     })
-    // What is blank in the source becomes blank, and looks as it does there.
+    // Blank cells of the source clear the target, and pass on the formats of their rows and columns.
     const blank = this.parts.val ? new CellValueData(emptyValue) : undefined
     const range = new Range(sheet, target)
     const creates = !this.isTyped && [new Range(source, from), range].some(hasLineFormats)
@@ -152,7 +156,7 @@ class PastedBlock {
     if (creates) this.pasteLineFormats()
   }
 
-  /** Whole rows and columns bring what new cells look like there. */
+  /** Pastes the formats of whole rows and columns, which new cells get there. */
   private pasteLineFormats(): void {
     const { source, from, sheet, target } = this
     if (this.parts.transpose) return
@@ -162,7 +166,7 @@ class PastedBlock {
       replaceLineFormat(sheet, line, this.formatFor(getLineFormat(sheet, line), copied))
     }
     const offsetOf = (isRow: boolean): number => (isRow ? target.r1 - from.r1 : target.c1 - from.c1)
-    // At -1 stands what holds for all.
+    // Index -1 is the format of all rows or columns.
     visitLines(new Range(sheet, target), ({ isRow, index }) =>
       paste(isRow, index, index < 0 ? index : index - offsetOf(isRow)),
     )
@@ -185,7 +189,7 @@ class PastedBlock {
     const data = getValueData(cell)
     const { formula } = cell
     const { runs } = data.value
-    // Fonts within a text are formatting too.
+    // Fonts within a text count as formatting.
     if (runs && !this.parts.format) return new CellValueData(CellValue.text(textOfRuns(runs)))
     if (data.formula === undefined || !formula || !this.parts.formula) return new CellValueData(data.value)
     const { arrayRange } = data
@@ -200,10 +204,11 @@ class PastedBlock {
     return formatAsProtected(this.sheet, present, this.joinFormats(present, copied))
   }
 
-  /** What the paste leaves of the target's format stays. */
+  /** Combines the present format with those parts of the copied one that the paste includes. */
   private joinFormats(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
     const { format, numFormat, borders } = this.parts
-    // Where texts are wanted, texts come. Other formats are those of numbers that have gone.
+    // Text that is pasted into a cell with text format stays text. Other number formats are removed, because they
+    // belong to replaced numbers.
     const num = copied?.num ?? (this.isTyped && isTextFormat(present) ? present?.num : undefined)
     if (format && numFormat && borders && num === copied?.num) return copied
     if (!format && !numFormat) return present
@@ -218,7 +223,7 @@ class PastedBlock {
     return known.get(copied)
   }
 
-  // What stands on cells
+  // Merged areas, links, comments, pictures and widths
 
   pasteMerges(): void {
     const { source, from, sheet } = this
@@ -241,7 +246,7 @@ class PastedBlock {
     }
   }
 
-  /** They stand between the texts of a page. */
+  /** Inserts the pictures that are between the texts of a pasted page. */
   pastePictures(): void {
     const { source, sheet } = this
     if (sheet.isForbidden('objects')) return

@@ -13,7 +13,7 @@ import { pasteDrawings } from './paste-drawings'
 
 beforeEach(resetEngine)
 
-/** Pastes a shape over B2:D5, and answers the cells of those that the sheet has then. */
+/** Pastes a shape that covers B2:D5, and returns the anchor coordinates of all drawings on the sheet. */
 function pasteShape({ view, sheet }: TestUser) {
   const { workbook } = view
   const source = createWorksheet(workbook)
@@ -25,13 +25,13 @@ function pasteShape({ view, sheet }: TestUser) {
   return sheet.drawings.list.map(drawing => anchorOf(drawing).coords.toObject())
 }
 
-test('a protected sheet takes no copied drawings', () => {
+test('no drawings can be pasted into a protected sheet', () => {
   const user = new TestUser()
   user.sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
   expect(pasteShape(user)).toEqual([])
 })
 
-test('copied drawings that come to the last cell stay on the sheet, as large as they were', () => {
+test('drawings that are pasted at the last cell stay on the sheet and keep their size', () => {
   const user = new TestUser()
   const cell = { row: lastSheetRow, column: lastSheetColumn }
   user.sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
@@ -41,7 +41,7 @@ test('copied drawings that come to the last cell stay on the sheet, as large as 
 })
 
 test.each([false, true])(
-  'copies that are pasted again do not cover those before, from right to left: %s',
+  'drawings that are pasted repeatedly do not cover earlier copies, right-to-left: %s',
   rightToLeft => {
     const user = new TestUser()
     user.sheet.view = Object.assign(user.sheet.view.copy(), { rightToLeft }).share()

@@ -15,7 +15,7 @@ import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { isCopyOf } from './copied-workbook'
 
-/** Those of a slide come to the active cell, as far from each other as they were, and are selected. */
+/** Pastes drawings of a slide at the active cell, and selects them. The distances between them are kept. */
 export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicObjectBase[]): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
@@ -40,8 +40,8 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
 }
 
 /**
- * Drawings come to the active cell, as far from each other as they were, and are selected. They stand a little aside of copies
- * that are there already.
+ * Pastes drawings at the active cell, and selects them. The distances between them are kept. They are moved a little if
+ * they would cover earlier copies.
  */
 export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
   const objects = drawingObjectsOf(book)
@@ -54,7 +54,7 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
     Math.min(...sources.map(({ coords }) => coords[name] ?? 0))
   const last = (...names: readonly ('fromRow' | 'toRow' | 'fromCol' | 'toCol')[]): number =>
     Math.max(...sources.flatMap(({ coords }) => names.map(name => coords[name] ?? 0)))
-  // At the end of the sheet they stand before the active cell.
+  // At the end of the sheet, the drawings are placed before the active cell.
   const down = Math.min(activeCell.row - first('fromRow'), lastSheetRow - last('fromRow', 'toRow'))
   const right = Math.min(activeCell.column - first('fromCol'), lastSheetColumn - last('fromCol', 'toCol'))
   const [firstX, firstY] = [first('posX'), first('posY')]

@@ -40,7 +40,7 @@ const valuesIn = ({ sheet }: TestScreens, address: string) => {
   return found
 }
 
-test('cells of another workbook are linked, with their values and no others', async () => {
+test('cells of another workbook are linked with their values, but without other contents', async () => {
   const budget = await open('Budget.xlsx', { 'My costs': ['1|secret', '2|=A2*2'], Other: ['secret'] })
   budget.select('A1:A2')
   await budget.editor.zyl_Copy()
@@ -62,7 +62,7 @@ test('cells of another workbook are linked, with their values and no others', as
   expect(sums.undoAll()).toBe(1)
 })
 
-test('further cells come into the link that there is, in the same page with the values that they have by now', async () => {
+test('further cells use the existing link and, on the same page, have their current values', async () => {
   const budget = await open('Budget.xlsx', { Costs: ['1|5'] })
   const clips: string[] = []
   for (const address of ['A1', 'B1']) {
@@ -77,12 +77,12 @@ test('further cells come into the link that there is, in the same page with the 
     await pasteLink(sums)
     sums.select('B1')
   }
-  // Of the first copy the page knows no more.
+  // The page remembers only the last copied workbook, so A1 has the value from the clipboard.
   expect([sums.rows(), valuesIn(sums, 'A1:B1')]).toEqual([['=[1]Costs!A1|=[1]Costs!B1'], [1, 7]])
   expect(linksOf(sums)).toHaveLength(1)
 })
 
-test('linked dates show as dates', async () => {
+test('linked dates are shown as dates', async () => {
   const screens = await open('Budget.xlsx', { Sheet1: ['1/2/2024'] })
   screens.select('A1')
   await screens.editor.zyl_Copy()
@@ -91,7 +91,7 @@ test('linked dates show as dates', async () => {
   expect(screens.sheet.visitCell(0, 1, cell => cell && displayedText(cell))).toBe('1/2/2024')
 })
 
-test('links lead to where the cells stand: without hidden rows, and without those between several ranges', async () => {
+test('links refer to the copied cells, without hidden rows and rows between several ranges', async () => {
   const screens = await open('Budget.xlsx', { Sheet1: ['Sum', '3', '9', '4', '8'], Other: ['1', '2', '3'] })
   const { editor, sheet } = screens
   const { workbook } = editor

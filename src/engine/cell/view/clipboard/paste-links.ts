@@ -1,4 +1,4 @@
-/** Copied cells are linked: references to them come to the target, in place of their contents. */
+/** Pastes references to the copied cells instead of their contents. */
 import { linesInRuns } from '../../../common/clipboard/copied-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { NumberFormatCache } from '../../format/numbers/number-format'
@@ -20,23 +20,24 @@ import { type CopiedPlace, openCopiedWorkbook, readCopiedPlace, workbookIdOf } f
 export const LinkSourceType = {
   SameSheet: 0,
   OtherSheet: 1,
-  /** A workbook that this one has a link to. */
+  /** A workbook to which this one already has a link. */
   KnownBook: -1,
+  /** A workbook to which a link must be added. */
   NewBook: -2,
 } as const
 export type LinkSourceType = (typeof LinkSourceType)[keyof typeof LinkSourceType]
 
-/** Where links to copied cells lead. */
+/** Source of copied cells to which links can refer. */
 interface LinkSource {
   readonly type: LinkSourceType
   readonly place: CopiedPlace
-  /** Of the target's own workbook. */
+  /** Sheet of the copied cells, if it is in the target's workbook. */
   readonly sheet?: Worksheet
 }
 
 /**
- * Undefined when nothing can be linked to the copied cells: their sheet is gone, nobody knows what their document is called, or it
- * is called like this one, to which a link would lead back.
+ * Returns the source to which links refer. Undefined if the copied cells can't be linked: their sheet no longer exists,
+ * the name of their document is unknown, or it equals the name of this document, to which a link would lead back.
  */
 export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: Workbook): LinkSource | undefined {
   const { SameSheet, OtherSheet, KnownBook, NewBook } = LinkSourceType
@@ -50,13 +51,16 @@ export function classifyLinkSource({ workbook, id }: Worksheet, { coreProps }: W
   return { type: known === 'new' ? NewBook : KnownBook, place }
 }
 
-/** What references to the copied cells are made of. */
+/** Parts of the references to the copied cells. */
 interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {
-  /** Names the sheet, unless they stand on the target's own. */
+  /** Text before each reference, with the name of the sheet. Empty if the cells are on the target sheet. */
   readonly prefix: string
 }
 
-/** The target's workbook gets what the references need. Part of an action. Undefined when the cells can't be linked. */
+/**
+ * Adds everything that references to the copied cells need to the workbook of `target`. Must be called in an action.
+ * Returns undefined if the cells can't be linked.
+ */
 export function linkCopiedCells(target: Worksheet, pasted: PastedSheet): LinkedCells | undefined {
   const link = classifyLinkSource(target, pasted.sheet.workbook)
   if (!link) return undefined
@@ -68,7 +72,7 @@ export function linkCopiedCells(target: Worksheet, pasted: PastedSheet): LinkedC
   return { rows, columns, prefix: sheetPrefixText({ book, first: name, last: name }) }
 }
 
-/** The number that formulas have for the other workbook. */
+/** Adds a link to the other workbook, and returns its number in formulas. */
 function addBook(workbook: Workbook, pasted: PastedSheet, place: CopiedPlace): string {
   const sheet = sheetWithCells(pasted, place)
   const ranges = linesInRuns(place.rows).flatMap(([r1, r2]) =>
@@ -79,7 +83,7 @@ function addBook(workbook: Workbook, pasted: PastedSheet, place: CopiedPlace): s
   return String(workbook.externalReferences.findIndex(other => other === link) + 1)
 }
 
-/** A sheet on which the copied cells stand where their own workbook has them. */
+/** Returns a sheet on which the copied cells have the same positions as in their own workbook. */
 function sheetWithCells({ sheet: pasted, range }: PastedSheet, { rows, columns }: CopiedPlace): Worksheet {
   const { coreProps } = pasted.workbook
   const own = openCopiedWorkbook(coreProps.props)?.getWorksheetByName(pasted.name)
@@ -98,7 +102,10 @@ function sheetWithCells({ sheet: pasted, range }: PastedSheet, { rows, columns }
   return sheet
 }
 
-/** `block` is as large as the copied range. Where that is blank, it becomes blank. */
+/**
+ * Writes references into `block`, which has the size of the copied range. Cells that are blank in the source are
+ * cleared.
+ */
 export function pasteLinks(
   { sheet: source, range }: PastedSheet,
   target: Worksheet,
@@ -117,7 +124,7 @@ export function pasteLinks(
     target.changeCell(block.r1 + down, block.c1 + right, changed => {
       setValueData(changed, new CellValueData(cell.value, text))
       const { num } = cell.format ?? {}
-      // Dates show as dates.
+      // The number format is copied, so that dates are shown as dates.
       if (!num || isTextFormat(cell.format) || !NumberFormatCache.get(codeOf(changed.format)).isGeneral()) return
       setFormatPart(changed, formatProperties.num, num)
     })

@@ -13,11 +13,11 @@ test.each([
   ['A1:B1', ['D1:E4', 'G1', 'J1:L3'], undefined],
   ['A1:B2', ['D1:G4'], ['D1:G4']],
   ['A1:B2', ['D1:F4'], ['D1:E2']],
-])('%s comes to %j as %j', (copied, selected, targets) => {
+])('pasting %s into %j fills %j', (copied, selected, targets) => {
   expect(pasteTargetRanges(selected.map(rangeOf), rangeOf(copied))?.map(range => range.toA1())).toEqual(targets)
 })
 
-test('tables belong to the workbook, where they have room', () => {
+test('pasted tables are added to the workbook if there is space for them', () => {
   const [sheet, target] = testWorkbook({ Sheet1: ['a', '1'], Other: ['', '', '', 'b', '2'] }).sheets
   addFilterOrTable(sheet!, rangeOf('A1:A2'), 'TableStyleMedium2')
   addFilterOrTable(target!, rangeOf('A4:A5'))

@@ -1,4 +1,4 @@
-/** Which cells a paste fills: merged areas among them may stay, and so do rows that a filter hides. */
+/** Finds the cells that a paste fills. Merged areas in them, and rows that a filter hides, can be left unchanged. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { CellValueData, emptyValue } from '../../model/cells/cell-value'
@@ -17,8 +17,9 @@ export interface CopiedSize {
 }
 
 /**
- * One selected range that the copied cells fill several times is filled with them; any other gets them once, from its first cell on.
- * Of several ranges each has to suit; undefined when one does not.
+ * Returns the ranges that the copied cells fill. A selected range whose size is a multiple of the copied size is filled
+ * completely; any other range gets the cells once, beginning at its first cell. If several ranges are selected and one
+ * has an unsuitable size, undefined is returned.
  */
 export function pasteTargetRanges(
   selected: readonly CellRectangle[],
@@ -40,7 +41,7 @@ function isOnSheet({ c2, r2 }: CellRectangle): boolean {
   return c2 <= lastSheetColumn && r2 <= lastSheetRow
 }
 
-/** The target in blocks of the copied size. */
+/** Divides the target into blocks of the copied size. */
 export function* blocksOf({ c1, r1, c2, r2 }: CellRectangle, { width, height }: CopiedSize): Generator<CellRectangle> {
   for (let row = r1; row <= r2; row += height) {
     for (let column = c1; column <= c2; column += width) {
@@ -49,17 +50,17 @@ export function* blocksOf({ c1, r1, c2, r2 }: CellRectangle, { width, height }: 
   }
 }
 
-/** Cells that come to what is selected, once or several times. */
+/** Cells that are pasted into the selected ranges, once or several times. */
 export interface PastedBlocks extends CopiedSize {
-  /** Where they come from. */
+  /** Source of the cells. Undefined for text. */
   readonly from?: Pick<BlockTransfer, 'sheet' | 'source'>
-  /** Merged areas of the target go: the cells bring their own. */
+  /** Whether merged areas of the target are removed, because the cells bring their own. */
   readonly replacesMerges: boolean
-  /** Whether something stands so many rows and columns from their first cell. */
+  /** Whether the cell that is so many rows and columns away from the first one has contents. */
   isFilled(row: number, column: number): boolean
 }
 
-/** Where they go, or why they can't. */
+/** Returns the ranges that the cells fill, or the error that prevents the paste. */
 export function findTargets(sheet: Worksheet, blocks: PastedBlocks): readonly CellRectangle[] | ErrorId {
   const targets = pasteTargetRanges(sheet.selection.ranges, blocks)?.map(target => withinCells(sheet, target, blocks))
   if (!targets) return CopyRangesError
@@ -73,7 +74,7 @@ export function findTargets(sheet: Worksheet, blocks: PastedBlocks): readonly Ce
   return targets
 }
 
-/** Whole rows and columns are filled with smaller blocks as far as the sheet has cells: they end nowhere near. */
+/** Limits whole rows and columns to the used part of the sheet if they are filled with smaller blocks. */
 function withinCells(sheet: Worksheet, target: CellRectangle, { width, height }: CopiedSize): CellRectangle {
   const { c1, r1, c2, r2 } = target
   const hasManyRows = target.height > lastSheetRow && height <= lastSheetRow
@@ -87,7 +88,7 @@ function withinCells(sheet: Worksheet, target: CellRectangle, { width, height }:
   )
 }
 
-/** Of several cells, a merged area that stays would show only the first. */
+/** Whether a merged area that is kept would hide the contents of pasted cells. */
 function hidesContents(sheet: Worksheet, target: CellRectangle, blocks: PastedBlocks): boolean {
   const { width, height, replacesMerges } = blocks
   if (replacesMerges || width * height === 1) return false
@@ -102,7 +103,10 @@ function hidesContents(sheet: Worksheet, target: CellRectangle, blocks: PastedBl
   })
 }
 
-/** `paste` gets each place for the copied cells, and `finish` what has been filled with them. Part of an action. */
+/**
+ * Calls `paste` for each block that receives the copied cells, and `finish` for each filled range. Must be called in an
+ * action.
+ */
 export function fillTargets(
   sheet: Worksheet,
   targets: readonly CellRectangle[],
@@ -112,7 +116,7 @@ export function fillTargets(
 ): void {
   for (const target of targets) {
     if (blocks.replacesMerges) for (const { range } of sheet.merges.inside(target)) removeMerge(sheet, range)
-    // What fills several rows fills those that the user sees.
+    // A single row that fills several rows fills only the visible ones.
     const parts = blocks.height === 1 && target.height > 1 ? shownParts(sheet, target) : [target]
     for (const part of parts) {
       for (const place of blocksOf(part, blocks)) paste(place)
@@ -122,7 +126,10 @@ export function fillTargets(
   }
 }
 
-/** What a single cell has left behind the first one of a merged area would count without being seen. */
+/**
+ * Clears the cells that merged areas hide. Contents pasted there would be included in calculations without being
+ * visible.
+ */
 function emptyCoveredCells(sheet: Worksheet, target: CellRectangle): void {
   const blank = new CellValueData(emptyValue)
   for (const { range } of sheet.merges.inside(target)) {

@@ -1,4 +1,4 @@
-/** Formulas of copied cells, as they read where the cells are pasted. */
+/** Adjusts the formulas of copied cells to the place where they are pasted. */
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { formulaSeams } from '../../formula/formula-seams'
@@ -28,7 +28,10 @@ export class PastedFormulas {
     this.parts = parts
   }
 
-  /** Undefined when the formula names something that the target's workbook lacks. */
+  /**
+   * Returns the text of a formula for the cell `to`, or undefined if the formula contains a name that the target's
+   * workbook lacks.
+   */
   textAt(formula: ParsedFormula, cell: Cell, to: CellPosition): string | undefined {
     const { sheet } = this
     const { row, column } = to
@@ -41,7 +44,7 @@ export class PastedFormulas {
     if (!text.includes('!') && !stack.some(isName)) return text
     const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
     read.parse({ isFromFile: true })
-    // A name that was missing before is left for the user to see.
+    // A name that was already missing before is kept, so that the user sees the error.
     const hadResult = cell.valueType !== CellValueType.Error
     const isMissing = (entry: StackEntry): boolean =>
       typeof entry === 'object' &&
@@ -49,7 +52,10 @@ export class PastedFormulas {
     return read.stack.some(isMissing) ? undefined : text
   }
 
-  /** A table that was not copied with the cells is that of the target's workbook, where columns move along. */
+  /**
+   * Redirects a reference to a table that was not copied to the table in the target's workbook, so that its columns can
+   * be shifted.
+   */
   private onOwnTable(entry: StackEntry): StackEntry {
     const { pasted, sheet } = this
     if (!(entry instanceof StructuredReference) || formulaSeams.findTable(entry.tableName, pasted.sheet)) return entry
@@ -62,7 +68,7 @@ export class PastedFormulas {
     if (entry instanceof NameOperand) return formulaSeams.resolveName(entry.value, entry.sheet, place) !== undefined
     const { tableName } = entry
     if (tableName === '' || formulaSeams.findTable(tableName, this.sheet)) return true
-    // It may come with the cells.
+    // The table may be pasted together with the cells.
     if (!parts.tables || !parts.format || parts.transpose) return false
     const table = formulaSeams.findTable(tableName, pasted.sheet)
     return table !== undefined && pasted.range.contains(table.range)
@@ -73,7 +79,10 @@ function isName(entry: StackEntry): entry is NameOperand | StructuredReference {
   return entry instanceof NameOperand || entry instanceof StructuredReference
 }
 
-/** What lay above the cell lies to its left. A fixed column becomes a fixed row, but cells that are fixed altogether stay. */
+/**
+ * Transposes a reference: cells above the formula become cells to its left. An absolute column becomes an absolute row,
+ * but completely absolute references are kept. Returns undefined if the result is outside the sheet.
+ */
 function turnReference(range: CellRectangle, from: CellPosition, to: CellPosition): CellRectangle | undefined {
   const { C1, R1, C2, R2 } = AbsoluteEdge
   const { absolute } = range

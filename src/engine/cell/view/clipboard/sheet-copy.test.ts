@@ -17,7 +17,7 @@ import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('whole columns and rows are copied up to their own last cells', async () => {
+test('whole columns and rows are copied up to their last used cells', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a||c', 'b', '', '||d'] })
   const textOf = (address: string) => {
     screens.select(address)
@@ -34,7 +34,7 @@ test('whole columns and rows are copied up to their own last cells', async () =>
   ])
 })
 
-test('text goes from one shape to another with the look that only shapes have', async () => {
+test('text that is copied between shapes keeps formats that only shapes have', async () => {
   const phone = installTestPhone()
   const screens = await TestScreens.open({ Sheet1: ['', '', 'cut'] })
   const { editor, sheet } = screens
@@ -72,7 +72,7 @@ test('text goes from one shape to another with the look that only shapes have', 
   expect(screens.rows()).toEqual(['one', 'two', 'cut'])
 })
 
-test('a host that copies by itself gets the payload, and the addresses of pictures at their places', async () => {
+test('a host that copies by itself gets the payload and the addresses of the copied pictures', async () => {
   vi.stubGlobal('NativeCorrectImageUrlOnCopy', (address: string) => `host:${address}`)
   const screens = await TestScreens.open({ Sheet1: ['a'] })
   const { editor, sheet } = screens
@@ -85,7 +85,7 @@ test('a host that copies by itself gets the payload, and the addresses of pictur
   expect(editor.copyForNativeHost()).toBe(false)
 })
 
-test('the picture of a copied shape that was turned upright is higher than wide', async () => {
+test('a copied shape that is rotated by 90 degrees gives an upright picture', async () => {
   const { editor, sheet } = await TestScreens.open({ Sheet1: [] })
   editor.zyl_addShapeOnSheet('rect')
   const shape = sheet.drawings.list[0]!

@@ -1,4 +1,4 @@
-/** What is selected on a sheet, in the forms that the clipboard takes. */
+/** Copies the selection of a sheet in the formats of the clipboard. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { blocksToHtml } from '../../../common/clipboard/blocks-to-html'
 import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
@@ -21,15 +21,15 @@ import { markCopiedCells } from './copy-marks'
 const { Text, Html, Internal, Image } = ClipboardDataType
 
 interface CopyOptions {
-  /** The cells move when they are pasted. */
+  /** Whether the cells are moved when they are pasted. */
   readonly isCut?: boolean
-  /** By which others can link to the copied cells. */
+  /** Describes the document, so that others can link to the copied cells. */
   readonly source?: PastedSource
-  /** Longer HTML can be handed to nobody. */
+  /** Length of the longest HTML that can be passed on. */
   readonly longestHtml?: number
 }
 
-/** What can't be copied together is reported. */
+/** Copies the selected text, drawings or cells. Reports an error if the selected ranges can't be copied together. */
 export function copySheetSelection(book: BookView, collector: CopyCollector, options: CopyOptions = {}): void {
   const { controller, hasSelection } = drawingObjectsOf(book)
   const text = getEditedText(controller)
@@ -49,7 +49,7 @@ function copyCellText(book: BookView, collector: CopyCollector): void {
 function copyShapeText(book: BookView, text: CBlockContainer, collector: CopyCollector): void {
   const content = copySelected(text).elements.map(({ element }) => element)
   if (content.length === 0) return
-  // What they look like follows from their shape.
+  // The styles of the text depend on its shape.
   for (const element of content) element.parent = text
   collector.setData(Text, plainTextOf(content).replace(/\r\n$/, ''))
   collector.setData(Html, blocksToHtml(content))

@@ -1,4 +1,4 @@
-/** Cells and texts come to the selected cells of a sheet. */
+/** Pastes cells and text into the selected cells of a sheet. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { PasteSpecialState } from '../../../common/clipboard/paste-special-state'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
@@ -25,7 +25,9 @@ function report({ bookView }: SheetGridView, error: ErrorId): void {
   bookView.bus.trigger('zyl_onError', error, Level.Ordinary)
 }
 
-/** Cells that were cut here go to their new place. False when the payload is not theirs. */
+/**
+ * Moves cells that were cut in this workbook to the active cell. Returns false if `payload` does not belong to them.
+ */
 export function pasteCutCells(book: BookView, payload: string): boolean {
   const { activeSheetView: view } = book
   const { model } = view
@@ -42,12 +44,15 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
       widenForNumbers(view, target)
       setSelection(view, target)
     })
-  // The user must be allowed to empty the old place, too.
+  // The user must also be allowed to clear the old cells.
   changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, { done: isAllowed => isAllowed && move() })
   return true
 }
 
-/** `done` hears where the cells are now; undefined when they could not come. */
+/**
+ * Pastes copied cells. `done` is called with the first range that was filled, or with undefined if nothing could be
+ * pasted.
+ */
 export function pasteSheetCells(
   view: SheetGridView,
   pasted: PastedSheet,
@@ -74,13 +79,16 @@ export function pasteSheetCells(
     if (parts.val || links) for (const target of targets) takeIntoTable(view, target)
   }
   changeRanges(view, targets, step, {
-    // The workbook itself.
+    // An empty lock locks the workbook itself.
     ...(pasteAddsWorkbookObjects(model, pasted, parts) && { locks: [{}] }),
     done: wasMade => done(wasMade ? selectFirst(view, targets) : undefined),
   })
 }
 
-/** Dates and sums then show in full, and what adds the cells up counts them. */
+/**
+ * Fills the targets. Columns are widened to show dates and sums in full, and sums next to the cells are extended to
+ * include them.
+ */
 function fillWithRoom(
   view: SheetGridView,
   targets: readonly CellRectangle[],
@@ -111,7 +119,10 @@ function selectFirst(view: SheetGridView, [first]: readonly CellRectangle[]): Ce
   return first
 }
 
-/** Whether the paste brings something that belongs to the workbook as a whole: tables, which have names there, or a link to another workbook. */
+/**
+ * Whether the paste adds something that belongs to the whole workbook: tables, whose names are unique there, or a link
+ * to another workbook.
+ */
 export function pasteAddsWorkbookObjects(
   target: Worksheet,
   { sheet, range }: PastedSheet,
@@ -130,7 +141,7 @@ export function pasteAddsWorkbookObjects(
   )
 }
 
-/** Tabs part cells, and line ends rows. As if each text had been typed into its cell. */
+/** Pastes text as if each part had been typed into its cell. Tabs separate cells, and line ends separate rows. */
 export function pasteLines(view: SheetGridView, text: string): void {
   const { model } = view
   const rows = textToRows(text)
@@ -159,10 +170,10 @@ export function pasteLines(view: SheetGridView, text: string): void {
   })
 }
 
-/** What a cell can't hold goes on below it. */
+/** Splits text into cells. Text that is too long for a cell continues in the cell below. */
 function textToRows(text: string): readonly (readonly string[])[] {
   const lines = text.replaceAll('\r\n', '\n').split(/[\r\n]/)
-  // A line end behind the last row begins no other one.
+  // A line end after the last row does not begin another row.
   if (lines.length > 1 && lines.at(-1) === '') lines.pop()
   return lines.flatMap(line => {
     const cells = line.replaceAll('\u00a0', ' ').split('\t')

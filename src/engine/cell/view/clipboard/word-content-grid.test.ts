@@ -25,7 +25,10 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/** The document is written as HTML. Answers its cells as rows with "|" between them, and the merged areas. */
+/**
+ * Converts HTML to a text document, and the document to cells. Returns the rows with "|" between the cells, and the
+ * merged areas.
+ */
 function cellsOf(
   html: string,
   createGraphic: (...of: Parameters<typeof createPicture>) => GraphicObjectBase = createPicture,
@@ -52,36 +55,41 @@ function cellsOf(
 const tab = '<span style="mso-tab-count:1"> </span>'
 
 test.each([
-  ['paragraphs are rows, tabs part cells', `<p>a${tab}b<p>c<br>d`, ['a|b', 'c\nd|'], []],
+  ['paragraphs become rows, and tabs separate cells', `<p>a${tab}b<p>c<br>d`, ['a|b', 'c\nd|'], []],
   [
-    'a cell makes its column as wide as its text',
+    'a table cell with tabs widens its column',
     `<table><tr><td>a${tab}b${tab}c<td>d<tr><td>e<td>f</table>`,
     ['a|b|c|d', 'e|||f'],
     ['A2:C2'],
   ],
-  ['a formula is text', '<p>a <math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>', ['a x/2'], []],
-  ['a cell makes its row as high', '<table><tr><td><p>a<p>b<td>c</table>', ['a|c', 'b|'], ['B1:B2']],
+  ['a mathematical formula becomes text', '<p>a <math><mfrac><mi>x</mi><mn>2</mn></mfrac></math>', ['a x/2'], []],
   [
-    'merged cells grow by whole rows',
+    'a table cell with several paragraphs makes its row higher',
+    '<table><tr><td><p>a<p>b<td>c</table>',
+    ['a|c', 'b|'],
+    ['B1:B2'],
+  ],
+  [
+    'merged table cells grow by whole rows',
     '<table><tr><td rowspan=2>a<td>b<tr><td><p>c<p>d<tr><td>e<td>f</table>',
     ['a|b', '|c', '|d', 'e|f'],
     ['A1:A3'],
   ],
   [
-    'a table in a cell',
+    'a table within a table cell gets its own rows and columns',
     '<table><tr><td>a<table><tr><td>b<td>c</table><tr><td>d</table>',
     ['a|', 'b|c', '|', 'd|'],
     ['A1:B1', 'A3:B3', 'A4:B4'],
   ],
   [
-    'no merged area hides what stands behind a tab',
+    'text after a tab is not hidden by a merged area',
     `<table><tr><td><table><tr><td>a</table>b${tab}c<td>d</table>`,
     ['a||d', 'b|c|'],
     ['C1:C2'],
   ],
-  ['a picture has rows of its own', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
+  ['a picture gets its own rows', '<p>a<img src=p width=80 height=80><p>b', ['a', '', '', '', '', 'b'], []],
   [
-    'a picture in a cell stands below the texts of its row',
+    'a picture in a table cell is placed below the texts of its row',
     '<table><tr><td><img src=p width=80 height=80><td>a<tr><td>b<td>c</table>',
     ['|a', '|', '|', '|', '|', 'b|c'],
     [],
@@ -90,7 +98,7 @@ test.each([
   expect(cellsOf(html)).toMatchObject({ rows, merges })
 })
 
-test.each(['<p>a', '<p>'])('a chart stays one, with its numbers: %s', text => {
+test.each(['<p>a', '<p>'])('a chart remains a chart with its data: %s', text => {
   const { sheet } = cellsOf(`${text}<img src=p width=80 height=80>`, (_id, width, height) =>
     placed(chartOf(ChartType.line, 'Apples: 1 2'), { width, height }),
   )
@@ -98,7 +106,7 @@ test.each(['<p>a', '<p>'])('a chart stays one, with its numbers: %s', text => {
   expect(chart instanceof CChartDrawing && describeData(chart)).toEqual(['Apples: 1 2'])
 })
 
-test('texts and cells keep their looks', () => {
+test('texts and cells keep their formats', () => {
   const { sheet } = cellsOf(
     `<table><tr><td style="background-color:#aabbcc;border-top:1px solid red;vertical-align:bottom">
      <p style="text-align:center">a<b style="font-family:Courier New">b</b><td>c</table>`,

@@ -1,4 +1,7 @@
-/** How much room the text of a document takes on a grid of cells: a row for each paragraph, a column behind each tab. */
+/**
+ * Calculates how much space the content of a text document takes on a grid of cells: a row for each paragraph, and a
+ * column after each tab.
+ */
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Table } from '../../../word/tables/table'
 import { CDocTableCell } from '../../../word/tables/table-cell'
@@ -9,10 +12,13 @@ import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { cellsOfParagraph, type ParagraphCells } from './paragraph-cells'
 import type { PastedCellGrid } from './pasted-cell-grid'
 
-/** Undefined for all that stands in a cell, or in the whole text. */
+/** Part of the document that a node represents. Undefined for the whole content of a table cell or of the document. */
 type LayoutSource = Table | CDocTableRow | CDocTableCell | ParagraphCells | GraphicObjectBase | undefined
 
-/** A piece of the text. Places count from the piece around it; all numbers are rows and columns of the grid. */
+/**
+ * Part of the document with its position on the grid, in rows and columns. Positions are relative to the surrounding
+ * node.
+ */
 export class TableLayoutNode {
   readonly source: LayoutSource
   readonly children: TableLayoutNode[] = []
@@ -27,7 +33,7 @@ export class TableLayoutNode {
     this.height = height
   }
 
-  /** Below what is there. */
+  /** Adds a node below the existing ones. */
   add(node: TableLayoutNode, left = 0): void {
     this.children.push(node)
     node.left = left
@@ -37,7 +43,7 @@ export class TableLayoutNode {
   }
 }
 
-/** The cells come first, then the pictures that stand in them. */
+/** Table row. Its children are first the cells, and then the pictures in them. */
 class RowNode extends TableLayoutNode {
   readonly pictures = new Map<CDocTableCell, readonly GraphicObjectBase[]>()
 }
@@ -45,12 +51,12 @@ class RowNode extends TableLayoutNode {
 export class WordTableLayout {
   private readonly grid: PastedCellGrid
 
-  /** On this grid the text will stand. */
+  /** `grid` is the grid on which the text will be placed. */
   constructor(grid: PastedCellGrid) {
     this.grid = grid
   }
 
-  /** Pictures stand behind their paragraphs, unless they are collected for another place. */
+  /** Lays out paragraphs and tables. Pictures follow their paragraphs, or are added to `collected` if it is given. */
   layoutContent(elements: readonly BlockElement[], collected?: GraphicObjectBase[]): TableLayoutNode {
     const node = new TableLayoutNode(undefined)
     for (const element of elements) {
@@ -82,14 +88,17 @@ export class WordTableLayout {
     return node
   }
 
-  /** `widths` are those of the table's columns, which become as wide as what stands in them. */
+  /**
+   * Lays out the cells of a row. `widths` are the widths of the table's columns, which are increased if the contents
+   * need it.
+   */
   private layoutRow(row: CDocTableRow, widths: number[]): RowNode {
     const node = new RowNode(row, 0, 1)
     for (const cell of row.cells) {
       const { column, span } = cell
       for (let i = widths.length; i < column + span; i++) widths.push(1)
       const pictures: GraphicObjectBase[] = []
-      // What continues a merged cell stands in its first one.
+      // The content of a merged cell belongs to its first cell.
       const content = this.layoutContent(cell.start ? [] : cell.content.content, pictures)
       node.pictures.set(cell, pictures)
       const child = new TableLayoutNode(cell)
@@ -101,7 +110,7 @@ export class WordTableLayout {
     return node
   }
 
-  /** All cells are as high as the texts of their row. A merged one reaches down to its last row. */
+  /** Gives all cells the height of the row. A merged cell extends down to its last row. */
   private placeRowCells(row: RowNode, positions: readonly number[], rows: readonly RowNode[]): void {
     const { height } = row
     for (const node of [...row.children]) {
@@ -118,7 +127,7 @@ export class WordTableLayout {
     }
   }
 
-  /** Each in rows of its own, where it hides no text. */
+  /** Adds each picture in its own rows, where it doesn't cover any text. */
   private addPictures(node: TableLayoutNode, pictures: readonly GraphicObjectBase[], left = 0): void {
     for (const picture of pictures) {
       node.add(new TableLayoutNode(picture, 1, this.grid.rowsOfPicture(picture)), left)

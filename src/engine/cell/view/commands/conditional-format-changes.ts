@@ -1,4 +1,4 @@
-/** Rules for how cells look that have certain values. */
+/** Adds, changes and removes conditional formats. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CondFormatIconSet, CondFormatType } from '../../format/format-names'
 import {
@@ -18,12 +18,12 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 type Rule = Readonly<CondFormatRule>
 
-/** A rule that is complete by itself: the place of a data bar in `dataBarPresets`, or a set of icons. */
+/** Predefined rule: the index of a data bar in `dataBarPresets`, or a set of icons. */
 export type RulePreset = { readonly dataBar: number } | { readonly iconSet: CondFormatIconSet }
 
 /**
- * Adds a rule, or puts the settings of those that have an id in place of the ones with the same id. A list with lists has those of each
- * sheet; only the ones of the sheet that is shown change.
+ * Adds a single rule, or changes the rules with the same ids as the given ones. If `rules` contains lists, there is one
+ * for each sheet, and only the list of the active sheet is applied.
  */
 export function applyConditionalFormats(
   view: SheetGridView,
@@ -60,7 +60,10 @@ function ruleOfPreset(preset: RulePreset): Rule {
   return new CondFormatRule({ type: CondFormatType.iconSet, ruleElements: [icons] })
 }
 
-/** The new one comes first, unless it says otherwise, and holds for what is selected, unless it has cells. */
+/**
+ * Returns the new rule, followed by the other rules if their priorities change. Unless the new rule specifies them, it
+ * gets the highest priority and the selected cells.
+ */
 function withNewRule(
   { conditionalFormats, selection }: Worksheet,
   rule: Rule,
@@ -77,7 +80,10 @@ function withNewRule(
   return [next, ...others]
 }
 
-/** Takes the cells of the scope from the rules. For the whole sheet the rules go; outside of tables there is nothing to take. */
+/**
+ * Removes the cells of the scope from the rules. If the scope is the whole sheet, the rules are deleted. Nothing
+ * changes if the scope is a table and the selection is not in one.
+ */
 export function clearConditionalFormats(view: SheetGridView, rules: readonly Rule[], scope: FormatScope): void {
   const { model } = view
   const cells = cellsOf(model, scope)

@@ -1,4 +1,6 @@
-/** Cells of a protected sheet can have a password of their own: before they change, the user is asked for it once. */
+/**
+ * Checks whether protected cells may be changed. Cells can have their own password, for which the user is asked once.
+ */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { isLockedFormat } from '../../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
@@ -10,15 +12,16 @@ import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 interface CheckOptions {
-  /** Parts of the ranges may belong to different passwords, or need none. */
+  /** Whether parts of a range may have different passwords, or none. */
   readonly splitsRanges?: boolean
-  /** Called before the user hears or is asked something. */
+  /** Called before the user sees an error or a question. */
   readonly beforeMessage?: () => void
 }
 
 /**
- * Whether these cells may change; the answer can come later. Where no cell may be selected there is none: whoever waits for it holds
- * nothing open.
+ * Checks whether these cells may be changed, and passes the result to `done`. This can take a while, because the user
+ * may be asked for a password. `done` is never called if no cell of the sheet may be selected, so callers must not
+ * depend on it.
  */
 export function checkProtectedRanges(
   { model, bookView }: SheetGridView,
@@ -55,7 +58,7 @@ export function checkProtectedRanges(
   bookView.bus.trigger('zyl_onConfirmAction', 'RangeUnlockConfirm', reply, cell)
 }
 
-/** What of the range lies in each range with a password, and the rest. */
+/** Splits the range into its parts within each range that has a password, and the rest. */
 function partsByPassword({ passwordRanges }: Worksheet, range: CellRectangle): readonly CellRectangle[] {
   const parts: CellRectangle[] = []
   let rest: readonly CellRectangle[] = [range]
@@ -66,7 +69,10 @@ function partsByPassword({ passwordRanges }: Worksheet, range: CellRectangle): r
   return [...parts, ...rest]
 }
 
-/** The sheet has another protection: what is selected stays only where it may. */
+/**
+ * Called when the protection of the sheet has changed. Only cells and drawings that may still be selected stay
+ * selected.
+ */
 export function refreshAfterProtectionChange(view: SheetGridView): void {
   const { model } = view
   if (model.isForbidden() && model.isForbidden('selectLockedCells') && !model.isForbidden('selectUnlockedCells')) {
@@ -77,10 +83,10 @@ export function refreshAfterProtectionChange(view: SheetGridView): void {
   view.bookView.bus.trigger('selectionMoved', true)
 }
 
-/** In the range or, without one, among the cells that have something of their own. */
+/** Returns the first unlocked cell of the range or, without a range, of the used part of the sheet. */
 function firstUnlockedCell(sheet: Worksheet, range?: CellRectangle): CellPosition | undefined {
   const { cellRowCount, cellColumnCount, rows, columns } = sheet
-  // With a row and a column behind them, which have only what all of them have.
+  // Includes one row and one column after the used ones. They have the formats that apply to all rows and columns.
   const used = new CellRectangle(
     0,
     0,

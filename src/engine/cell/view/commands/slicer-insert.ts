@@ -9,19 +9,19 @@ import { addSlicerDrawings } from '../drawings/insert-slicers'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** With a header row: without one, nothing can be filtered. */
+/** Returns the table at the active cell. Tables without a header row are ignored, because they can't be filtered. */
 function activeTable({ model }: SheetGridView): Readonly<TablePart> | undefined {
   const { row, column } = model.selection.activeCell
   return model.tables.find(({ ref, hasHeaderRow }) => hasHeaderRow && ref?.containsCell(row, column))
 }
 
-/** The columns of the table at the active cell, or the fields of the pivot table there. */
+/** Returns the column names of the table at the active cell, or the field names of the pivot table there. */
 export function slicerFields(view: SheetGridView): readonly string[] {
   const table = activeTable(view)
   return table?.columns?.map(({ name = '' }) => name) ?? pivotFieldsAt(view.model, view.model.selection.activeCell)
 }
 
-/** A slicer for each of these fields, as one step. */
+/** Inserts a slicer for each of these fields, in one undo step. */
 export function insertSlicers(book: BookView, fieldNames: readonly string[]): void {
   const { coEditing, activeSheetView: view } = book
   const { model } = view

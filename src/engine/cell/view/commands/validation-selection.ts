@@ -4,10 +4,13 @@ import type { ValidationRule } from '../../model/validation/validation-rule'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** What was selected before, by the rule that a dialog shows. */
+/** Ranges that were selected before, by the rule that a dialog shows. */
 const selectedBefore = new WeakMap<Readonly<ValidationRule>, readonly CellRectangle[]>()
 
-/** Selects all cells whose rules have the same settings as this one, or again what was selected before. */
+/**
+ * Selects all cells whose validation rules have the same settings as this one. If `isOn` is false, restores the
+ * previous selection.
+ */
 export function selectSameValidationRanges(
   view: SheetGridView,
   validation: Readonly<ValidationRule>,

@@ -1,4 +1,4 @@
-/** Of a selected chart, the cells that it shows are outlined: numbers, names and categories each in a colour of their own. */
+/** Outlines the cells that a selected chart shows. Numbers, names and categories have different colours. */
 import { sheetOf } from '../../../common/charts/data/followed-cells'
 import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import { type ReferenceRole, referencesOf } from '../../../common/charts/model/chart-references'
@@ -33,7 +33,10 @@ interface KnownMarks {
 
 const known = new WeakMap<CChartDrawing, KnownMarks>()
 
-/** None where the cells of a kind don't form one block: many small frames would say nothing. */
+/**
+ * Returns the outlines for a chart. Cells of one kind are only outlined if they form a single block, because many small
+ * frames would not be helpful.
+ */
 export function getChartMarks(chart: CChartDrawing): readonly ChartMark[] {
   const sheet = sheetOf(chart)
   if (!sheet) return []
@@ -54,7 +57,7 @@ export function getChartMarks(chart: CChartDrawing): readonly ChartMark[] {
   return marks
 }
 
-/** Undefined when the ranges lie elsewhere, or don't fill a rectangle. */
+/** Returns the block that the ranges form. Undefined if they are on another sheet or don't fill a rectangle. */
 function blockOf(ranges: readonly Range[], sheet: Worksheet): CellRectangle | undefined {
   if (ranges.length === 0 || ranges.some(range => range.sheet !== sheet)) return undefined
   const all = [...new Map(ranges.map(({ rectangle }) => [rectangle.toA1(), rectangle])).values()]
@@ -77,7 +80,7 @@ registerSheetLayer({
       const color = formulaRangeColors[colorIndex] ?? 0
       if (pane.range.intersects(range)) outlineInPane(view, pane, overlay, range, OutlinePart.Selection, color)
     }
-    // The chart keeps its colours where it lies over them.
+    // The outlines are cleared under the chart, so that it keeps its colours.
     const { left, top, right, bottom } = chart.bounds
     const area = new SheetDrawingArea(view, pane)
     const [from, to] = [area.toCanvas({ x: left, y: top }), area.toCanvas({ x: right, y: bottom })]

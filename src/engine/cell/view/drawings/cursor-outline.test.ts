@@ -19,7 +19,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** A sheet with a shape whose text has the cursor. */
+/** Creates a sheet with a shape whose text contains the cursor. */
 function openShape(notation: string) {
   const { view, workbook } = new TestUser()
   const objects = drawingObjectsOf(view)
@@ -38,7 +38,7 @@ function openShape(notation: string) {
   return { view, workbook, controller, text }
 }
 
-test('the part of an equation with the cursor is outlined in the text of a shape, until the cursor leaves it', () => {
+test('the part of an equation that contains the cursor is outlined in a shape until the cursor leaves it', () => {
   const { view, controller, text } = openShape('$x{p;q|}$b')
   const outlinePixels = (): number => {
     syncTextCursor(controller)
@@ -55,7 +55,7 @@ test('the part of an equation with the cursor is outlined in the text of a shape
   expect(outlinePixels()).toBe(0)
 })
 
-test('an equation that the cursor leaves empty goes from a shape, and comes back with what was removed', () => {
+test('an empty equation in a shape is removed when the cursor leaves it, and undo restores its contents', () => {
   const { controller, workbook, text } = openShape('a$x|$b')
   const shown = () => text.content.map(element => (isParagraph(element) ? describeMath(element) : '')).join('')
   syncTextCursor(controller)

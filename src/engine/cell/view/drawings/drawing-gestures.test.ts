@@ -11,12 +11,12 @@ import { drawingObjectsOf } from './sheet-drawing-objects'
 beforeEach(resetEngine)
 afterEach(() => Object.assign(pointerState, { ctrl: false, shift: false }))
 
-test.each(['ctrl', 'shift'] as const)('a press with %s adds a further shape to the selection', key => {
+test.each(['ctrl', 'shift'] as const)('a press with %s adds another shape to the selection', key => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
   for (const preset of ['rect', 'ellipse']) addShapeByPreset(objects, preset)
   const [first, second] = objects.getDrawings()
-  // The new one is selected.
+  // The new shape is selected.
   moveSelectionBy(objects.controller, second!.extX + 10, 0)
   objects.layOutAll()
   const [area] = drawingAreas(view.activeSheetView)

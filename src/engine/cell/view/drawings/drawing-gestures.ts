@@ -1,4 +1,4 @@
-/** The pointers on drawings. Points are pixels of the canvas. */
+/** Handles pointer input on drawings. Points are in pixels of the canvas. */
 import { objectRegistry } from '../../../common/base/object-registry'
 import { platform } from '../../../common/base/platform'
 import {
@@ -28,12 +28,15 @@ import type { GridDrag } from '../input/grid-drags'
 import { drawingAreaAt, drawingAreaNow, type SheetDrawingArea } from './sheet-drawing-area'
 import { drawingObjectsOf, type SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** What is the same on the screen differs with the zoom. */
+/** Sets the distances at which drawings are hit. They depend on the zoom, because they are constant on the screen. */
 function prepareHits({ pixelsPerMillimetre }: SheetDrawingArea, isFinger: boolean): void {
   setHitDistances(platform.screen.pixelRatio / pixelsPerMillimetre, isFinger)
 }
 
-/** Where drawings take no part: cells are edited or picked, or there is nothing to hit. */
+/**
+ * Returns a position on the sheet for hits on drawings. Undefined while cells are picked, and if there is nothing to
+ * hit.
+ */
 function placeOnDrawings(book: BookView, point: Point) {
   if (book.isPickingReferences || book.dialogSelection) return undefined
   const objects = drawingObjectsOf(book)
@@ -53,13 +56,16 @@ function drawingUnder(book: BookView, point: Point) {
   return { cursor, drawing: objectRegistry.get(info.objectId), x, y }
 }
 
-/** What a press there would do; undefined beside all drawings. */
+/** Returns the mouse cursor for a press at this point, or undefined if there is no drawing. */
 export const drawingCursorAt = (book: BookView, point: Point): string | undefined => drawingUnder(book, point)?.cursor
 
-/** Of each view, the drawing under the mouse. */
+/** Drawing under the mouse in each view. */
 const hovered = new WeakMap<BookView, GraphicObjectBase>()
 
-/** The same while the mouse moves there: drawings hear of it. Undefined: it has left. */
+/**
+ * Informs drawings about the position of the mouse, and returns the mouse cursor for it. `point` is undefined if the
+ * mouse has left the grid.
+ */
 export function hoverDrawings(book: BookView, point: Point | undefined): string | undefined {
   const { cursor, drawing, x = 0, y = 0 } = (point && drawingUnder(book, point)) ?? {}
   const before = hovered.get(book)
@@ -74,7 +80,10 @@ export function hoverDrawings(book: BookView, point: Point | undefined): string 
   return cursor
 }
 
-/** What a finger that goes down there moves of the drawings, in place of the sheet. While a cell is edited, only pens draw. */
+/**
+ * Returns what a finger at this point moves in the drawings, or undefined if it scrolls the sheet. While a cell is
+ * edited, fingers are only for drawing tools.
+ */
 export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undefined {
   const isForCells = book.cellEditor.isOpen && drawingObjectsOf(book).controller.isIdle
   const place = isForCells ? undefined : placeOnDrawings(book, point)
@@ -84,8 +93,9 @@ export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undef
 }
 
 /**
- * A press on a drawing. What was typed into a cell is written, and the selected cells stay. A press elsewhere leaves the drawings,
- * and is one on the cells: then the answer is undefined. `isResting`: a long press.
+ * Starts a press on a drawing, which closes the cell editor. The selected cells stay selected. Returns undefined for a
+ * press elsewhere, which deselects the drawings and has to be handled by the cells. `isResting` is true for a long
+ * press.
  */
 export function pressDrawings(
   book: BookView,
@@ -112,7 +122,7 @@ export function pressDrawings(
   return drawingDrag(objects, area, point, isFinger)
 }
 
-/** It stays in the pane in which it has begun. */
+/** Returns a drag that stays in the pane in which it has begun. */
 function drawingDrag(objects: SheetDrawingObjects, area: SheetDrawingArea, start: Point, isFinger: boolean): GridDrag {
   const { controller, sheetView } = objects
   let last = start
@@ -136,9 +146,12 @@ function drawingDrag(objects: SheetDrawingObjects, area: SheetDrawingArea, start
   }
 }
 
-// What the fingers' handles and menus ask. These points are layout pixels of the view.
+// Queries for touch handles and menus, with points in layout pixels of the view
 
-/** Around the selected drawings on the screen; undefined while text in one is edited, unless that doesn't matter. */
+/**
+ * Returns the box around the selected drawings on the screen. Undefined while text in a drawing is edited, unless
+ * `ignoresText` is true.
+ */
 export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   const objects = drawingObjectsOf(book)
   if (!objects.hasSelection) return undefined
@@ -151,13 +164,16 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
   return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
 }
 
-/** Below the cursor in a drawing's text, or so far down on it: 0 is its upper end. */
+/**
+ * Returns a point below the cursor in the text of a drawing. With `part`, the point is on the cursor, at this share of
+ * its height from the top.
+ */
 export function shapeCaretPlace(book: BookView, part?: number): Point | undefined {
   const { controller, view } = drawingObjectsOf(book)
   return textCaretPlace(controller, view.viewPort, part)
 }
 
-/** A tap there is one for the menu, and not for another place in the text. */
+/** Whether the point is on the edited text in such a way that a tap opens the menu instead of moving the cursor. */
 export function isOnShapeText(book: BookView, point: Point): boolean {
   const { controller, view } = drawingObjectsOf(book)
   return isOnEditedText(controller, view.viewPort, point)
@@ -168,7 +184,10 @@ export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
   return getTextEnds(controller, view.viewPort)
 }
 
-/** A finger has taken one end of the selected text. Answers what follows it. */
+/**
+ * Starts dragging one end of the selected text by its touch handle. Returns a function that must be called with each
+ * new point.
+ */
 export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
   const { controller, view } = drawingObjectsOf(book)
   const drag = dragEnd(controller, view.viewPort, handle)

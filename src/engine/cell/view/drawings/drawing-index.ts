@@ -2,23 +2,23 @@ import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import { anchorOf, type SheetDrawings } from '../../model/drawings/sheet-drawings'
 
-/** In mm: lines, shadows and what callouts point at reach beyond their box. */
+/** Distance, in mm, by which lines, shadows and the tips of callouts can extend beyond the box of a drawing. */
 const margin = 15
 
-/** Finds the drawings in a part of the sheet without a look at the others. */
+/** Finds the drawings in a part of the sheet without checking all of them. */
 export class DrawingIndex {
   private readonly drawings: SheetDrawings
   private version = -1
-  /** By their upper ends. */
+  /** Drawings sorted by their upper edges. */
   private sorted: readonly Entry[] = []
-  /** Of each subtree of the sorted list, whose root stands in its middle. */
+  /** Largest lower edge in each subtree of the sorted list. The root of a subtree is its middle entry. */
   private lowest = new Float64Array(0)
 
   constructor(drawings: SheetDrawings) {
     this.drawings = drawings
   }
 
-  /** From back to front. */
+  /** Returns the drawings in an area, from back to front. */
   findIn({ left, top, right, bottom }: PageArea): readonly GraphicObjectBase[] {
     this.refresh()
     const found: Entry[] = []
@@ -60,7 +60,7 @@ interface Entry extends PageArea {
 
 function entryOf(drawing: GraphicObjectBase, order: number): Entry {
   const { x, y, width, height } = anchorOf(drawing).boundsFromCells()
-  // A turned drawing stays within a circle.
+  // A rotated drawing stays within a circle around its centre.
   const turn = drawing.props.spPr.xfrm.rot ? Math.hypot(width, height) / 2 : 0
   const reachX = Math.max(0, turn - width / 2) + margin
   const reachY = Math.max(0, turn - height / 2) + margin

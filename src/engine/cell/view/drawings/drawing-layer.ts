@@ -1,4 +1,4 @@
-/** Drawings lie above texts, borders and the marks of comments, on the screen and on paper. */
+/** Shows drawings above texts, borders and comment marks, on the screen and on paper. */
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
@@ -26,7 +26,7 @@ registerSheetLayer({
     const { drawings } = view.model
     const { list, places } = drawings
     if (list.length === 0) return undefined
-    // Rows have other heights on paper: a drawing that keeps its size reaches other ones there.
+    // Row heights differ on paper, so a drawing that keeps its size can end in another row there.
     drawings.places = gridPlaces(view)
     try {
       const end = { row: 0, column: 0 }
@@ -50,7 +50,7 @@ registerSheetLayer({
   moveLines: view => findDrawingObjects(view)?.linesMoved(),
 })
 
-/** The sheet's origin stands where the pane has it: nothing of the drawings changes while the sheet scrolls. */
+/** Moves the origin of the renderer to that of the sheet, so that the drawings don't change while the sheet scrolls. */
 function drawOnScreen(objects: SheetDrawingObjects, area: SheetDrawingArea, renderer: CanvasGraphics): void {
   const { visibleArea } = area
   const shown = objects.layOutIn(visibleArea)
@@ -68,7 +68,9 @@ function drawOnScreen(objects: SheetDrawingObjects, area: SheetDrawingArea, rend
   }
 }
 
-/** Cells have other places there. Afterwards the drawings are again where the screen shows them. */
+/**
+ * Draws with the positions that cells have on paper. Afterwards, the drawings get back their positions on the screen.
+ */
 function drawOnPaper(
   view: SheetGridView,
   area: SheetDrawingArea,

@@ -14,7 +14,7 @@ import { drawingObjectsOf } from './sheet-drawing-objects'
 beforeEach(resetEngine)
 
 test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
-  'a word that is typed into a shape is one undo step, and so is a composed one; autofit %i',
+  'each word that is typed or composed in a shape is one undo step: autofit %i',
   type => {
     const { view, input: cells, workbook } = new TestUser()
     const { history } = workbook
@@ -42,7 +42,7 @@ test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
   },
 )
 
-test('a word that is composed in a shape ends with a tap on the cells, whose changes are steps of their own', () => {
+test('a tap on the cells ends a word composed in a shape, and later changes of cells are separate undo steps', () => {
   const user = new TestUser()
   const { view, workbook } = user
   const objects = drawingObjectsOf(view)

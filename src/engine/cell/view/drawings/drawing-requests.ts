@@ -1,4 +1,4 @@
-/** Keys and typing go to drawings while some are selected. */
+/** Passes keys and typed text to the selected drawings. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
@@ -23,7 +23,7 @@ import { dispatchKeyDown } from '../book/key-chain'
 import { keyIsTaken, type KeyInput, KeyFlag } from '../input/key-flags'
 import { drawingObjectsOf, type SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** Answers a sum of `KeyFlag` values; 0 while no drawing is selected that takes the key. */
+/** Passes a key to the selected drawings. Returns a sum of `KeyFlag` values, or 0 if no drawing handles the key. */
 export function pressDrawingsKey(book: BookView, event: KeyInput): number {
   const objects = drawingObjectsOf(book)
   const { controller } = objects
@@ -38,7 +38,7 @@ export function pressDrawingsKey(book: BookView, event: KeyInput): number {
   return pressDrawingKey(controller, event) ? keyIsTaken : 0
 }
 
-/** What is typed goes to the drawings while some are selected, and otherwise to the cells. */
+/** Returns an input target that passes text to the selected drawings, or to the cells if no drawing is selected. */
 export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTarget {
   const inputs = new WeakMap<SheetDrawingObjects, DrawingInput>()
   const current = (): TextInputTarget => {
@@ -48,7 +48,10 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
     if (!input) inputs.set(objects, (input = new DrawingInput(objects.controller)))
     return input
   }
-  /** Who is typed into hears of the end, also when something else is selected by then. */
+  /**
+   * Target in which text is being composed. It is told when the composition ends, even if something else is selected by
+   * then.
+   */
   let composer: TextInputTarget | undefined
   return {
     textAroundCaret: max => current().textAroundCaret(max),
@@ -71,7 +74,10 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
   }
 }
 
-/** What stands for the selected cells while drawings are selected; undefined without any. */
+/**
+ * Returns a description of the selected drawings, or undefined if none are selected. It replaces that of the selected
+ * cells.
+ */
 export function drawingSelection(book: BookView): DrawingSelection | undefined {
   const { controller } = drawingObjectsOf(book)
   const drawings = getSelectedDrawings(controller)
@@ -91,13 +97,13 @@ function selectionTypeOf(controller: GraphicObjectsController, drawings: readonl
   return areAll('chart') ? RangeChart : areAll('picture', 'embeddedObject') ? RangeImage : RangeShape
 }
 
-/** In the name box, for the only selected drawing. */
+/** Returns the name of the selected drawing for the name box. Undefined unless exactly one is selected. */
 export function selectedDrawingName(book: BookView): string | undefined {
   const [drawing, ...others] = getSelectedDrawings(drawingObjectsOf(book).controller)
   return others.length === 0 ? drawing?.props.nonVisual.cNvPr.name : undefined
 }
 
-/** On which the selected drawings lie. */
+/** Returns the cells under each selected drawing. */
 export function selectedDrawingCells(book: BookView): readonly CellRectangle[] {
   return drawingObjectsOf(book).controller.selectedDrawings.map(drawing => {
     const { coords, lastCell } = anchorOf(drawing)
@@ -106,7 +112,7 @@ export function selectedDrawingCells(book: BookView): readonly CellRectangle[] {
   })
 }
 
-/** Texts in drawings have other widths now. */
+/** Called when fonts were loaded, which changes the widths of texts in drawings. */
 export function drawingFontsCame(book: BookView): void {
   for (const { drawings } of book.workbook.sheets) {
     for (const drawing of drawings.list) {
@@ -130,7 +136,10 @@ export function restoreDrawingSelection(book: BookView, entries: readonly Select
   restoreSelectionSnapshot(objects.controller, entries)
 }
 
-/** After an action or an undo: what has gone, or into a group, is not selected any more, and the text cursor stands where its text is now. */
+/**
+ * Called after an action or an undo. Deselects drawings that were removed or added to a group, and moves the text
+ * cursor to the new position of its text.
+ */
 export function drawingsChanged(book: BookView): void {
   const objects = drawingObjectsOf(book)
   const { controller } = objects

@@ -48,7 +48,7 @@ const add = (...args: Parameters<typeof addFormControl> extends [unknown, ...inf
   return control
 }
 
-/** On the canvas, at these shares of the control's width and height. */
+/** Returns a point on the canvas for these shares of the control's width and height. */
 function pointOn({ transform, extX, extY }: CFormControlShape, across: number, down: number) {
   const [area] = drawingAreas(user.view.activeSheetView)
   const [x, y] = [across * extX, down * extY]
@@ -57,7 +57,7 @@ function pointOn({ transform, extX, extY }: CFormControlShape, across: number, d
 
 type Share = readonly [across: number, down: number]
 
-/** The mouse goes down at the first place, over the others, and up at the last. */
+/** Presses the mouse at the first position, moves it over the others, and releases it at the last one. */
 function press(control: CFormControlShape, ...places: readonly Share[]): void {
   const [first = [0.5, 0.5], ...others] = places
   pointerState.isPressed = true
@@ -73,7 +73,7 @@ function bytes(): Uint8Array {
 }
 
 describe('a tap', () => {
-  test('ticks a box and clears it again, with its cell and all that reads that', () => {
+  test('checks and unchecks a check box, and updates its linked cell and dependent formulas', () => {
     const box = add(CheckBox, 'A1:B1', { fmlaLink: '$D$1', checked: CheckState.Mixed })
     user.select('E1')
     user.type('=IF(D1,1,2)')
@@ -87,7 +87,7 @@ describe('a tap', () => {
     expect([user.valueOf('D1'), checkStateOf(box)]).toEqual(['TRUE', CheckState.Checked])
   })
 
-  test('chooses an option, and only those of its group go out', () => {
+  test('chooses an option, and deselects only the options of its group', () => {
     add(GroupBox, 'A1:B4')
     const [one, two] = [add(Option, 'A2:A2', { fmlaLink: 'D1' }), add(Option, 'A3:A3')]
     const [outside, other] = [add(Option, 'A6:A6', { checked: CheckState.Checked }), add(Option, 'A7:A7')]
@@ -103,7 +103,7 @@ describe('a tap', () => {
     expect(chosen()).toEqual([false, false, false, true])
   })
 
-  test('opens the list of a combo box, whose texts are those of the cells', () => {
+  test('opens the list of a combo box with the texts of its cells', () => {
     user = new TestUser(['Ann | x', '1.5 | y', 'Cy | z'])
     const combo = add(Drop, 'D1:E1', { fmlaRange: 'A1:B3', fmlaLink: 'F1', sel: 2 })
     const heard = user.hear('zyl_onFormControlList')
@@ -140,13 +140,13 @@ describe('lists', () => {
     expect(Number(user.valueOf('D1'))).toBeGreaterThan(5)
   })
 
-  test('a list grows with its cells, and shows as many rows as on paper', () => {
+  test('a list is as high as its cells, and shows as many rows as on paper', () => {
     const list = add(List, 'A1:B8', { items, fmlaLink: 'D1' })
     press(list, [0.2, 0.45])
     expect(user.valueOf('D1')).toBe('5')
   })
 
-  test('where several rows can be chosen, each tap adds one or takes it away', () => {
+  test('a tap adds or removes a row if several rows can be chosen', () => {
     const list = add(List, 'A1:B8', { items, selType: ListSelection.Multi, multiSel: '2, 5', fmlaLink: 'D1' })
     press(list, [0.2, 0.01])
     expect(list.formProps.multiSel).toBe('1, 2, 5')
@@ -155,8 +155,8 @@ describe('lists', () => {
   })
 })
 
-describe('numbers', () => {
-  test('a spin button counts between its ends, and goes on while it is held: that is one step of undo', () => {
+describe('spin buttons and scroll bars', () => {
+  test('a spin button counts between its limits, and holding it down is one undo step', () => {
     vi.useFakeTimers()
     const spin = add(Spin, 'A1:A4', { min: 2, max: 7, inc: 2, fmlaLink: 'D1', val: 5 })
     expect(valueOf(spin)).toBe(0)
@@ -176,16 +176,16 @@ describe('numbers', () => {
   })
 
   test.each<[string, ConstructorParameters<typeof Object>[0], number]>([
-    ['without an upper end it stays at 0', {}, 0],
-    ['the upper end wins over the lower', { min: 9, max: 3 }, 3],
-    ['a step of 0 is one of 1', { max: 3, inc: 0 }, 1],
-  ])('of a spin button: %s', (_name, props, expected) => {
+    ['without a maximum, the value stays 0', {}, 0],
+    ['the maximum has priority over the minimum', { min: 9, max: 3 }, 3],
+    ['an increment of 0 is treated as 1', { max: 3, inc: 0 }, 1],
+  ])('spin button: %s', (_name, props, expected) => {
     const spin = add(Spin, 'A1:A4', props)
     press(spin, [0.5, 0.2])
     expect(valueOf(spin)).toBe(expected)
   })
 
-  test('the thumb of a scroll bar follows the pointer, from where it was taken', () => {
+  test('the thumb of a scroll bar follows the pointer from the point where it was pressed', () => {
     const bar = add(ScrollBar, 'A1:A12', { min: 10, max: 20, fmlaLink: 'D1' })
     user.select('D1')
     user.type('10')
@@ -202,7 +202,7 @@ describe('numbers', () => {
     expect(user.valueOf('D1')).toBe('15')
   })
 
-  test('beside the thumb it pages until that lies under the pointer', () => {
+  test('a press beside the thumb scrolls by pages until the thumb is under the pointer', () => {
     vi.useFakeTimers()
     const bar = add(ScrollBar, 'A1:H1', { max: 100, page: 30, horiz: true })
     const drag = pressDrawings(user.view, pointOn(bar, 0.7, 0.5), false)
@@ -213,7 +213,7 @@ describe('numbers', () => {
   })
 })
 
-test('a control follows its cells through inserted rows and new names; undone, the file is as it was', () => {
+test('a control follows its cells when rows are inserted, and undo restores the same file', () => {
   const box = add(CheckBox, 'A5:B5', { fmlaLink: 'Sheet1!$D$5' })
   const { workbook, sheet } = user
   const before = bytes()
@@ -232,14 +232,14 @@ test('a control follows its cells through inserted rows and new names; undone, t
   expect(user.valueOf('D5')).toBe('TRUE')
 })
 
-test('on the copy of a sheet, controls lead to the cells there', () => {
+test('controls on a copied sheet are linked to the cells of the copy', () => {
   add(CheckBox, 'A1:B1', { fmlaLink: 'Sheet1!D1' })
   copyWorksheet(user.workbook, user.sheet, { name: 'Copy' })
   const copy = user.workbook.sheets.find(({ name }) => name === 'Copy')
   expect(copy?.drawings.list.filter(isFormControl).map(({ formProps }) => formProps.fmlaLink)).toEqual(['Copy!D1'])
 })
 
-test('who may not change the cell changes nothing; the lock of the control itself does not matter', () => {
+test('a control changes only cells that the user may change, even if the control itself is locked', () => {
   const { sheet } = user
   const [locked, free] = [add(CheckBox, 'A1:B1', { fmlaLink: 'D1' }), add(CheckBox, 'A2:B2')]
   sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
@@ -254,7 +254,7 @@ test('who may not change the cell changes nothing; the lock of the control itsel
   expect(heard.map(([id]) => id)).toEqual([c_oZylError.ID.ProtectedSheetCellError])
 })
 
-test('where no cell can be selected, controls change those that are not locked', () => {
+test('controls can change unlocked cells even if no cell can be selected', () => {
   const { sheet } = user
   const [locked, open] = [add(CheckBox, 'A1:B1', { fmlaLink: 'D1' }), add(CheckBox, 'A2:B2', { fmlaLink: 'D2' })]
   setFormat(sheet.getRangeByAddress('D2')!, formatProperties.locked, false)
@@ -267,7 +267,7 @@ test('where no cell can be selected, controls change those that are not locked',
   expect(heard.map(([id]) => id)).toEqual([c_oZylError.ID.ProtectedSheetCellError])
 })
 
-test('controls come back from a file between the drawings where they were, with what nobody reads', () => {
+test('a saved file keeps controls, their order among the drawings, and their unused properties', () => {
   const { sheet, workbook } = user
   const objects = drawingObjectsOf(user.view)
   workbook.history.withoutRecording(() => {
@@ -287,7 +287,7 @@ test('controls come back from a file between the drawings where they were, with 
   expect(new XlsyFileWriter(opened).write()).toEqual(payload)
 })
 
-test('a package has the cell of a control, and nothing of the workbook', () => {
+test('the package of a control contains its linked cell, but nothing else of the workbook', () => {
   const spin = add(Spin, 'A1:A4', { max: 9, fmlaLink: '$D$3' })
   press(spin, [0.5, 0.2])
   user.select('E3')
@@ -299,7 +299,7 @@ test('a package has the cell of a control, and nothing of the workbook', () => {
   expect(buildLinkedCellPackage(add(Spin, 'A9:A9', { fmlaLink: 'no cell' }), user.workbook).size).toBe(0)
 })
 
-test('a copied control is pasted with its cell, and undone', () => {
+test('a copied control is pasted with its linked cell, and the paste can be undone', () => {
   const [linked, other] = [add(CheckBox, 'B2:C2', { fmlaLink: '$E$1', caption: 'Gift' }), add(Label, 'B4:C4')]
   const { controller } = drawingObjectsOf(user.view)
   selectDrawing(controller, linked, 0)

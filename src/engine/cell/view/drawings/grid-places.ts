@@ -9,7 +9,7 @@ import { layoutResolution } from '../text/drawing-context'
 const columnPixel = millimetresPerInch / layoutResolution
 const point = millimetresPerInch / 72
 
-/** The places of cells as the view shows them, for the drawings on the sheet. */
+/** Returns the positions and sizes of cells as the view shows them, for the drawings on the sheet. */
 export function gridPlaces(view: SheetGridView): CellPlaces {
   const { model, cellCanvas, columnRecords } = view
   return {

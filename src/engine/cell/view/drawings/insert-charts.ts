@@ -17,7 +17,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { frameInView, showSelected, takesDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** Of the selected cells, or of the list around the active one. */
+/** Returns the settings of a new chart for the selected cells, or for the list around the active cell. */
 export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
   const { selection } = sheet
   const ranges = selection.ranges.map(range => {
@@ -28,12 +28,12 @@ export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
   return { range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns }
 }
 
-/** Whether a chart of the type can show the cells. */
+/** Checks whether a chart of the type can show the cells. */
 export function checkChartRange(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): ErrorId {
   return validateForChartType(readSeries(sheet, range, inColumns, type), type)
 }
 
-/** In the middle of what can be seen. */
+/** Inserts a chart in the middle of the visible area. */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
