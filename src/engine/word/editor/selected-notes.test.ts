@@ -25,7 +25,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** Three notes; the cursor stands behind the second letter of the middle one. */
+/** Opens a document with three notes. The cursor is after the second letter of the second note. */
 function open() {
   const editor = new WordEditor()
   const { document } = editor
@@ -49,18 +49,18 @@ const press = ({ document }: WordEditor, key: string, modifiers = '') =>
     metaKey: false,
   })
 
-/** Notes without their numbers. */
+/** Returns the texts of the notes without their numbers. */
 const notes = ({ document }: WordEditor): readonly string[] =>
   document.footnotes.notes.map(note => describe(note).replace('{10} ', ''))
 
-/** Where a letter of a note stands on the page. */
+/** Returns the position of a character in a note on the page. */
 function placeOf({ document }: WordEditor, note: number, offset: number) {
   document.footnotes.settle()
   const { x, y, page } = document.footnotes.notes[note]!.pages[0]!
   return { x: x + offset, y: y + 2, page }
 }
 
-test('keys select from note to note, and lead out of them', () => {
+test('keys extend the selection from note to note, and move the cursor out of it', () => {
   const editor = open()
   const { document } = editor
   expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])
@@ -72,14 +72,14 @@ test('keys select from note to note, and lead out of them', () => {
   expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])
   expect(currentText(document)).toBe(document.footnotes.notes[1])
   press(editor, 'a', 'Ctrl')
-  // A number comes into the note with the cursor, and here are several.
+  // A note number is inserted only into a single note with the cursor, but several notes are selected here.
   editor.zyl_addFootnote()
   expect(notes(editor)).toEqual(['[one]|', '[two]|', '[six]|'])
   press(editor, 'Home', 'Ctrl')
   expect([notes(editor), describe(document)]).toEqual([['one|', 'tw|o', 'six|'], '|x{9}x{9}x{9}'])
 })
 
-test('a finger selects from note to note, and turns back', () => {
+test('dragging a finger selects from note to note, in both directions', () => {
   const editor = open()
   const { pointer } = editor
   const moveTo = (note: number, offset: number): readonly string[] => {
@@ -92,7 +92,7 @@ test('a finger selects from note to note, and turns back', () => {
   expect(moveTo(1, 100)).toEqual(['[one]|', '[two]|', 'six|'])
   pointer.up()
   expect(getDocumentSelectionBounds(editor.document)).toMatchObject({ direction: 1 })
-  // The handle at the start passes the one at the end.
+  // The start handle is dragged past the end handle.
   pointer.grabHandle('start')
   expect(moveTo(2, 100)).toEqual(['one|', 'two|', '[six]|'])
   pointer.up()
@@ -101,7 +101,7 @@ test('a finger selects from note to note, and turns back', () => {
   expect(notes(editor)).toEqual(['|one', 'two|', 'six|'])
 })
 
-test('a finger selects in a note while all of the text is selected', () => {
+test('dragging a finger selects in a note while the whole body text is selected', () => {
   const editor = open()
   const { document, pointer } = editor
   makeTextCurrent(document, document)
@@ -115,7 +115,7 @@ test('a finger selects in a note while all of the text is selected', () => {
   expect([notes(editor)[0], document.selection.isUsed]).toEqual(['[one]|', false])
 })
 
-test('several notes are formatted, emptied and written over in one step', () => {
+test('text in several selected notes is formatted, removed and replaced in one undo step', () => {
   const editor = open()
   const selected = ['one|', 'tw[o]|', '[six]|']
   press(editor, 'End', 'Ctrl+Shift')
@@ -141,28 +141,35 @@ test.each([
     [1, 2],
     ['one', 'tw', ''],
   ],
-])('in a protected document, notes that are selected go only when all are open: %j', (openNotes, left) => {
-  const editor = open()
-  const { document } = editor
-  runWithoutHistory(() => {
-    for (const index of openNotes) {
-      const [paragraph] = paragraphsOf(document.footnotes.notes[index]!)
-      const id = String(index)
-      paragraph!.fill([new CRangeMark(id, false)])
-      paragraph!.putIn(0, [new CRangeMark(id, true, new CRangePermission({ group: EditorGroup.Everyone }))])
-      correctContent(paragraph!)
-    }
-  })
-  makeTextCurrent(document, document.footnotes.notes[1]!)
-  press(editor, 'End')
-  press(editor, 'ArrowLeft')
-  press(editor, 'End', 'Ctrl+Shift')
-  setProtection(document, new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true }).share(), '')
-  press(editor, 'Delete')
-  expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(left)
-})
+])(
+  'in a protected document, text in several notes is removed only if all of them are editable: %j',
+  (openNotes, left) => {
+    const editor = open()
+    const { document } = editor
+    runWithoutHistory(() => {
+      for (const index of openNotes) {
+        const [paragraph] = paragraphsOf(document.footnotes.notes[index]!)
+        const id = String(index)
+        paragraph!.fill([new CRangeMark(id, false)])
+        paragraph!.putIn(0, [new CRangeMark(id, true, new CRangePermission({ group: EditorGroup.Everyone }))])
+        correctContent(paragraph!)
+      }
+    })
+    makeTextCurrent(document, document.footnotes.notes[1]!)
+    press(editor, 'End')
+    press(editor, 'ArrowLeft')
+    press(editor, 'End', 'Ctrl+Shift')
+    setProtection(
+      document,
+      new CDocProtectProps({ editType: c_oZylEDocProtect.ReadOnly, isEnforced: true }).share(),
+      '',
+    )
+    press(editor, 'Delete')
+    expect(document.footnotes.notes.map(note => getText(paragraphsOf(note)[0]!).trim())).toEqual(left)
+  },
+)
 
-test('the line above the notes is no change of whoever sees it first', () => {
+test('the line above the notes is not drawn as a tracked change', () => {
   const editor = new WordEditor()
   const { document } = editor
   trackChanges.isOn = true

@@ -8,7 +8,10 @@ import { currentText } from '../document/position-types'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { describeSelectedDrawings } from '../drawings/text-placement'
 
-/** What the cursor stands in, or what is selected, from the outside in. Selected drawings hide the paragraphs in them. */
+/**
+ * Describes the selected drawings and the current paragraph, outermost first. The paragraph is left out if drawings are
+ * selected without a cursor in their text.
+ */
 export function describeSelectedObjects(document: Document): readonly CSelectedObjectInfo[] {
   const manager = drawingsOf(document)
   const drawings = manager && describeSelectedDrawings(manager)

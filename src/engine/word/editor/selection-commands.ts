@@ -1,4 +1,4 @@
-/** What moves the cursor or the selection, and the queries that lead there. */
+/** Commands that move the cursor or change the selection, and queries for them. */
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
@@ -15,14 +15,14 @@ import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
 
-/** A heading of the document, in the order of the text. */
+/** Heading in the outline of a document. */
 export interface OutlineEntry {
-  /** For `zyl_goToHeading`. */
+  /** Identifier for `zyl_goToHeading`. */
   readonly id: string
   readonly text: string
-  /** From 0. */
+  /** Outline level, from 0. */
   readonly level: number
-  /** The cursor stands in the text below it. */
+  /** Whether the cursor is in the heading or in the text below it. */
   readonly isCurrent: boolean
 }
 
@@ -33,12 +33,13 @@ const selectionCommands = {
     request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   },
 
-  /** As far as it stands in one paragraph; empty otherwise. */
+  /** Returns the selected text, or "" if the selection extends over several paragraphs. */
   zyl_getSelectedText(editor: WordEditor): string {
     const [text, ...others] = selectedTexts(editor.document)
     return (text && others.length === 0 && getSelectedText(text, { isOneParagraph: true })) || ''
   },
 
+  /** Returns the headings in the order of the text. */
   zyl_getOutline(editor: WordEditor): readonly OutlineEntry[] {
     const { document } = editor
     const headings = new DocumentOutline(document).outline
@@ -51,7 +52,7 @@ const selectionCommands = {
     })
   },
 
-  /** Puts the cursor at the start of a heading. One that has gone is passed over. */
+  /** Moves the cursor to the start of a heading. Does nothing if the heading has been removed. */
   zyl_goToHeading(editor: WordEditor, id: string): void {
     const { document } = editor
     const heading = document.paragraphs.find(paragraph => paragraph.id === id)
@@ -61,7 +62,7 @@ const selectionCommands = {
 }
 
 const removalCommands = {
-  /** Nothing happens without a selection. */
+  /** Removes the selection. Does nothing if there is none. */
   zyl_removeSelected(editor: WordEditor): void {
     const { document } = editor
     if (!selectedTexts(document).some(isSelectionUse)) return

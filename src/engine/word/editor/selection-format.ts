@@ -18,30 +18,31 @@ import { compileStyleProps } from '../text/styles/compile-style-props'
 import { StyleType } from '../text/styles/style-props'
 import { WordEditor } from './word-editor'
 
-/** What the screens show of the selection. */
+/** Format of the selection, as the screens show it. */
 export interface SelectionFormat extends TextFormat {
   readonly hasSelection: boolean
-  /** Drawings are selected as such, without a cursor in the text of one. */
+  /** Whether drawings are selected, without a cursor in the text of one. */
   readonly isOfDrawings: boolean
-  /** Only there notes can be referred to, and sections end. */
+  /** Whether the cursor is in the body text. Notes and section breaks can be inserted only there. */
   readonly isInMainText: boolean
-  /** The name of the paragraph's style. */
+  /** Name of the paragraph style. */
   readonly styleName: string | undefined
-  /** As `zyl_setList` takes it; empty outside of lists, undefined for a list that is none of the presets. */
+  /** Preset for `zyl_setList`. It is "" outside lists, and undefined if no preset matches. */
   readonly list: string | undefined
   readonly table: TableFormat | undefined
-  /** The table of contents around the cursor. */
+  /** Format of the table of contents around the cursor. */
   readonly contents: ContentsFormat | undefined
-  /** Undefined outside of headers and footers. */
+  /** Properties of the current header or footer. Undefined outside headers and footers. */
   readonly header: HeaderFooterProps | undefined
-  /** A field is selected, or stands around the cursor, that can be updated. */
+  /** Whether a field that can be updated is selected or around the cursor. */
   readonly hasField: boolean
 }
 
-/** A paragraph style as lists show it. Sizes are in points. */
+/** Paragraph style, as lists show it. */
 export interface ListedStyle {
   readonly name: string
   readonly fontName: string | undefined
+  /** In points. */
   readonly fontSize: number | undefined
   readonly isBold: boolean
   readonly isItalic: boolean
@@ -49,7 +50,7 @@ export interface ListedStyle {
 }
 
 const formatQueries = {
-  /** Screens ask for it when they show it, not with every letter. */
+  /** Returns the format of the selection. Screens call this when they are shown, not after every typed character. */
   zyl_getSelectionFormat(editor: WordEditor): SelectionFormat {
     const { document } = editor
     const text = currentText(document)
@@ -67,12 +68,15 @@ const formatQueries = {
     }
   },
 
-  /** Undefined outside of tables. */
+  /** Returns the lines of the table at the cursor. Undefined outside tables. */
   zyl_getTableLines(editor: WordEditor): TableLinesFormat | undefined {
     return getTableLines(currentText(editor.document))
   },
 
-  /** By their priority, then by name. The short list has what documents usually need. */
+  /**
+   * Returns the paragraph styles, sorted by priority and then by name. The short list has only those that documents
+   * usually need.
+   */
   zyl_getParagraphStyles(editor: WordEditor, isShortList: boolean): readonly ListedStyle[] {
     const { document } = editor
     const { styles, theme } = document

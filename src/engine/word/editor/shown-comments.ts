@@ -1,4 +1,4 @@
-/** The comments of a document as the screens and its pages show them. */
+/** Comments of a document, as the screens and the pages show them. */
 import { commentDisplay } from '../../common/base/comment-display'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
@@ -11,7 +11,7 @@ type Data = Readonly<DocCommentData>
 
 const isShown = ({ UserName: userName, IsSolved: solved }: Data): boolean => commentDisplay.admits({ userName, solved })
 
-/** Which comments the text is marked with. */
+/** Returns which comments are marked in the text. */
 export function commentMarks({
   document: { comments },
 }: WordEditor): Pick<TextMarks, 'showsComment' | 'currentComment'> {
@@ -42,7 +42,7 @@ export function createCommentReporter(editor: WordEditor): CommentReporter<Data>
   })
 }
 
-/** The current one first. */
+/** Returns the identifiers of the shown comments at the cursor, the current one first. */
 function findCommentsHere({ document }: WordEditor): readonly string[] {
   const { comments } = document
   const ids = commentsAtCursor(document).filter(id => {

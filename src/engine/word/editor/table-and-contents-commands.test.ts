@@ -34,7 +34,7 @@ beforeEach(() => {
 const texts = ({ document }: WordEditor) =>
   document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
 
-test('lines of selected cells are drawn around them, between them, and go on both sides', () => {
+test('border lines are set around and between the selected cells, and removed on both sides of an edge', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(3, 3)
   const table = editor.document.content.find(element => element instanceof Table)!
@@ -79,7 +79,7 @@ test('lines of selected cells are drawn around them, between them, and go on bot
   expect(bytesOf(editor.document)).toEqual(atStart)
 })
 
-test('a finger comes into a list of a table on a later page', () => {
+test('a tap places the cursor in a list item of a table on a later page', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('line\n'.repeat(150))
@@ -97,7 +97,7 @@ test('a finger comes into a list of a table on a later page', () => {
   expect(getText(item)).toContain('items')
 })
 
-test('what is written into a new part of a cell is found', () => {
+test('a search finds text that is typed into a new part of a split cell', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 3)
   editor.zyl_selectTablePart(2)
@@ -109,7 +109,7 @@ test('what is written into a new part of a cell is found', () => {
   expect(editor.zyl_findText({ text: 'price' })).toBe(1)
 })
 
-test('headings of tables begin with the first row, wherever the cursor stands', () => {
+test('repeated heading rows always begin with the first row, whichever row is selected', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 3)
   const table = editor.document.content.find(element => element instanceof Table)!
@@ -125,7 +125,7 @@ test('headings of tables begin with the first row, wherever the cursor stands', 
   ])
 })
 
-test('a table of contents takes other settings with the cursor in it, and goes whole', () => {
+test('a table of contents can be changed and completely removed with the cursor in it', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('One')
@@ -155,7 +155,7 @@ test('a table of contents takes other settings with the cursor in it, and goes w
   expect(texts(editor)).toEqual(before)
 })
 
-/** Two headings, and the table that lists them. */
+/** Opens a document with two headings and a table of contents that lists them. */
 function withContents(): WordEditor {
   const editor = new WordEditor()
   const { document } = editor
@@ -167,7 +167,7 @@ function withContents(): WordEditor {
   return editor
 }
 
-test('a heading behind a page break counts on the page where its text stands, whenever the break comes', () => {
+test('the table of contents lists a heading after a page break with the page of its text, also for the first heading', () => {
   const editor = withContents()
   const { document } = editor
   const entries = () => texts(editor).filter(text => /\d$/.test(text))
@@ -185,7 +185,7 @@ test('a heading behind a page break counts on the page where its text stands, wh
   expect(entries()).toEqual(['One 2', 'Two 3'])
 })
 
-test('rejecting all changes leaves a table of contents that was updated meanwhile', () => {
+test('rejecting all changes keeps the entries of a table of contents that was updated meanwhile', () => {
   const editor = withContents()
   const { document } = editor
   editor.zyl_SetTrackRevisions(true)
@@ -197,7 +197,7 @@ test('rejecting all changes leaves a table of contents that was updated meanwhil
   expect(texts(editor)).toContain('One and more 1')
 })
 
-test('the chosen sign of a list stands also at a lower level, and choosing it again changes nothing', () => {
+test('a chosen bullet is also used at a lower list level, and choosing it again changes nothing', () => {
   const editor = new WordEditor()
   const marker = () => getMarkerText(editor.document.paragraphs[1]!)
   editor.zyl_enterText('One')
@@ -213,7 +213,7 @@ test('the chosen sign of a list stands also at a lower level, and choosing it ag
   expect(bytesOf(editor.document)).toEqual(before)
 })
 
-test('a heading gets the number of its chapter', () => {
+test('a paragraph can get the list preset "Chapter"', () => {
   const editor = new WordEditor()
   editor.zyl_enterText('Start')
   editor.zyl_setList('Chapter')
@@ -221,7 +221,7 @@ test('a heading gets the number of its chapter', () => {
   expect(editor.zyl_getDocumentHead(50)).toContain('Start')
 })
 
-test('text goes around a table that it stands beside, and not the text in its cells', () => {
+test("text flows around a floating table, which doesn't affect the text in its cells", () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('word after word '.repeat(50))
@@ -248,7 +248,7 @@ test('text goes around a table that it stands beside, and not the text in its ce
   expect(side()).toBeGreaterThan(left)
 })
 
-test('a style that every document can have comes into it with the first table, and goes with it', () => {
+test('a default table style is added to the document when a table first uses it, and removed by undo', () => {
   const editor = new WordEditor()
   const { document } = editor
   const [atStart, count] = [bytesOf(document), document.styles.items.length]
@@ -263,7 +263,7 @@ test('a style that every document can have comes into it with the first table, a
   expect([document.styles.items.length, bytesOf(document)]).toEqual([count, atStart])
 })
 
-test.each(defaultTableStyleNames)('text in "%s" has one font and one size', name => {
+test.each(defaultTableStyleNames)('all cells of a table in the style "%s" have the same font and size', name => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(3, 4, name)
@@ -274,7 +274,7 @@ test.each(defaultTableStyleNames)('text in "%s" has one font and one size', name
   expect(new Set(looks).size).toBe(1)
 })
 
-test('the text of rows that are removed while changes are tracked is struck', () => {
+test('with tracked changes, the text of removed table rows is struck through', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(1, 2)

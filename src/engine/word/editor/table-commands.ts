@@ -42,9 +42,12 @@ function setStyle({ styles }: Document, table: Table, name: string): void {
   if (id !== undefined) tableStyle.set(table, id)
 }
 
-/** All are about the table with the cursor, or its selected cells. */
+/** Commands for the table with the cursor, or for its selected cells. */
 const tableCommands = {
-  /** In a style of the previews; without one, it has lines around all cells. */
+  /**
+   * Inserts a table at the cursor. `styleName` is the name of a style preview. Without it, the table has lines around
+   * all cells.
+   */
   zyl_addTable(editor: WordEditor, columns: number, rows: number, styleName?: string): void {
     const { document } = editor
     runAction(document, DocumentAction.InsertTable, () => {
@@ -70,18 +73,19 @@ const tableCommands = {
     change(editor.document, () => removeTable(currentText(editor.document)))
   },
 
-  /** Or only its selected rows. */
+  /** Converts the table, or only its selected rows, to text. */
   zyl_convertTableToText(editor: WordEditor, settings: TableToTextSettings): void {
     changeTable(editor.document, table =>
       convertTableToText(table, settings, table.isFloating ? frameFor(table) : undefined),
     )
   },
 
-  /** With its last row, the table goes. */
+  /** Removes the selected rows. If no row is left, the table is removed. */
   zyl_removeTableRows(editor: WordEditor): void {
     changeTable(editor.document, table => removeRows(table) || removeTable(currentText(editor.document)))
   },
 
+  /** Removes the selected columns. If no column is left, the table is removed. */
   zyl_removeTableColumns(editor: WordEditor): void {
     changeTable(editor.document, table => removeColumns(table) || removeTable(currentText(editor.document)))
   },
@@ -94,7 +98,7 @@ const tableCommands = {
     changeTable(editor.document, table => splitSelectedCells(table, columns, rows))
   },
 
-  /** Which parts of its style the table shows. */
+  /** Sets whether the table shows a part of its style, such as the header row. */
   zyl_setTableLook(editor: WordEditor, part: TableLookPart, isOn: boolean): void {
     changeTable(editor.document, table => setTableLook(table, part, isOn))
   },

@@ -9,7 +9,7 @@ import { CStyleCollection } from '../text/styles/style-collection'
 import { listTableStyles, type TableStylePreview } from './table-style-preview'
 import { WordEditor } from './word-editor'
 
-/** The document does not have these styles yet. */
+/** Creates surroundings with all default table styles, because the document doesn't have them yet. */
 function surroundingsOfDefaults({ theme }: Document): TextSurroundings {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
@@ -22,7 +22,10 @@ function surroundingsOfDefaults({ theme }: Document): TextSurroundings {
 }
 
 const previewCommands = {
-  /** Those that lists show, by their priority, then those that every document can have. The argument has no meaning. */
+  /**
+   * Returns previews of the document's visible table styles, sorted by priority, and then of the default styles that it
+   * doesn't have. `_isDefault` has no effect.
+   */
   zyl_getTableStylesPreviews(editor: WordEditor, _isDefault: boolean): readonly TableStylePreview[] {
     const { document } = editor
     return listTableStyles(document.surroundings, surroundingsOfDefaults(document), defaultTableStyleNames)

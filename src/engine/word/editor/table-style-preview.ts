@@ -6,10 +6,10 @@ import { StyleType } from '../text/styles/style-props'
 import { drawTextPreview } from './text-preview'
 
 const [columns, rows] = [5, 5]
-/** In mm. */
 const [widthMm, heightMm] = [32, 23]
+/** Space around the table, in mm. */
 const margin = 1
-/** In layout pixels. */
+/** Width of the picture, in layout pixels. */
 const width = 80
 
 function drawPreview(surroundings: TextSurroundings, name: string): string {
@@ -17,7 +17,7 @@ function drawPreview(surroundings: TextSurroundings, name: string): string {
     const grid = Array.from({ length: columns }, () => (widthMm - 2 * margin) / columns)
     const table = new Table(container, { rows, columns, grid })
     table.styleId = surroundings.styles.findIdByName(name)
-    // Paragraphs of some documents have more space around them than a picture has room for.
+    // The row height is fixed, because some documents have more space around paragraphs than the picture has room for.
     const height = new CTableRowHeight({ Value: (heightMm - 2 * margin) / rows, HRule: HRule.Exact })
     for (const row of table.rows) rowFields.Height.set(row, height)
     return [table]
@@ -25,7 +25,7 @@ function drawPreview(surroundings: TextSurroundings, name: string): string {
   return canvas.toDataURL('image/png')
 }
 
-/** How a table looks in a style, for lists to choose from. */
+/** Preview of a table style, for lists to choose from. */
 export class TableStylePreview {
   readonly name: string
   private readonly surroundings: TextSurroundings
@@ -36,13 +36,18 @@ export class TableStylePreview {
     this.surroundings = surroundings
   }
 
-  /** The address of a picture, which is drawn when somebody asks for it: many at once would hold up a phone. */
+  /**
+   * Data URL of the picture. It is drawn on first access, because drawing many pictures at once would block a phone.
+   */
   get image(): string {
     return (this.drawn ??= drawPreview(this.surroundings, this.name))
   }
 }
 
-/** The table styles that a document has, by their priority, then those that every one of its kind can have: `names`. */
+/**
+ * Returns previews of the visible table styles in `known`, sorted by priority, and then of the styles in `defaultNames`
+ * that `known` doesn't have. The latter are drawn with `defaults`.
+ */
 export function listTableStyles(
   known: TextSurroundings,
   defaults: TextSurroundings,

@@ -22,7 +22,7 @@ const textCommands = {
     })
   },
 
-  /** One step up or down. */
+  /** Increases or decreases the font size by one step. */
   zyl_changeFontSize(editor: WordEditor, increase: boolean): void {
     runAction(editor.document, DocumentAction.FormatText, () => changeFontSize(currentText(editor.document), increase))
   },

@@ -10,13 +10,16 @@ import type { TextInterface } from '../text/text-interface'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     zyl_onFontFamily: [font: { get_Name(): string }]
-    /** In points; undefined where the text has several. */
+    /** Called with the font size of the text, in points. `size` is undefined if the text has several sizes. */
     zyl_onFontSize: [size: number | undefined]
     zyl_onBold: [isBold: boolean]
     zyl_onItalic: [isItalic: boolean]
     zyl_onUnderline: [isUnderline: boolean]
     zyl_onStrikeout: [isStrikeout: boolean]
-    /** What the selected text, or that at the cursor, has in common; what differs is unset. */
+    /**
+     * Called with the properties of the selected text, or of the text at the cursor. Properties that differ are
+     * undefined.
+     */
     zyl_onTextProps: [props: Readonly<CRunProps>]
     zyl_onParagraphProps: [props: Readonly<CParagraphProps>]
     zyl_onTableProps: [props: Readonly<CTableProps>]
@@ -25,11 +28,12 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** Tells the screens what stands at the cursor: once a frame, and only what has changed. */
+/** Raises events about the text at the cursor, at most once a frame and only if something has changed. */
 export class TextEvents implements TextInterface {
   private readonly editor: EventRegistry
-  /** By event, with what tells it from another one. */
+  /** Events that are raised in the next frame. An event is skipped if its `key` is the same as last time. */
   private readonly waiting = new Map<EngineEvent, { readonly key: unknown; readonly raise: () => void }>()
+  /** Keys of the events that were raised last. */
   private readonly told = new Map<EngineEvent, unknown>()
   private isWaiting = false
 
@@ -89,7 +93,7 @@ export class TextEvents implements TextInterface {
     this.tell('zyl_onSpelling', word, word, suggestions)
   }
 
-  /** Each time: what is selected may have changed although it is described alike. */
+  /** Raises the event every time, because another selection can have the same description. */
   onPlaceChanged(): void {
     this.wait('zyl_onFocusObject', {}, () => this.editor.raise('zyl_onFocusObject', this.describe()))
   }

@@ -7,7 +7,7 @@ import { documentToText } from './text-file'
 
 beforeEach(resetEngine)
 
-test('a line for each paragraph and each row of a table', () => {
+test('plain text has one line for each paragraph and each table row', () => {
   const editor = new WordEditor()
   editor.zyl_enterText('one\t1\ntwo')
   editor.zyl_setList('1.')
@@ -16,7 +16,7 @@ test('a line for each paragraph and each row of a table', () => {
   expect(documentToText(editor.document)).toBe('one\t1\r\n1. two\r\na b c\t\r\n2. \r\n')
 })
 
-test('notes have their numbers, and what was taken out while changes were tracked has gone', () => {
+test('plain text has note numbers, but no text that was removed with tracked changes', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('two\ngone\nthree')

@@ -1,4 +1,4 @@
-/** The document as plain text. */
+/** Export of a document as plain text. */
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
 import { encodeText, UTF8_CODE_PAGE } from '../../common/editor/document-io/text-encodings'
 import type { FileWriter } from '../../common/editor/document-io/document-codecs'
@@ -33,7 +33,10 @@ export function textFileWriter(editor: WordEditor): FileWriter {
   }
 }
 
-/** Paragraphs with their list markers, rows of tables with tabs between their cells, and the notes at the end. */
+/**
+ * Returns the text of a document: paragraphs with their list markers, table rows with tabs between the cells, and the
+ * notes at the end.
+ */
 export function documentToText(document: Document): string {
   document.updateListNumbers()
   const { footnotes, endnotes } = document
@@ -56,7 +59,7 @@ function linesOfElement(element: BlockElement): readonly string[] {
     return [marker === '' ? text : `${marker} ${text}`]
   }
   if (!(element instanceof Table)) return element.getContainers().flatMap(linesOf)
-  // A line of the file is a row of the table, whatever stands in its cells.
+  // A table row is one line of the file, whatever its cells contain.
   const textOf = (cell: CBlockContainer): string =>
     linesOf(cell)
       .join(' ')

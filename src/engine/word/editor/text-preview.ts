@@ -11,15 +11,15 @@ import type { BlockElement } from '../text/block-element'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 
 interface PreviewSize {
-  /** In layout pixels. */
+  /** Width of the canvas, in layout pixels. */
   readonly width: number
   readonly widthMm: number
   readonly heightMm: number
-  /** Around the text, in mm. */
+  /** Space around the text, in mm. */
   readonly margin: number
 }
 
-/** Draws elements as they would look in the document. They belong to none, and are gone when they are drawn. */
+/** Draws elements as they would appear in the document. The elements are not added to it, and are not kept. */
 export function drawTextPreview(
   { surroundings }: Pick<Document, 'surroundings'>,
   { width, widthMm, heightMm, margin }: PreviewSize,

@@ -33,7 +33,7 @@ function compose(editor: WordEditor, word: string): void {
   editor.input.endComposition()
 }
 
-/** What keyboards do with a word and its blank. */
+/** Ways in which keyboards enter a word and the space after it. */
 const ways: Readonly<Record<string, (editor: WordEditor, word: string) => void>> = {
   'letter by letter': ({ input }, word) => {
     for (const letter of `${word} `) input.replaceAroundCaret(0, 0, letter, 0)
@@ -49,7 +49,7 @@ const ways: Readonly<Record<string, (editor: WordEditor, word: string) => void>>
 const linksOf = ({ document }: WordEditor) =>
   document.paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))
 
-describe.each(Object.entries(ways))('words that come %s', (_name, type) => {
+describe.each(Object.entries(ways))('autocorrection of words that are entered %s', (_name, type) => {
   test.each([
     [english, "don't", 'don’t '],
     [english, `"a" ('b')`, '“a” (‘b’) '],
@@ -68,14 +68,14 @@ describe.each(Object.entries(ways))('words that come %s', (_name, type) => {
     }
   })
 
-  test('a second blank ends the sentence', () => {
+  test('a second space inserts a period', () => {
     const editor = open(german, false)
     type(editor, `"geht's"`)
     editor.input.replaceAroundCaret(0, 0, ' ', 0)
     expect(editor.input.textAroundCaret(99).before).toBe('one „geht’s“. ')
   })
 
-  test('addresses become links, also over a removed word', () => {
+  test('addresses become links, also after a removed word', () => {
     const editor = open(english, true)
     editor.input.replaceAroundCaret(4, 0, '', 0)
     type(editor, 'a@b.cd')
@@ -84,7 +84,7 @@ describe.each(Object.entries(ways))('words that come %s', (_name, type) => {
   })
 })
 
-test('a word that is composed is corrected where it stands, and the cursor stays where a tap has put it', () => {
+test('a composed word is corrected in place after the cursor has moved, and the cursor stays', () => {
   const editor = open(english, false)
   for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
   pressKey(editor.document, { key: 'Home', ctrlKey: false, shiftKey: false, metaKey: false })
@@ -93,7 +93,7 @@ test('a word that is composed is corrected where it stands, and the cursor stays
   expect(describeText(editor.document)).toBe('x|one don’t')
 })
 
-test('a word that is saved while it is composed is corrected at its end', () => {
+test('a word that is saved while it is composed is corrected when the composition ends', () => {
   const editor = open(english, false)
   for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
   editor.zyl_Save(true)
@@ -101,7 +101,7 @@ test('a word that is saved while it is composed is corrected at its end', () => 
   expect(describeText(editor.document, { withMarks: false })).toBe('one don’t')
 })
 
-test('undo takes back what is being composed, and corrects nothing before', () => {
+test("undo removes the word that is being composed, and doesn't correct it first", () => {
   const editor = open(english, false)
   for (const letter of "don't") editor.input.replaceAroundCaret(0, 0, letter, 5)
   editor.zyl_undo()

@@ -3,7 +3,7 @@ import { textContainer } from '../blocks/container.test-model'
 import './registrations'
 import { WordEditor } from './word-editor'
 
-/** A new document with the text that the notation of `textContainer` describes. */
+/** Creates an editor with a new document. Its text is given in the notation of `textContainer`. */
 export function editorWith(notation: string): WordEditor {
   const editor = new WordEditor()
   const { document } = editor

@@ -39,7 +39,7 @@ import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
 
-/** As browsers report keys: the members are none of the event's own. */
+/** Presses a key. The properties of the event are inherited, as in events of browsers. */
 const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = false } = {}): boolean =>
   pressKey(document, Object.create({ key, ctrlKey: ctrl, shiftKey: shift, metaKey: false }))
 
@@ -51,10 +51,20 @@ group('commands are one undo step each', () => {
     ['Enter', 'a|b', editor => press(editor, 'Enter'), 'a¶|b'],
     ['Backspace over a word', 'one two|', editor => press(editor, 'Backspace', { ctrl: true }), 'one |'],
     ['Tab in text', 'a|', editor => press(editor, 'Tab'), 'a{3}|'],
-    ['Shift and Tab in text', 'a|', editor => press(editor, 'Tab', { shift: true }), 'a|'],
+    ['Shift+Tab in text', 'a|', editor => press(editor, 'Tab', { shift: true }), 'a|'],
     ['a page break', 'a|b', editor => press(editor, 'Enter', { ctrl: true }), 'a{4}|b'],
-    ['text with blanks', 'a|b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x |b'],
-    ['text before a blank', 'a| b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x| b'],
+    [
+      'text inserted with smart spacing',
+      'a|b',
+      editor => editor.zyl_insertText('x', { hasSmartSpacing: true }),
+      'a x |b',
+    ],
+    [
+      'text inserted with smart spacing before a space',
+      'a| b',
+      editor => editor.zyl_insertText('x', { hasSmartSpacing: true }),
+      'a x| b',
+    ],
   ])('%s', (_name, before, command, after) => {
     const editor = editorWith(before)
     command(editor)
@@ -67,20 +77,20 @@ group('commands are one undo step each', () => {
   })
 })
 
-test('pressing an alignment again takes it away; at the side where text begins it justifies', () => {
+test('choosing the current alignment again removes it, or justifies text that is aligned to its start', () => {
   const editor = editorWith('one|')
   const pressed = (alignment: Jc) => {
     editor.zyl_toggleAlignment(alignment)
     return alignments(editor)[0]
   }
   expect([Jc.Center, Jc.Center, Jc.Left, Jc.Right].map(pressed)).toEqual([Jc.Center, Jc.Left, Jc.Justify, Jc.Right])
-  // Left is stored for the right side, where this text begins.
+  // In right-to-left text, the right side is stored as "left".
   editor.zyl_setParagraphProperty('rightToLeft', true)
   editor.zyl_setParagraphProperty('alignment', Jc.Left)
   expect([Jc.Right, Jc.Left, Jc.Right].map(pressed)).toEqual([Jc.Justify, Jc.Right, Jc.Left])
 })
 
-test('an alignment is that of the page, whichever way the selected paragraphs run', () => {
+test('alignments mean the sides of the page, also in right-to-left paragraphs', () => {
   const editor = editorWith('one¶two|')
   editor.zyl_setParagraphProperty('rightToLeft', true)
   selectBodyRange(editor.document, 0, 1)
@@ -88,7 +98,7 @@ test('an alignment is that of the page, whichever way the selected paragraphs ru
   expect(alignments(editor)).toEqual([Jc.Right, Jc.Left])
 })
 
-test('of several paragraphs with different indents, those of the first one are shown', () => {
+test('the selection format has the indents of the first paragraph if they differ', () => {
   const editor = editorWith('one¶two|')
   editor.zyl_setParagraphProperty('leftIndent', 10)
   selectBodyRange(editor.document, 0, 1)
@@ -96,7 +106,7 @@ test('of several paragraphs with different indents, those of the first one are s
   expect([indent.Left, alignment]).toEqual([0, Jc.Left])
 })
 
-test('empty lines that are typed are as high as the text around them, also after saving', () => {
+test('typed empty lines are as high as the text around them, also after saving', () => {
   installTestFonts('gg')
   const editor = editorWith('|')
   editor.zyl_setTextProperty('fontSize', 30)
@@ -110,14 +120,14 @@ test('empty lines that are typed are as high as the text around them, also after
   expect([new Set(heightsOf(editor.document)).size, heightsOf(reopened)]).toEqual([1, heightsOf(editor.document)])
 })
 
-test('a text is inserted with its look, in every line', () => {
+test('inserted text gets the given text properties in every line', () => {
   const editor = editorWith('a|b')
   editor.zyl_insertText('x\ny', { props: { Bold: true }, isSelected: true })
   expect(describe(editor.document)).toBe('a[x¶y]|b')
   expect(editor.zyl_getSelectionFormat().text.Bold).toBe(true)
 })
 
-test('changes are not reviewed while somebody else edits a paragraph with some', () => {
+test("tracked changes can't be rejected while another user edits one of their paragraphs", () => {
   const editor = editorWith('one¶two|')
   settingFields.trackRevisions.set(editor.document, true)
   editor.zyl_enterText('x')
@@ -134,7 +144,7 @@ test('changes are not reviewed while somebody else edits a paragraph with some',
 test.each([
   ['a[bc]|d', 'abcx|d'],
   ['a[b¶c]|d', 'abx|¶cd'],
-])('while changes are tracked, what is typed over %s stands behind it', (before, after) => {
+])('with tracked changes, text that is typed over %s is inserted after it', (before, after) => {
   const editor = editorWith(before)
   settingFields.trackRevisions.set(editor.document, true)
   editor.zyl_enterText('x')
@@ -144,15 +154,18 @@ test.each([
 test.each([
   ['ab|¶cd', ['Delete', 'Backspace'], 'a'],
   ['ab¶|cd', ['Backspace', 'Delete'], 'd'],
-])('while changes are tracked, %s %j take a letter behind a removed end of a paragraph', (notation, keys, left) => {
-  const editor = editorWith(notation)
-  settingFields.trackRevisions.set(editor.document, true)
-  for (const key of keys) press(editor, key)
-  const { before, after } = editor.input.textAroundCaret(9)
-  expect(before + after).toBe(left)
-})
+])(
+  'with tracked changes, in %s the keys %j remove a paragraph end and then a character beyond it',
+  (notation, keys, left) => {
+    const editor = editorWith(notation)
+    settingFields.trackRevisions.set(editor.document, true)
+    for (const key of keys) press(editor, key)
+    const { before, after } = editor.input.textAroundCaret(9)
+    expect(before + after).toBe(left)
+  },
+)
 
-test('tracked changes are those of the user whom the host names', async () => {
+test('tracked changes have the name of the user that the host sets', async () => {
   installTestFonts()
   const editor = editorWith('one|')
   editor.user = { id: '7', name: 'Ada' }
@@ -165,7 +178,7 @@ test('tracked changes are those of the user whom the host names', async () => {
 
 test.each<ParagraphProperty>([
   ...(['keepLines', 'keepNext', 'pageBreakBefore', 'widowControl', 'contextualSpacing', 'rightToLeft'] as const),
-])('a tracked change of %s can be refused', name => {
+])('a tracked change of %s can be rejected', name => {
   const editor = editorWith('one|')
   const [paragraph] = editor.document.paragraphs
   const before = paragraph!.pr
@@ -176,7 +189,7 @@ test.each<ParagraphProperty>([
   expect(paragraph!.pr.isEqual(before)).toBe(true)
 })
 
-test('the cursor finds back into a header that was left', () => {
+test('a cursor position in a header can be restored after the header was left', () => {
   const { document } = editorWith('one|')
   request(document, ActionFlag.All)
   enterHeaderFooter(document, 0, 'header')
@@ -186,7 +199,7 @@ test('the cursor finds back into a header that was left', () => {
   expect(currentText(document)).toBe(document.headersFooters.currentPart?.content)
 })
 
-test('lists, styles and text properties reach what is selected', () => {
+test('lists, styles and text properties are applied to all selected paragraphs', () => {
   const editor = editorWith('one¶two¶three|')
   selectBodyRange(editor.document, -3, 1)
   editor.zyl_setList('1.')
@@ -199,7 +212,7 @@ test('lists, styles and text properties reach what is selected', () => {
   expect([one, two, three].map(held => held && editor.document.getNumbers(held)?.[0])).toEqual([1, 2, undefined])
 })
 
-test('a table comes before the paragraph that it is added at the start of, but for the last one of a section', () => {
+test('a table added at the start of a paragraph is inserted before it, unless a section ends there', () => {
   const editor = editorWith('|one¶two')
   editor.zyl_addTable(1, 1)
   expect(describe(editor.document, { withMarks: false })).toBe('<>¶one¶two')
@@ -210,7 +223,7 @@ test('a table comes before the paragraph that it is added at the start of, but f
   expect(describe(editor.document, { withMarks: false })).toBe('¶<>¶¶one¶two')
 })
 
-test('the body never ends with a table, whatever was removed', () => {
+test('the body still ends with a paragraph after the text behind a table is removed', () => {
   const editor = editorWith('one|¶two')
   editor.zyl_addTable(2, 1)
   expect(describe(editor.document, { withMarks: false })).toBe('one¶<;>¶¶two')
@@ -220,7 +233,7 @@ test('the body never ends with a table, whatever was removed', () => {
 })
 
 group('a protected document', () => {
-  test('is changed only in ranges that are open to the user, and lifted with its password', async () => {
+  test('can be changed only in ranges that are open to the user, and is unprotected with its password', async () => {
     const editor = editorWith('one| two')
     const [paragraph] = editor.document.paragraphs
     const everyone = new CRangePermission({ group: EditorGroup.Everyone })
@@ -254,11 +267,11 @@ group('a protected document', () => {
     expect(editor.permits('edit')).toBe(true)
   })
 
-  // Of another program: "Example", with SHA-1 and no further rounds.
+  // Hashes of the password "Example" as other programs store them, with SHA-1 and no further rounds.
   test.each([
     [{ hashAlgorithm: 5 }, 'Example'],
     [{ legacyAlgorithm: 4 }, '7EEDCE64'],
-  ])('protected elsewhere is lifted with its password: %j', async (algorithm, hashed) => {
+  ])('is unprotected with its password if another program has protected it: %j', async (algorithm, hashed) => {
     const editor = editorWith('one|')
     const [hashValue] = await computePasswordHashes([{ password: hashed, salt: '', spinCount: 0, algorithm: 'SHA-1' }])
     const props = new CDocProtectProps({ ...algorithm, editType: c_oZylEDocProtect.Forms, isEnforced: true, hashValue })
@@ -269,7 +282,10 @@ group('a protected document', () => {
 })
 
 group('in a range that is open to the user', () => {
-  /** Only what stands like "abc" can be changed; the cursor stands before the letter of that index. */
+  /**
+   * Opens a protected document in which only the characters 6 to 8 can be changed, such as "abc". The cursor is before
+   * the character at `index`.
+   */
   function openRange(index: number, text = 'Name: abc end'): WordEditor {
     const editor = editorWith(`${text}|`)
     const [run] = editor.document.paragraphs[0]!.content.filter(isTextRun)
@@ -289,14 +305,14 @@ group('in a range that is open to the user', () => {
     return (editor: WordEditor) => editor.input.replaceAroundCaret(before, after, text, 0)
   }
   test.each<[string, number, (editor: WordEditor) => unknown, string]>([
-    ['its edges take text', 6, keyboard(0, 0, 'x'), 'Name: x|abc end'],
-    ['its end too', 9, keyboard(0, 0, 'x'), 'Name: abcx| end'],
-    ['nothing is typed beyond', 5, keyboard(0, 0, 'x'), 'Name:| abc end'],
-    ['Delete takes its first letter', 6, editor => press(editor, 'Delete'), 'Name: |bc end'],
-    ['Backspace nothing before it', 6, editor => press(editor, 'Backspace'), 'Name: |abc end'],
-    ['nor does a soft keyboard', 7, keyboard(2, 0), 'Name: a|bc end'],
-    ['nor behind it', 8, keyboard(0, 2, 'x'), 'Name: ab|c end'],
-    ['pages stay as they are', 8, editor => editor.zyl_addPageNumber('header', Jc.Left), 'Name: ab|c end'],
+    ['text can be typed at its start', 6, keyboard(0, 0, 'x'), 'Name: x|abc end'],
+    ['text can be typed at its end', 9, keyboard(0, 0, 'x'), 'Name: abcx| end'],
+    ["text can't be typed before it", 5, keyboard(0, 0, 'x'), 'Name:| abc end'],
+    ['Delete at its start removes its first character', 6, editor => press(editor, 'Delete'), 'Name: |bc end'],
+    ['Backspace at its start removes nothing', 6, editor => press(editor, 'Backspace'), 'Name: |abc end'],
+    ["a soft keyboard can't remove text before it", 7, keyboard(2, 0), 'Name: a|bc end'],
+    ["a soft keyboard can't replace text after it", 8, keyboard(0, 2, 'x'), 'Name: ab|c end'],
+    ["page numbers can't be added", 8, editor => editor.zyl_addPageNumber('header', Jc.Left), 'Name: ab|c end'],
   ])('%s', (_name, index, command, after) => {
     const editor = openRange(index)
     command(editor)
@@ -308,13 +324,13 @@ group('in a range that is open to the user', () => {
     ['Name--abc end', '- ', 'Name--- |abc end'],
     ['a@b.c-abc end', 'd ', 'a@b.c-d |abc end'],
     ['Name: abc end', "'s ", 'Name: ‘s |abc end'],
-  ])('in %j, %j corrects nothing beyond', (text, typed, after) => {
+  ])('in %j, typing %j autocorrects nothing outside the range', (text, typed, after) => {
     const editor = openRange(6, text)
     for (const letter of typed) keyboard(0, 0, letter)(editor)
     expect(describe(editor.document)).toBe(after)
   })
 
-  test('rows go only when all of them are open', () => {
+  test('selected table rows are removed only if all of them are editable', () => {
     const editor = editorWith('a¶<b;;c;>¶d|')
     const { document } = editor
     const [start, end] = [document.paragraphs[3]!, document.paragraphs.at(-1)!]
@@ -330,7 +346,7 @@ group('in a range that is open to the user', () => {
     expect(describe(document, { withMarks: false })).toBe('a¶<b;;c;>¶d')
   })
 
-  test('the cursor comes there when the document is protected', async () => {
+  test('protecting the document limits the selection to the range', async () => {
     const editor = openRange(0)
     const { document } = editor
     const protect = async (type: DocumentProtectionType) => {
@@ -344,7 +360,7 @@ group('in a range that is open to the user', () => {
     expect(describe(document)).toBe('Name: [abc]| end')
   })
 
-  test('emptied, it can be filled again', () => {
+  test('text can be typed into the range after it was emptied', () => {
     const editor = openRange(9)
     for (let times = 5; times > 0; times--) press(editor, 'Backspace')
     press(editor, 'Home')
@@ -355,7 +371,7 @@ group('in a range that is open to the user', () => {
   })
 })
 
-test('a command while text is composed is an undo step of its own', () => {
+test('a command during text composition is an undo step of its own', () => {
   const editor = editorWith('one|')
   editor.input.replaceAroundCaret(0, 0, 'ab', 2)
   editor.zyl_toggleAlignment(Jc.Center)
@@ -363,7 +379,7 @@ test('a command while text is composed is an undo step of its own', () => {
   expect([describe(editor.document), alignments(editor)[0]]).toEqual(['oneab|', undefined])
 })
 
-test('a protection is sent to others and can be undone', async () => {
+test('document protection is sent to other users and can be undone', async () => {
   const editor = editorWith('one|')
   const protection = new CDocProtect()
   protection.props = new CDocProtectProps({ legacy7: 'kept', legacy11: 7 }).share()
@@ -382,7 +398,7 @@ test('a protection is sent to others and can be undone', async () => {
 test.each<[string, string, (editor: WordEditor) => unknown, string]>([
   ['text', 'one¶two', editor => press(editor, 'Backspace'), 'one¶'],
   ['table', 'one¶<two>¶four', editor => editor.zyl_removeTable(), 'one¶four'],
-])('a range that may be edited outlives its %s', (_name, before, remove, after) => {
+])('an editable range keeps both of its marks when its %s is removed', (_name, before, remove, after) => {
   const editor = editorWith(`${before}|`)
   const [one, two] = editor.document.paragraphs
   runWithoutHistory(() => {
@@ -398,7 +414,7 @@ test.each<[string, string, (editor: WordEditor) => unknown, string]>([
   expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual([before, true])
 })
 
-test('a held selection stays with its text while that changes', () => {
+test('a saved selection stays on its text when text is inserted before it', () => {
   const editor = editorWith('one¶t[w]|o')
   const { document } = editor
   const held = saveDocumentState(document)
@@ -416,7 +432,7 @@ test('a held selection stays with its text while that changes', () => {
   backwards.release()
 })
 
-test('the tap behind two that have opened a header places the cursor there', () => {
+test('after a double tap has opened a header, the next tap places the cursor there', () => {
   const editor = editorWith('one|')
   const { document } = editor
   request(document, ActionFlag.All)
@@ -431,13 +447,13 @@ test('the tap behind two that have opened a header places the cursor there', () 
 })
 
 test.each([false, true])(
-  'a double click below the text adds paragraphs down to there; right to left: %s',
+  'a double click below the text adds paragraphs down to that point; right to left: %s',
   isRightToLeft => {
     const editor = editorWith('one|')
     const { document } = editor
     if (isRightToLeft) editor.zyl_setParagraphProperty('rightToLeft', true)
     request(document, ActionFlag.All)
-    // A tap does not.
+    // A double tap adds no paragraphs.
     const point = { x: 170, y: 60, page: 0 }
     editor.pointer.down(point, { presses: 2 })
     editor.pointer.up()
@@ -445,7 +461,7 @@ test.each([false, true])(
     editor.pointer.down(point, { presses: 2, isMouse: true })
     const last = document.content.at(-1)
     expect(last?.getPageBounds(0).bottom).toBeGreaterThan(60)
-    // Text stands at the right, which is stored as the other side where it runs to the left.
+    // The new paragraph is aligned right, which is stored as "left" in right-to-left text.
     expect(alignments(editor).at(-1)).toBe(isRightToLeft ? Jc.Left : Jc.Right)
     editor.zyl_undo()
     expect(document.content).toHaveLength(1)
@@ -457,7 +473,7 @@ test.each([
   [1, 2, 'a¶[<b;c>]|¶d', 'a¶[<b;c>]|¶d'],
   [1, 3, 'a¶[<b;c>¶]|d', 'a¶|[<b;c>¶]d'],
 ])(
-  'whole cells are selected from paragraph %i to %i, and stay so while it is held',
+  'a selection from paragraph %i to %i includes whole cells, also after it was saved and restored',
   (from, to, forwards, backwards) => {
     const { document } = editorWith('a¶<b;c>¶d|')
     const [start, end] = [from, to].map(index => placeAt(document.paragraphs[index]!, new CParagraphContentPos(0, 0))!)
@@ -474,7 +490,7 @@ test.each([
   },
 )
 
-test('the view knows the page that it is scrolled to behind a long text', () => {
+test('the view knows the number of pages when it scrolls to the end of a long text', () => {
   const editor = editorWith('|')
   const viewPort = new TestViewPort()
   const scrolls: (readonly [page: number, pagesCount: number])[] = []
@@ -486,7 +502,7 @@ test('the view knows the page that it is scrolled to behind a long text', () => 
   expect(pagesCount).toBeGreaterThan(page)
 })
 
-test('a paragraph runs as its first letter does, from when it is typed', () => {
+test('a paragraph gets the direction of the first letter that is typed into it', () => {
   const editor = editorWith('|')
   const isTurned = () => editor.document.paragraphs.map(({ pr }) => pr.Bidi === true)
   editor.zyl_enterText('1. ')
@@ -502,7 +518,7 @@ test('a paragraph runs as its first letter does, from when it is typed', () => {
   expect([isTurned(), editor.history.canUndo()]).toEqual([[false], false])
 })
 
-test('the view stays while a long selection is formatted, and follows its end that moves', () => {
+test("formatting a long selection doesn't scroll the view, but moving its end does", () => {
   const editor = editorWith('|')
   editor.zyl_enterText('Words\n'.repeat(60))
   const pages: number[] = []

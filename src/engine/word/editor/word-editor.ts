@@ -50,14 +50,14 @@ import { textFileWriter } from './text-file'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** How many places a search has found so far. */
+    /** Called with the number of search results that have been found so far. */
     zyl_onSearchCountChanged: [count: number]
-    /** The protection of the document is another one; the user who has changed it. */
+    /** Called when the document protection has changed. `userId` is the user who has changed it. */
     zyl_onChangeDocumentProtection: [userId: string]
   }
 }
 
-/** What the protection of a document leaves, by its kind. */
+/** Effects of commands that each kind of document protection allows. */
 const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<CommandEffect>>> = {
   [c_oZylEDocProtect.None]: new Set(['comment', 'fillForm', 'edit']),
   [c_oZylEDocProtect.ReadOnly]: new Set(),
@@ -66,22 +66,24 @@ const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<Comm
   [c_oZylEDocProtect.TrackedChanges]: new Set(['comment', 'fillForm', 'edit']),
 }
 
-/** Enough for some pages: their fonts are waited for. */
+/** Number of paragraphs whose fonts are loaded before the first page is shown. */
 const firstParagraphs = 200
 
-/** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
+/**
+ * Command object of text documents, which holds the document. Its commands are defined in other files of this folder.
+ */
 export class WordEditor extends TextDocumentEditor {
   readonly kind = 'word'
   readonly commentDataClass = zyl_CCommentDataWord
   readonly comments = createCommentReporter(this)
-  /** The codec fills it, or puts another one in. */
+  /** Current document. Opening a file fills or replaces it. */
   document: Document
   history: History
   pointer: DocumentPointer
   search: CDocumentSearch
-  /** What the keyboard writes into. */
+  /** Receiver of keyboard input. */
   input: ContainerInput
-  /** Shows the document; without one it can be edited all the same. */
+  /** Page that shows the document. Undefined if the document is edited without being shown. */
   page: WordEditorPage | undefined = undefined
   private fonts: TextFonts
 
@@ -113,7 +115,7 @@ export class WordEditor extends TextDocumentEditor {
     imageLoader.onLatePicture = () => this.redrawPages()
   }
 
-  /** An empty one. */
+  /** Creates an empty document. */
   createDocument(): Document {
     return objectRegistry.whileLoading(() => {
       const document = new Document(this)
@@ -122,7 +124,7 @@ export class WordEditor extends TextDocumentEditor {
     })
   }
 
-  /** Whoever shows the pages. */
+  /** View that shows the pages. */
   get viewPort(): ViewPort | undefined {
     return this.document.viewPort
   }
@@ -134,7 +136,7 @@ export class WordEditor extends TextDocumentEditor {
 
   async documentOpened(): Promise<void> {
     const { document, page } = this
-    // The codec has put in a document that nobody shows yet.
+    // Opening a file can replace the document. The new one has no view yet.
     const viewPort = page?.view ?? document.viewPort
     registerFieldDocument(document)
     Object.assign(trackChanges, { userId: this.user.id, userName: this.user.name })
@@ -171,7 +173,7 @@ export class WordEditor extends TextDocumentEditor {
     return new ContainerInput({
       current: () => (this.permits('edit') && !isCursorInChosenControl(document) ? currentText(document) : undefined),
       run: (description, step) => {
-        // A letter is never lost to a finger that rests on the text.
+        // A finger that is still on the text must not prevent typing.
         if (this.pointer.isPressed) this.pointer.up()
         return document.runAction(description, step)
       },
@@ -187,7 +189,7 @@ export class WordEditor extends TextDocumentEditor {
     })
   }
 
-  /** Fonts have come late: texts are as wide as they really are. */
+  /** Called when fonts have been loaded late. Lays out all text again, because its width has changed. */
   private fontsCame(): void {
     this.document.markAllChanged()
     this.fonts.markTextsInDrawings()
@@ -210,8 +212,8 @@ export class WordEditor extends TextDocumentEditor {
   }
 
   /**
-   * What rights, restrictions and the document's protection leave. Parts of a restricted document can be open to the user:
-   * `kind` is what he is about to do there.
+   * Whether rights, restrictions and the document's protection allow a command with this effect. A restricted document
+   * can have editable parts: if the selection is in one of them, `kind` is the change to check there.
    */
   override permits(effect: CommandEffect, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
     if (effect === 'none') return true
@@ -226,24 +228,27 @@ export class WordEditor extends TextDocumentEditor {
     return super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)
   }
 
-  /** The user may fill in the controls of the document, and edit nothing else. */
+  /** Whether the user may fill in the document's controls, but not edit anything else. */
   get isFillingForms(): boolean {
     return this.permitsEverywhere('fillForm') && !this.permitsEverywhere('edit')
   }
 
-  /** What rights and restrictions leave, whatever the document's protection says. */
+  /** Whether rights and restrictions allow a command with this effect. The document's protection is ignored. */
   hasRight(effect: CommandEffect): boolean {
     return super.permits(effect)
   }
 
-  /** The document can be changed only where its range marks let the user. In a document that is only read, nowhere. */
+  /**
+   * Whether the document can be changed only in ranges that are open to the user. False in read-only mode, where
+   * nothing can be changed.
+   */
   get isLimitedToRanges(): boolean {
     const isRestricted = !super.permits('edit')
     const isOpen = super.permits('comment') || super.permits('fillForm')
     return isRestricted ? isOpen : !protectedEffects[this.document.protection.editType].has('edit')
   }
 
-  /** A preview of the review has no changes of its own. */
+  /** Undoes all changes of the document itself, because a review preview has no changes of its own. */
   override zyl_undoAllChanges(): void {
     outsidePreview(this.document, () => super.zyl_undoAllChanges())
   }
