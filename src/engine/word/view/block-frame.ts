@@ -7,7 +7,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { colorOfFrame, labelOfFrame } from './control-look'
 
-/** How a control around paragraphs and tables is framed while one of them is edited. */
+/** Frame of a content control around paragraphs and tables, shown while one of them is edited. */
 export class BlockFrame implements FramedControl {
   readonly control: CBlockContentControl
   readonly kind = 'plain'

@@ -15,7 +15,7 @@ interface TrackPath {
 
 type TrackGeometry = { readonly rects: readonly TrackRect[] } | { readonly paths: readonly TrackPath[] }
 
-/** In mm on the page. */
+/** Box of a label, in mm on the page. */
 interface LabelRect extends Point {
   readonly width: number
   readonly height: number
@@ -26,22 +26,23 @@ interface ButtonHit<Button> extends Point {
   readonly button: Button
 }
 
-/** A form that stands at a fixed place; the height is that of its label. */
+/** Box of a form with a fixed position. */
 interface FixedFrame extends LabelRect {
+  /** Height of the label, in mm. */
   readonly labelHeight?: number
 }
 
-// In pixels of the screen.
+// Sizes in screen pixels.
 const labelWidth = 15
 const labelHeight = 20
 const buttonSize = 20
 const fixedLabelWidth = 15
-/** In mm. */
+/** Largest difference of coordinates that counts as equal, in mm. */
 const tolerance = 0.00001
 
 const noButton = -2
 
-/** The frame around a content control, with its name and buttons. */
+/** Frame around a content control, with its label and buttons. */
 export class ContentControlTrack<Button = unknown> {
   readonly control: FramedControl
   readonly state: TrackState
@@ -51,16 +52,16 @@ export class ContentControlTrack<Button = unknown> {
   hoveredButton = -1
   pressedButton = noButton
   labelOffset: Point = { x: 0, y: 0 }
-  /** Where the label stands. */
+  /** Position of the label, in mm. */
   anchor: Point & { readonly page: number } = { x: 0, y: 0, page: 0 }
   buttons: readonly Button[] = []
-  /** Of forms that stand at a fixed place. */
+  /** Whether the control is a form with a fixed position. */
   isFixedForm = false
   fixedFrame: FixedFrame | undefined = undefined
-  /** The document is being filled in: names don't matter. */
+  /** Whether the user is filling in forms. Labels are hidden then. */
   isFillingForms = false
   hidesLabel = false
-  /** The button of a fixed form is as large as the form. */
+  /** Whether the button of a fixed form is as large as the form. */
   coversFrame = false
 
   constructor(control: FramedControl, state: TrackState, geometry: TrackGeometry) {
@@ -71,7 +72,10 @@ export class ContentControlTrack<Button = unknown> {
     this.inverse = control.transform && new Matrix2D().copyFrom(control.transform).inverse()
   }
 
-  /** `zoomX` and `zoomY` are pixels for each mm. `force` gives a place also where no name is shown. */
+  /**
+   * Returns the box of the label. `zoomX` and `zoomY` are in pixels per mm. With `force`, a hidden label has a box of
+   * width 0 instead of undefined.
+   */
   getLabelRect(zoomX: number, zoomY: number, force = false): LabelRect | undefined {
     const { x, y } = this.anchor
     const height = labelHeight / zoomY
@@ -118,7 +122,7 @@ export class ContentControlTrack<Button = unknown> {
     }
   }
 
-  /** Equal tracks need not be drawn again. */
+  /** Whether both tracks look the same, so that they don't have to be drawn again. */
   isEqual(other: ContentControlTrack<Button>): boolean {
     if (this.control.id !== other.control.id || this.state !== other.state) return false
     const [mine, others] = [this.geometry, other.geometry]

@@ -4,7 +4,7 @@ import type { ControlWithSettings } from '../controls/control-settings'
 
 const usualColor = { r: 0x7d, g: 0x85, b: 0x8c }
 
-/** The name on the frame of a control. */
+/** Returns the label on the frame of a control. */
 export function labelOfFrame({ settings }: ControlWithSettings): string {
   const contents = 'Table of Contents'
   return settings.docPart?.gallery === contents ? translate(contents) : (settings.alias ?? '')

@@ -36,25 +36,25 @@ import type { ControlTrackList } from './control-track-list'
 import { drawnTextAt } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
-/** A content control as the screens know it. */
+/** Content control that the user has touched, as the screens receive it. */
 export interface TouchedControl {
   readonly id: string
 }
 
 export interface ListControl extends TouchedControl {
   readonly items: readonly { readonly caption: string; readonly value: string }[]
-  /** As it stands in the document; empty while a placeholder does. */
+  /** Text in the document, or "" if a placeholder is shown. */
   readonly text: string
-  /** It takes other texts, too. */
+  /** Whether the user can also enter a text that is not in `items`. */
   readonly isComboBox: boolean
 }
 
 export interface DateControl extends TouchedControl {
-  /** The day that it shows, such as "2026-12-24"; empty when it shows none. */
+  /** Shown date, such as "2026-12-24", or "" if there is none. */
   readonly day: string
 }
 
-/** What the user can do with a control that he has touched. */
+/** What the user can do with a touched control. */
 export type ControlActions =
   | { readonly type: 'list'; readonly obj: ListControl }
   | { readonly type: 'picture'; readonly obj: TouchedControl }
@@ -62,9 +62,9 @@ export type ControlActions =
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The user wants to choose what a control says. The point is in pixels of the editing area. */
+    /** Called when the user wants to choose the content of a control. `x` and `y` are in pixels of the editing area. */
     zyl_onShowContentControlsActions: [actions: ControlActions, x: number, y: number]
-    /** The control whose choice the screens show is not edited any more. */
+    /** Called when the control whose choices are shown is no longer edited. */
     zyl_onHideContentControlsActions: []
   }
 }
@@ -76,13 +76,14 @@ const frameKinds: ReadonlyMap<ControlKind, FramedControlKind> = new Map([
   ['picture', 'picture'],
 ])
 
-/** In layout pixels: fingers hit a button from so far around it. */
+/** Size of a button, in layout pixels. */
 const buttonSize = 20
+/** Largest distance, in layout pixels, at which a finger still hits a button. */
 const buttonReach = 12
-/** In mm. */
+/** Largest distance, in mm, at which a press still hits a control. */
 const controlReach = 2
 
-/** How a control in a line is framed while it is edited. */
+/** Frame of an inline content control, shown while the control is edited. */
 class ControlFrame implements FramedControl {
   readonly control: CInlineContentControl
   readonly transform: FramedControl['transform']
@@ -115,13 +116,13 @@ class ControlFrame implements FramedControl {
   }
 }
 
-/** The frames of the controls that hold the cursor, and what a tap on a control does. */
+/** Frames of the controls around the cursor, and the actions of taps on controls. */
 export class ControlMarks {
   private readonly page: WordEditorPage
   private readonly tracks: ControlTrackList
-  /** Whose button is held, and where its list opens. */
+  /** Control whose button is pressed, and the point where its choices will be shown. */
   private pressed: { readonly control: CInlineContentControl; readonly point: Point } | undefined = undefined
-  /** Whose choice the screens have been asked to show. */
+  /** Control whose choices the screens have been asked to show. */
   private opened: CInlineContentControl | undefined = undefined
 
   constructor(page: WordEditorPage, tracks: ControlTrackList) {
@@ -129,7 +130,7 @@ export class ControlMarks {
     this.tracks = tracks
   }
 
-  /** To be called when the caret has another place. */
+  /** Updates the frames. Must be called after the caret has moved. */
   update(): void {
     const controls = this.controlsAtCursor()
     if (this.opened && !controls.includes(this.opened)) {
@@ -151,7 +152,7 @@ export class ControlMarks {
     this.tracks.endCollection()
   }
 
-  /** Undefined while something is selected. */
+  /** Returns the paragraph with the cursor. Undefined if something is selected. */
   private paragraphAtCursor(): CParagraph | undefined {
     const { document } = this.page.editor
     const manager = drawingsOf(document)
@@ -161,7 +162,7 @@ export class ControlMarks {
     return isSelectionUse(text) ? undefined : getCurrentParagraph(text)
   }
 
-  /** From the inside out. */
+  /** Returns the inline controls around the cursor or the selected drawing, innermost first. */
   controlsAtCursor(): readonly CInlineContentControl[] {
     const { document } = this.page.editor
     const manager = drawingsOf(document)
@@ -172,7 +173,7 @@ export class ControlMarks {
     return controlsAround(paragraph && placeAt(paragraph, getContentPos(paragraph))?.run)
   }
 
-  /** The control under a finger whose text may be changed. The cursor stays. */
+  /** Returns the editable control at a point. The cursor doesn't move. */
   editableAt(point: PagePoint): CInlineContentControl | undefined {
     const { paragraph } = this.placeAt(point) ?? {}
     const container = containerOf(paragraph?.parent)
@@ -183,7 +184,10 @@ export class ControlMarks {
     return control && isControlEditable(control.settings) ? control : undefined
   }
 
-  /** Who only fills in forms can touch one with a box of its own anywhere in that. */
+  /**
+   * Returns the form at a point if it has a box of its own. When filling in forms, the user can touch it anywhere in
+   * that box.
+   */
   private formFillingBoxAt({ x, y, page }: PagePoint): CInlineContentControl | undefined {
     const { document, isFillingForms } = this.page.editor
     const lists = isFillingForms ? drawingsOf(document)?.layout.listsOf(page) : undefined
@@ -197,10 +201,10 @@ export class ControlMarks {
     return undefined
   }
 
-  /** Who only fills in forms can write where his finger is. */
+  /** Whether the user is filling in forms and can write at this point. */
   mayFillAt(point: PagePoint): boolean {
     if (!this.page.editor.isFillingForms) return false
-    // Fingers also mean what they only come near to.
+    // A finger also hits controls that are only near it.
     const control = this.editableAt(point)
     const [touched] = control ? runsOf(control) : []
     const { run, position = 0 } = this.placeAt(point)?.place ?? {}
@@ -215,7 +219,9 @@ export class ControlMarks {
     return found
   }
 
-  /** The text that a tap comes into. Who edits has to enter headers and drawings first. */
+  /**
+   * Returns the text that a tap enters. When editing, undefined for headers and drawings that haven't been opened yet.
+   */
   private textAt(point: PagePoint): CBlockContainer | undefined {
     const { document, isFillingForms } = this.page.editor
     const manager = drawingsOf(document)
@@ -226,7 +232,10 @@ export class ControlMarks {
     return isPale && !isFillingForms ? undefined : text
   }
 
-  /** A button beside the frame of the control with the cursor. Answers whether there was one at the point of the view. */
+  /**
+   * Presses the button beside the frame of the control with the cursor. Returns whether there is one at `point`, which
+   * is in layout pixels of the view.
+   */
   press(point: Point): boolean {
     const { view } = this.page
     const [control] = this.controlsAtCursor()
@@ -245,20 +254,23 @@ export class ControlMarks {
       point.y < y + reach
     const place = view.toPage(point)
     const other = place && this.editableAt(place)
-    // Another control is hit more exactly.
+    // A control that is exactly at this point has priority.
     const isHit = isWithin(0) || (isWithin(buttonReach) && (other === undefined || other === control))
     if (isHit) this.pressed = { control, point: { x, y } }
     return isHit
   }
 
-  /** The finger has left the button that it pressed. */
+  /** Called when the finger is lifted from the button. Shows the choices of its control. */
   release(): void {
     const { pressed } = this
     this.pressed = undefined
     if (pressed) this.open(pressed.control, pressed.point)
   }
 
-  /** A tap has put the cursor near the control. True when it has done more than that. */
+  /**
+   * Called after a tap has placed the cursor near the control. Toggles a check box or shows choices, and returns
+   * whether it has done so.
+   */
   tap(control: CInlineContentControl, point: Point): boolean {
     const { editor } = this.page
     const kind = kindOfControl(control.settings)
@@ -285,7 +297,7 @@ export class ControlMarks {
 const mapped = (transform: Readonly<Matrix2D> | undefined, { x, y }: Point): Point =>
   transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
 
-/** A control in the text of a drawing, which takes the press there. */
+/** Whether the control is in the text of a drawing, which handles presses itself. */
 export const isInDrawing = (control: CInlineContentControl): boolean =>
   containerOf(control.paragraph?.parent)?.isInShape() === true
 

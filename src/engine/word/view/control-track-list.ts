@@ -1,17 +1,20 @@
 import { type ContentControlTrack, TrackState } from './content-control-track'
 
 interface TrackListOptions {
-  /** The frames on the overlay are others now. */
+  /** Called when the frames have changed and must be drawn again. */
   draw(tracks: readonly ContentControlTrack[]): void
 }
 
-/** The frames of the content controls that are edited or under the pointer. They are gathered anew for each look. */
+/** Frames of the content controls that are edited or under the pointer. They are collected again for each update. */
 export class ControlTrackList {
   private readonly options: TrackListOptions
   private shown: readonly ContentControlTrack[] = []
   private gathered: ContentControlTrack[] = []
   private hovered: ContentControlTrack | undefined = undefined
-  /** The tracks are gathered from the innermost control outwards already. */
+  /**
+   * Whether the tracks are added in the right order, from the innermost control outwards. Otherwise the order is
+   * reversed.
+   */
   keepsOrder = false
 
   constructor(options: TrackListOptions) {
@@ -30,7 +33,7 @@ export class ControlTrackList {
   endCollection(): void {
     const { gathered, hovered } = this
     const isOf = (track: ContentControlTrack) => (other: ContentControlTrack) => other.control.id === track.control.id
-    // A control that is edited has its frame.
+    // A control that is edited already has a frame.
     if (hovered && !gathered.some(isOf(hovered))) gathered.push(hovered)
     if (!this.keepsOrder) gathered.reverse()
     const isSame = gathered.length === this.shown.length && gathered.every((track, i) => track.isEqual(this.shown[i]!))

@@ -8,7 +8,7 @@ import { drawingsOf } from '../drawings/drawings-manager'
 import { drawWrapPolygon } from '../drawings/wrap-polygon-states'
 import type { WordEditorPage } from './word-editor-page'
 
-/** Shows frames and handles of selected drawings, and what is dragged, above the pages. */
+/** Shows frames and handles of selected drawings, and what is being dragged, above the pages. */
 export class DrawingOverlay implements DrawingView {
   readonly drawer: TrackDrawer
   private readonly page: WordEditorPage

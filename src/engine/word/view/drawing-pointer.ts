@@ -19,8 +19,8 @@ import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manag
 import type { WordEditorPage } from './word-editor-page'
 
 /**
- * What the pointer does, where it is near to something. Who only reads has no use for the first press of a finger, which selects
- * the drawing: his finger goes into the text at once, as a mouse does.
+ * Returns the current pointer and sets the hit distances for it. In read-only mode a finger counts as a mouse: it
+ * enters the text of a drawing at once, because selecting the drawing first would be of no use.
  */
 function pointerOn({ view, editor }: WordEditorPage, isFinger: boolean, isResting?: boolean): DrawingPointer {
   const mayMove = drawingsOf(editor.document)?.owner.canEdit === true
@@ -30,11 +30,14 @@ function pointerOn({ view, editor }: WordEditorPage, isFinger: boolean, isRestin
 
 interface DrawingPress {
   readonly isFinger: boolean
-  /** A long press, which selects a drawing, or a word where the text of one is edited. */
+  /** Whether this is a long press. It selects a drawing, or a word if the text of the drawing is being edited. */
   readonly isResting?: boolean
 }
 
-/** True when a drawing takes the press. One behind the text is meant only where no text stands, and by its handles. */
+/**
+ * Presses the drawing at `place` and returns whether it has handled the press. A drawing behind the text does so only
+ * on its handles and where there is no text.
+ */
 export function pressDrawings(
   page: WordEditorPage,
   place: PagePoint,
@@ -53,7 +56,7 @@ export function pressDrawings(
   return pointerDown(manager, { ...pointer, clickCount }, place.x, place.y, place.page)
 }
 
-/** The cursor over a drawing that a press would take. */
+/** Returns the cursor for a drawing that a press at `place` would hit. */
 export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string | undefined {
   const manager = drawingsOf(page.editor.document)
   if (!manager) return undefined
@@ -62,7 +65,7 @@ export function drawingCursorAt(page: WordEditorPage, place: PagePoint): string 
   return info && !(manager.isIdle && isUnderText(manager, place, pointer)) ? info.cursor : undefined
 }
 
-/** The text of a drawing that a press would come into. */
+/** Returns the text of a drawing that a press at `place` would enter. */
 export function drawnTextAt({ editor }: WordEditorPage, place: PagePoint): CBlockContainer | undefined {
   const manager = drawingsOf(editor.document)
   const pointer = { ...currentPointer(false), isPressed: true }
@@ -72,14 +75,14 @@ export function drawnTextAt({ editor }: WordEditorPage, place: PagePoint): CBloc
   return drawing instanceof GraphicObjectBase ? textOf(drawing) : undefined
 }
 
-/** Whether the point lies on what is selected in the text of a drawing. */
+/** Whether the point is on selected text in a drawing. */
 export function isOnDrawnSelection(document: Document, { x, y }: PagePoint): boolean {
   const manager = drawingsOf(document)
   const text = manager && getEditedText(manager)
   return text !== undefined && isPointInSelection(text, x, y, columnAt(text, x, y))
 }
 
-/** Only the handles of a drawing behind the text lie above that. */
+/** Whether body text covers the drawing at `place`. Handles are always above the text. */
 function isUnderText(manager: WordDrawingsManager, place: PagePoint, pointer: DrawingPointer): boolean {
   return getDrawingLayerAt(manager, place, { pointer }) === 'behind' && isOnBodyText(manager.document, place)
 }
@@ -109,11 +112,17 @@ export function cancelDrawingPress(page: WordEditorPage): void {
   manager.pointerPlace = undefined
 }
 
-/** A pen or an eraser takes every press, on text and tables, too. So does a gesture that is under way. */
+/**
+ * Whether a drawing tool such as a pen or an eraser is in use, or a drag is running. All presses belong to it then,
+ * also on text and tables.
+ */
 export function isDrawingToolInUse(document: Document): boolean {
   return drawingsOf(document)?.isIdle === false
 }
 
+/**
+ * Returns what a finger does if it is pressed on a drawing at `place` and then moves. Undefined if it scrolls the view.
+ */
 export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): FingerTrack | undefined {
   const manager = drawingsOf(page.editor.document)
   if (!manager) return undefined

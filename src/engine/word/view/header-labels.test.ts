@@ -20,7 +20,7 @@ class LabelledCanvas extends CanvasGraphics {
   }
 }
 
-/** What stands beside the lines of a page. */
+/** Returns the labels beside the lines of headers and footers on a page. */
 function labelsOf({ document }: WordEditor, page: number): readonly string[] {
   const context = createCanvas(210, 297).getContext('2d') as unknown as CanvasRenderingContext2D
   const canvas = new LabelledCanvas(context, { width: 210, height: 297, widthMm: 210, heightMm: 297 })
@@ -28,7 +28,7 @@ function labelsOf({ document }: WordEditor, page: number): readonly string[] {
   return canvas.labels
 }
 
-test('while headers are edited, each page says which ones it shows', () => {
+test('while headers are edited, each page has labels that say which headers and footers it shows', () => {
   const editor = new WordEditor()
   const { document } = editor
   enterText(document, 'Text')

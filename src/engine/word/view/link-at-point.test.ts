@@ -15,30 +15,34 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test.each([false, true])('a box has its own links, and hides those behind it; in a group: %s', isInGroup => {
-  const editor = new WordEditor()
-  const { document } = editor
-  const link = (name: string) => editor.zyl_addHyperlink({ address: `https://${name}.example/`, text: 'x'.repeat(60) })
-  for (let line = 0; line < 40; line++) {
-    link('behind')
-    editor.zyl_enterText('\n')
-  }
-  for (const text of isInGroup ? ['other', 'in the box'] : ['in the box']) {
-    moveCursorToElement(document, 1)
-    editor.AddShapeOnCurrentPage('textRect')
-    if (text === 'in the box') link('inside')
-    editor.zyl_enterText(` ${text}`)
-  }
-  if (isInGroup) {
-    document.drawings?.leave()
-    selectAll(drawingsOf(document)!)
-    editor.zyl_groupDrawings()
-    expect(allDrawings(document)).toHaveLength(1)
-  }
-  finishLayout(document)
-  const { x, y, page } = allDrawings(document)[0]!
-  const at = (dx: number, dy: number) => linkAt(document, { x: x + dx, y: y + dy, page })?.address
-  const [inside, behind] = ['https://inside.example/', 'https://behind.example/']
-  // The last point lies beside the text, but in the white of the box.
-  expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual([inside, behind, inside])
-})
+test.each([false, true])(
+  'links in a box can be found, and the box hides the links behind it; in a group: %s',
+  isInGroup => {
+    const editor = new WordEditor()
+    const { document } = editor
+    const link = (name: string) =>
+      editor.zyl_addHyperlink({ address: `https://${name}.example/`, text: 'x'.repeat(60) })
+    for (let line = 0; line < 40; line++) {
+      link('behind')
+      editor.zyl_enterText('\n')
+    }
+    for (const text of isInGroup ? ['other', 'in the box'] : ['in the box']) {
+      moveCursorToElement(document, 1)
+      editor.AddShapeOnCurrentPage('textRect')
+      if (text === 'in the box') link('inside')
+      editor.zyl_enterText(` ${text}`)
+    }
+    if (isInGroup) {
+      document.drawings?.leave()
+      selectAll(drawingsOf(document)!)
+      editor.zyl_groupDrawings()
+      expect(allDrawings(document)).toHaveLength(1)
+    }
+    finishLayout(document)
+    const { x, y, page } = allDrawings(document)[0]!
+    const at = (dx: number, dy: number) => linkAt(document, { x: x + dx, y: y + dy, page })?.address
+    const [inside, behind] = ['https://inside.example/', 'https://behind.example/']
+    // The last point is beside the text, but in the white area of the box.
+    expect([at(20, 3), at(20, -8), at(104, 3)]).toEqual([inside, behind, inside])
+  },
+)

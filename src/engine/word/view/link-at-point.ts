@@ -29,12 +29,12 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 
-/** A finger that is so far from the text means something else; in mm. */
+/** Largest distance from the text at which a finger still hits a link, in mm. */
 const reach = 4
 
 /**
- * Where the text at a point leads to, or the drawing there, which covers the text behind it. The cursor, which nobody sees while
- * reading, goes there.
+ * Returns the target of the link at a point, in the text or in a drawing. A drawing hides the text behind it. Moves the
+ * cursor to the point, which has no visible effect in read-only mode.
  */
 export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | undefined {
   if (selectedDrawings(currentText(document))) document.drawings?.leave()
@@ -46,7 +46,7 @@ export function linkAt(document: Document, point: PagePoint): HyperlinkTarget | 
   return (text && linkIn(text, point, columnInShape(text, x, y))) ?? linkAround(document, drawing)
 }
 
-/** The topmost one, members of groups too. */
+/** Returns the topmost drawing at a point. It can be a member of a group. */
 function drawingAt(document: Document, point: PagePoint): GraphicObjectBase | undefined {
   const { x, y, page } = point
   const drawings = drawingsOf(document)?.owner.getDrawings(page) ?? []
@@ -60,7 +60,7 @@ function drawingAt(document: Document, point: PagePoint): GraphicObjectBase | un
   return holder && layerOf(holder) === 'behind' && isOnBodyText(document, point) ? undefined : found
 }
 
-/** Pictures can stand in a link as letters do. */
+/** Returns the target of the link that contains the drawing, because pictures can be in a link like characters. */
 function linkAround(document: Document, drawing: GraphicObjectBase): HyperlinkTarget | undefined {
   const holder = holderOf(outermostOf(drawing))
   const { run } = holder ?? {}
@@ -83,7 +83,7 @@ function linkIn(text: CBlockContainer, { x, y }: PagePoint, column: number): Hyp
   return paragraph && linkAtCursor(paragraph)
 }
 
-/** Fields that show what stands elsewhere lead there when their switch says so. */
+/** Fields that show text from another place. They are links to it if their instruction has the switch "h". */
 const references: ReadonlySet<FieldKind> = new Set([FieldKind.Ref, FieldKind.PageRef, FieldKind.NoteRef])
 
 function linkAtCursor(paragraph: CParagraph): HyperlinkTarget | undefined {

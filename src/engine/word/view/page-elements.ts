@@ -1,11 +1,11 @@
-/** The elements of the page that shows a text document, with the names by which the app's side and style sheets find them. */
+/** Elements of the page that shows a text document. The app and the style sheets find them by their identifiers. */
 export interface PageElements {
   readonly main: HTMLElement
-  /** Shows the pages, between the rulers. */
+  /** Area between the rulers, which shows the pages. */
   readonly view: HTMLElement
   readonly viewer: HTMLElement
   readonly overlay: HTMLCanvasElement
-  /** Above everything in the view: takes the fingers. */
+  /** Receives touches, and is above everything else in the view. */
   readonly touchArea: HTMLElement
 }
 
@@ -19,7 +19,7 @@ export function createPageElements(place: HTMLElement): PageElements {
     parent.append(element)
     return element
   }
-  // Nothing in it can be scrolled by the web view, which looks for the caret.
+  // With "clip", the web view can't scroll the contents when it looks for the caret.
   const main = add(place, 'div', 'id_main', 'position:absolute;inset:0;overflow:clip')
   const view = add(main, 'div', 'id_main_view', 'position:absolute;inset:0;overflow:clip')
   return {

@@ -4,7 +4,7 @@ import { isDrawingSelected } from '../document/document-pointer'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
-/** What is typed goes to the document that is open now, unless something is being dragged. */
+/** Sends keyboard input to the open document, unless something is being dragged. */
 export class PageInput implements TextInputTarget {
   private readonly page: WordEditorPage
 
@@ -12,7 +12,7 @@ export class PageInput implements TextInputTarget {
     this.page = page
   }
 
-  /** True when the key was taken. */
+  /** Returns whether the key was handled. */
   keyDown(event: KeyboardEvent): boolean {
     const { page } = this
     if (page.rulers.isDragging) return true
@@ -22,7 +22,8 @@ export class PageInput implements TextInputTarget {
       return isTaken
     }
     if (page.pointer.isPressed) {
-      // A thumb that rests on the text must not swallow letters; a mouse button that is held means the drag.
+      // On touch screens a key ends the press, because a thumb that rests on the text must not suppress characters.
+      // With a mouse, the drag continues.
       if (!page.endsPressByKeys) return true
       page.pointer.end()
     }
@@ -48,9 +49,9 @@ export class PageInput implements TextInputTarget {
   inputKind(): InputKind {
     const { document, input } = this.page.editor
     const kind = input.inputKind()
-    // Under the soft keyboard, half of a selected drawing would be hidden, and much of a page that is drawn on.
+    // The soft keyboard would hide half of a selected drawing, and much of a page that the user draws on.
     const isDrawing = isDrawingSelected(document) || isDrawingToolInUse(document)
-    // A space ticks a box.
+    // A form without text, such as a check box, needs keys, because the space key toggles it.
     const isChosen = kind === 'none' && filledControl(document) !== undefined
     return isChosen || (kind === 'text' && isDrawing) ? 'keys' : kind
   }

@@ -15,16 +15,19 @@ import type { WordEditorPage } from './word-editor-page'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Somebody wants to fill an empty frame; the point is the corner of the button, in layout pixels of the view. */
+    /**
+     * Called when the user wants to fill an empty frame. `x` and `y` are the corner of its button, in layout pixels of
+     * the view.
+     */
     zyl_onPlaceholderButton: [kind: ButtonKind, x: number, y: number]
     zyl_onClosePlaceholderMenu: []
   }
 }
 
-/** What helps with filling in a document: buttons in empty frames, and frames around controls. */
+/** Marks that help to fill in a document: buttons in empty frames, and frames around controls. */
 export class PageMarks {
   readonly buttons: PlaceholderButtons
-  /** The controls that are edited or under the pointer: whoever gathers them has their frames drawn. */
+  /** Frames of the controls that are edited or under the pointer. */
   readonly tracks: ControlTrackList
   readonly controls: ControlMarks
   readonly pictureForms: PictureFormIcons
@@ -66,7 +69,7 @@ export class PageMarks {
     }
   }
 
-  /** The point is in layout pixels of the view. Answers whether a button has taken it. */
+  /** Presses the button at `point`, in layout pixels of the view. Returns whether there is one. */
   press(point: Point): boolean {
     const { view } = this.page
     const { pixelRatio } = platform.screen

@@ -8,8 +8,8 @@ import type { PagesOnScreen } from '../../common/page/pages-on-screen'
 
 const a4 = { width: 210, height: 297 }
 
-describe('places of pages', () => {
-  test('pages stand in whole pixels below each other, and only those behind a change move', () => {
+describe('positions of pages', () => {
+  test('pages begin at whole pixels below each other, and changing a page moves only those after it', () => {
     const places = new PagePlaces()
     places.setCount(1000, () => a4)
     // At 100 % an A4 page is 1122.5 pixels high.
@@ -22,7 +22,7 @@ describe('places of pages', () => {
     expect([places.contentWidth, places.contentHeight]).toEqual([793, 2 * 1143 + 20])
   })
 
-  test('pages fit as if none were turned, and only turned ones can be scrolled aside, more and more as they come', () => {
+  test('the zoom is fitted to upright pages, and wide pages can be scrolled sideways the further they are in view', () => {
     const places = new PagePlaces()
     const turned = { width: 297, height: 210 }
     places.setCount(1, () => turned)
@@ -34,7 +34,7 @@ describe('places of pages', () => {
     expect([0, top - 50, top, top + 900].map(from => places.wayAside(from, view))).toEqual([161, 80.5, 0, 161])
   })
 
-  test("a few pages that are much wider than most don't make these small", () => {
+  test("a few very wide pages don't make the other pages small", () => {
     const widthFor = (...widths: readonly number[]) => {
       const places = new PagePlaces()
       places.setCount(widths.length, page => ({ width: widths[page]!, height: 5000 }))
@@ -44,7 +44,7 @@ describe('places of pages', () => {
     expect(widths.map(pages => widthFor(...pages))).toEqual([0, 210, 216, 210, 600])
   })
 
-  test('sizes and zooms that no page can have are limited', () => {
+  test('invalid page sizes and zooms are limited', () => {
     const places = new PagePlaces()
     places.setCount(
       3,
@@ -76,7 +76,7 @@ function shown(pages: readonly { width: number; height: number }[]): WordDrawing
 }
 
 describe('points', () => {
-  test('a point of a page goes to the screen and back, at every zoom and scroll position', () => {
+  test('converting a point from the page to the screen and back gives the same point, at every zoom and scroll position', () => {
     const view = shown(Array.from({ length: 40 }, (_, i) => (i % 3 ? a4 : { width: 297, height: 150 + i })))
     for (let step = 0; step < 200; step++) {
       view.places.zoom = 5 + ((step * 37) % 495)
@@ -89,7 +89,7 @@ describe('points', () => {
     }
   })
 
-  test('points beside the pages belong to the page above, or to the one that holds the drag', () => {
+  test('a point beside the pages belongs to the page above it, or to the page to which a drag is limited', () => {
     const view = shown([a4, a4])
     const gap = view.toScreen({ x: 50, y: 297, page: 0 }).y + 12
     expect(view.toPage({ x: 100, y: gap })?.page).toBe(0)
@@ -105,7 +105,7 @@ describe('points', () => {
   })
 })
 
-test('a place that is gone to shows its page from the beginning, or in the middle where that fits', () => {
+test('scrolling to a wide page shows its left edge, and a page that fits is centred', () => {
   const view = shown([a4, { width: 420, height: 297 }, a4])
   view.places.zoom = 40
   const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {}, fitMode: ZoomFitMode.Width }
@@ -116,7 +116,7 @@ test('a place that is gone to shows its page from the beginning, or in the middl
   expect([0, 1, 2].map(asideAfter)).toEqual([36, 0, 36])
 })
 
-test('pages are gone to with the gap above them, and so the thumb of long documents moves', () => {
+test('scrolling to a page also shows the gap above it, and a dragged scroll bar stops there in long documents', () => {
   const pageOf = (count: number) => {
     const view = shown(Array.from({ length: count }, () => a4))
     const page = { view, told: {}, editor: { raise() {} }, pagesMoved() {} } as unknown as PagesOnScreen
@@ -129,6 +129,6 @@ test('pages are gone to with the gap above them, and so the thumb of long docume
     return view.scroll.y
   })
   expect(seen).toEqual([2 * 1143, 0])
-  // From three tenths of a page on.
+  // A dragged scroll bar moves to the top of a page from three tenths of a page on.
   expect([snap(342), snap(343), snap(1143 * 4 + 500), pageOf(10).snap(5000)]).toEqual([342, 0, 1143 * 4, 5000])
 })

@@ -18,13 +18,13 @@ import { isInDrawing } from './control-marks'
 import { cancelDrawingPress, dragDrawings, drawingCursorAt, pressDrawings, releaseDrawings } from './drawing-pointer'
 import type { WordEditorPage } from './word-editor-page'
 
-/** Dragging scrolls upwards this near to the top of the screen, in layout pixels. */
+/** Distance from the top of the screen at which dragging scrolls upwards, in layout pixels. */
 const leastTop = 20
 
-/** A mouse that is moved less between press and release has clicked; in layout pixels. */
+/** A press is a click if the mouse moves less than this before the release, in layout pixels. */
 const clickReach = 4
 
-/** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
+/** Handles mouse, pen and wheel above the pages. Touches are handled by the touch manager. */
 export class PagePointer {
   private readonly page: WordEditorPage
   private readonly autoScroll: AutoScroll
@@ -32,8 +32,9 @@ export class PagePointer {
   private isOnDrawing = false
   private isOnTable = false
   private last: Point = { x: 0, y: 0 }
-  /** Where the button was pressed, and the content control there. */
+  /** Position where the button was pressed. */
   private start: Point = { x: 0, y: 0 }
+  /** Content control where the button was pressed. */
   private clicked: CInlineContentControl | undefined = undefined
 
   constructor(page: WordEditorPage) {
@@ -53,12 +54,12 @@ export class PagePointer {
     view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
   }
 
-  /** A mouse button is down, or a finger holds something other than the pages. */
+  /** Whether a mouse button is pressed, or a finger holds something other than the pages. */
   get isPressed(): boolean {
     return this.isDown || this.page.editor.pointer.isPressed
   }
 
-  /** Ends a press where the pointer is, without an event. */
+  /** Ends a press at the current position, without an event. */
   end(): void {
     const { page } = this
     this.isDown = false
@@ -71,7 +72,7 @@ export class PagePointer {
     if (page.editor.pointer.isPressed) page.editor.pointer.up()
   }
 
-  /** As with Escape: a drawing or a table that is being dragged stays as it was. True when there is one. */
+  /** Cancels the drag of a drawing or a table, which stays unchanged. Returns whether there was one. */
   cancelDrag(): boolean {
     const { isOnDrawing, isOnTable, page } = this
     if (isOnDrawing) cancelDrawingPress(page)
@@ -88,12 +89,12 @@ export class PagePointer {
   private onDown(event: PointerEvent): void {
     const { page } = this
     if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
-    // The release of the last press was lost.
+    // If the button is already down, its last release was lost.
     if (this.isDown) this.end()
     onPointerDown(event, true)
     const point = this.pointOf(event)
     const place = page.view.toPage(point)
-    // The focus stays with the text input, which the web view would take it from.
+    // Keeps the focus in the text input. The web view would move it away.
     event.preventDefault()
     if (!place || page.marks.press(point)) return
     this.isDown = true
@@ -114,7 +115,7 @@ export class PagePointer {
     page.textInput.focusAsNeeded()
   }
 
-  /** What can be pressed itself, such as a drawing, stays free. */
+  /** Whether a drag at this point can move the pages. Drawings are excluded, because they can be pressed themselves. */
   private canDragPages({ x, y, page }: PagePoint): boolean {
     return this.page.editor.document.drawings?.layerAt?.(x, y, page) === undefined
   }
@@ -128,7 +129,8 @@ export class PagePointer {
     this.drag(point)
     if (this.page.handTool?.isDragging) return
     const { width, height } = this.page.view.size
-    // Where the view begins at the top of the screen, a mouse could not get above it.
+    // If the view begins at the top of the screen, the mouse can't leave it there. Scrolling then begins below the
+    // edge.
     const top = Math.max(leastTop - (event.clientY - point.y), 0)
     this.autoScroll.follow(point, { left: 0, top, right: width, bottom: height })
   }
@@ -169,7 +171,7 @@ export class PagePointer {
     if (this.isDown) this.end()
   }
 
-  /** The commands for what is selected, or for the place of the pointer. */
+  /** Selects the position of the pointer if nothing is selected, and requests the context menu. */
   private onMenu(event: MouseEvent): void {
     const { page } = this
     if (page.touch?.isTouch) return
@@ -186,12 +188,12 @@ export class PagePointer {
 
   private onWheel(event: WheelEvent): void {
     const { page } = this
-    // With Ctrl, the browser would zoom the whole page.
+    // With Ctrl, the browser would zoom the whole web page.
     event.preventDefault()
     if (event.ctrlKey || event.metaKey || this.isDown) return
     const { places, size } = page.view
     const { x, y } = normalizeWheelDelta(event, { horizontal: places.contentWidth > size.width, dominantAxis: true })
-    // Something else is under the mouse now.
+    // After scrolling, something else is under the mouse.
     if (scrollBy(page, x, y)) page.setCursor(this.cursorAt(this.pointOf(event)))
   }
 }

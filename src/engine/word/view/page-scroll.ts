@@ -9,7 +9,10 @@ export function isCaretInSight({ view }: WordEditorPage): boolean {
   return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
 }
 
-/** A panel covers so much of the view's lower part: what is selected moves up into the rest, which shows the document's end too. */
+/**
+ * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
+ * rest of the view, which can also show the end of the document.
+ */
 export function coverView(page: WordEditorPage, height: number): void {
   const { view, editor } = page
   const covered = Math.max(height, 0)

@@ -10,13 +10,13 @@ import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { colorOfFrame } from './control-look'
 import type { WordEditorPage } from './word-editor-page'
 
-/** In layout pixels. */
+/** Size of an icon, in layout pixels. */
 const iconSize = 20
 
-/** Forms that ask for a picture say so with an icon in their middle. */
+/** Icons in the middle of forms that ask for a picture. */
 export class PictureFormIcons {
   private readonly page: WordEditorPage
-  /** The form that somebody has just touched. */
+  /** Form that the user has just touched. Its icon is highlighted. */
   private pressed: CInlineContentControl | undefined = undefined
 
   constructor(page: WordEditorPage) {
@@ -53,7 +53,7 @@ export class PictureFormIcons {
   }
 }
 
-/** The form that a drawing is the picture or the box of. */
+/** Returns the form for a picture that belongs to a drawing. The drawing is the picture of the form or its box. */
 function pictureFormOf({ holdsForm, graphic, run }: CParagraphDrawing): CInlineContentControl | undefined {
   const [paragraph] = holdsForm ? (graphic?.getParagraphs?.() ?? []) : []
   const [form] = paragraph ? controlsInParagraph(paragraph) : controlsAround(run)

@@ -12,7 +12,10 @@ import { WordDrawingDocument } from './word-drawing-document'
 
 beforeEach(() => installTestFonts())
 
-/** The arguments of each command: a byte, an int32, a double, a string, doubles or int32s with their count in front. */
+/**
+ * Argument types of each command: "b" is a byte, "i" an int32, "d" a double and "s" a string. "D" and "I" are lists of
+ * doubles and int32s that begin with their length.
+ */
 const forms: Readonly<Record<number, string>> = {
   ...{
     1: 'i',
@@ -33,7 +36,10 @@ const forms: Readonly<Record<number, string>> = {
   ...{ 121: '', 122: 'b', 130: 'dddddd', 160: 'i', 161: 'i', 200: 'd', 201: 'd', 202: '', 203: '' },
 }
 
-/** Reads a stream as another program would: the text, the strings of the document and its headings. */
+/**
+ * Reads a stream as another program would. Returns its text, the strings of the document, its headings and the number
+ * of pages.
+ */
 function readStream(bytes: Uint8Array) {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   let at = 0
@@ -72,7 +78,7 @@ function readStream(bytes: Uint8Array) {
   return found
 }
 
-test('another program finds the text once and in order, and where the headings are', () => {
+test('a print stream contains the text once and in order, and the positions of the headings', () => {
   const editor = new WordEditor()
   const filler = Array.from({ length: 60 }, (_, line) => `Line ${line}.`)
   const paragraphs = ['First', 'Difficult office', ...filler, 'Second', 'नमस्ते']
@@ -100,7 +106,7 @@ test('another program finds the text once and in order, and where the headings a
   expect(found.headings).toEqual(['0 First (0)', '1 Second (1)'])
 })
 
-test('headers are printed below the text, also while they are edited', () => {
+test('a print stream has the headers before the body text, also while they are edited', () => {
   const editor = new WordEditor()
   editor.document = textDocument('Text')
   const print = (): string => {

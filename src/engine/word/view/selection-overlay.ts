@@ -15,7 +15,7 @@ import type { SelectionBounds, SelectionTarget } from '../text/block-element'
 import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 
-/** Of a page on the overlay, in device pixels. */
+/** Returns the position and the scale of a page on the overlay, in device pixels. */
 function placeOf(view: WordDrawingDocument, page: ShownPage): OverlayPage {
   const { pixelRatio } = platform.screen
   const { x, y } = view.cornerOf(page)
@@ -25,7 +25,7 @@ function placeOf(view: WordDrawingDocument, page: ShownPage): OverlayPage {
   }
 }
 
-/** The rectangles that are highlighted on the visible pages. */
+/** Draws the highlighted rectangles on the visible pages. */
 export function drawPageHighlights(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { first, last } = view.visiblePages
   const pages = view.places.pages.slice(first, last + 1)
@@ -35,7 +35,7 @@ export function drawPageHighlights(view: WordDrawingDocument, overlay: OverlayCa
   )
 }
 
-/** Draws what is selected on the visible pages. */
+/** Draws the selection on the visible pages. */
 export function drawSelection(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   if (!hasSelection(document)) return
@@ -46,7 +46,7 @@ export function drawSelection(view: WordDrawingDocument, overlay: OverlayCanvas)
   drawSelectedText(view, overlay, rects)
 }
 
-/** Shows which part of an equation holds the cursor. */
+/** Draws an outline around the part of an equation that contains the cursor. */
 export function drawTextOutline(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   if (hasSelection(document)) return
@@ -56,7 +56,10 @@ export function drawTextOutline(view: WordDrawingDocument, overlay: OverlayCanva
   })
 }
 
-/** Where the handles of selected text stand. The numbers of a list are no range that could be made longer, and have none. */
+/**
+ * Returns the positions of the handles for selected text. Selected list numbers have no handles, because their
+ * selection can't be extended.
+ */
 export function findTextHandles(document: Document): SelectionBounds | undefined {
   if (!hasSelection(document) || isDrawingSelected(document) || selectedMarkers(currentText(document))) return undefined
   return getDocumentSelectionBounds(document)

@@ -6,7 +6,7 @@ import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 import type { WordEditorPage } from './word-editor-page'
 
-/** The table with the caret, as the handles beside it see it. */
+/** The table with the caret, as its handles need it. */
 export class TableOnPage implements TableStage {
   private readonly page: WordEditorPage
 
@@ -20,7 +20,7 @@ export class TableOnPage implements TableStage {
 
   get table(): TableMarkup | undefined {
     const { ruler, caret, editor } = this.view
-    // The first caret of a document is nobody's wish, and dots would cover its text.
+    // Before the first touch nobody has placed the caret, and the handles would cover text.
     if (this.page.touch?.wasTouched === false) return undefined
     const isShown = caret && editor.permits('edit') && !editor.isFillingForms && !isDrawingToolInUse(editor.document)
     return isShown && ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.table : undefined

@@ -1,6 +1,9 @@
 import type { TextEdges } from '../../common/rulers/ruler-target'
 
-/** Corners and middles clockwise from the upper left one, then the edges from the top. */
+/**
+ * Handles of a text frame. The corners and middles are numbered clockwise from the upper left corner, then the edges
+ * from the top.
+ */
 export const FrameHandle = {
   None: -1,
   TopLeft: 0,
@@ -21,12 +24,14 @@ export type FrameHandle = (typeof FrameHandle)[keyof typeof FrameHandle]
 type Places = readonly [number, number, number]
 type Handles = readonly [FrameHandle, FrameHandle, FrameHandle]
 
-/** Which handle of a text frame lies at a point: the nearest one that is closer than `reach`. */
+/**
+ * Returns the handle of a text frame at a point. It is the nearest one that is closer than `reach`, or else the edge.
+ */
 export function hitTestFrameHandles(x: number, y: number, reach: number, frame: TextEdges): FrameHandle {
   const { left, top, right, bottom } = frame
   const across: Places = [left, (left + right) / 2, right]
   const down: Places = [top, (top + bottom) / 2, bottom]
-  /** Along an edge: its three handles, or else the edge itself. */
+  /** Returns one of the three handles on an edge, or the edge itself. */
   const along = (place: number, places: Places, handles: Handles, edge: FrameHandle): FrameHandle => {
     if (place < places[0] - reach || place > places[2] + reach) return FrameHandle.None
     const distances = places.map(handle => Math.abs(handle - place))

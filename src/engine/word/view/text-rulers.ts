@@ -3,7 +3,6 @@ import type { RulerState } from '../../common/rulers/ruler-target'
 import type { WordEditorPage } from './word-editor-page'
 import { readRulerState, WordRulerTarget } from './word-ruler-target'
 
-/** The rulers of text documents. */
 export class TextRulers extends PageRulers {
   readonly target: WordRulerTarget
   private readonly page: WordEditorPage

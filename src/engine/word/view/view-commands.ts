@@ -10,7 +10,7 @@ import { layOutToPage } from '../layout/layout-slices'
 import { coverView } from './page-scroll'
 
 const viewCommands = {
-  /** 1 is 100 %. */
+  /** Sets the zoom. A `factor` of 1 is 100 %. */
   zyl_setZoom(editor: WordEditor, factor: number): void {
     const { page } = editor
     if (!page || !Number.isFinite(factor)) return
@@ -26,7 +26,7 @@ const viewCommands = {
     if (editor.page) zoomToFit(editor.page, ZoomFitMode.Page)
   },
 
-  /** Shows the top of a page, counted from 0, and puts the cursor there. */
+  /** Scrolls to the top of a page and moves the cursor there. `index` is counted from 0. */
   zyl_goToPage(editor: WordEditor, index: number): void {
     const { page, document } = editor
     if (!page || !Number.isInteger(index) || index < 0) return
@@ -36,24 +36,27 @@ const viewCommands = {
     goToPage(page, index)
   },
 
-  /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
+  /**
+   * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
+   * rest.
+   */
   zyl_setCoveredHeight(editor: WordEditor, height: number): void {
     if (editor.page) coverView(editor.page, height)
   },
 
-  /** The form for a picture that somebody has touched looks as before. */
+  /** Removes the highlight from the picture form that the user has touched. */
   zyl_UncheckContentControlButtons(editor: WordEditor): void {
     editor.page?.marks.pictureForms.press(undefined)
   },
 
-  /** What the rulers count in. */
+  /** Sets the unit of the rulers. */
   zyl_setDocumentUnits(editor: WordEditor, unit: RulerUnit): void {
     if (!editor.page) return
     editor.page.rulers.unit = unit
     editor.page.rulersChanged()
   },
 
-  /** A mouse moves the pages in place of selecting text. */
+  /** Sets whether a mouse moves the pages instead of selecting text. */
   zyl_setHandTool(editor: WordEditor, isOn: boolean): void {
     if (editor.page) editor.page.handTool = isOn ? new HandTool(editor.page) : undefined
   },

@@ -19,7 +19,7 @@ test.each([
   [10, 20, FrameHandle.LeftEdge],
   [90, 40, FrameHandle.RightEdge],
   [50, 30, FrameHandle.None],
-])('the handle of a frame at %i, %i', (x, y, handle) => {
+])('finds the handle of a text frame at %i, %i', (x, y, handle) => {
   expect(hitTestFrameHandles(x, y, 2, { left: 10, top: 10, right: 90, bottom: 50 })).toBe(handle)
 })
 
@@ -31,7 +31,7 @@ const trackOf = (control: FramedControl, state: TrackState = TrackState.Active, 
   new ContentControlTrack<string>(control, state, { rects: [{ page: 0, left, top: 0, right: 10, bottom: 5 }] })
 
 describe('frames of content controls', () => {
-  test('the label stands above, or beside a control without a name; buttons follow it', () => {
+  test('the label is above a control, or beside it if the control has no name; buttons follow the label', () => {
     const track = trackOf(controlOf('Name'))
     track.anchor = { x: 50, y: 40, page: 0 }
     expect(track.getLabelRect(1, 1)).toEqual({ x: 50, y: 20, width: 15, height: 20 })
@@ -48,7 +48,7 @@ describe('frames of content controls', () => {
     ])
   })
 
-  test('they are drawn again only when one has moved, and a hovered control has one frame', () => {
+  test('frames are drawn again only after one has moved, and a hovered control has only one frame', () => {
     const draw = vi.fn()
     const list = new ControlTrackList({ draw })
     const collect = (...tracks: ContentControlTrack[]) => {
@@ -65,7 +65,7 @@ describe('frames of content controls', () => {
   })
 })
 
-test('the handles of a table are where they can be seen and grabbed', () => {
+test('the handles of a table are at a visible corner and can be grabbed', () => {
   const document = { getPageFrame: () => ({ x: 0, y: 0, xLimit: 210, yLimit: 297 }) }
   const view = new WordDrawingDocument({ document } as unknown as WordEditor)
   view.size = { width: 390, height: 700 }
@@ -79,7 +79,7 @@ test('the handles of a table are where they can be seen and grabbed', () => {
   expect([cornerAt(0, 0), cornerAt(200, 0), cornerAt(200, 200), cornerAt(0, 200)]).toEqual([
     ...[TopLeft, TopRight, BottomRight, BottomLeft],
   ])
-  // Turned by a quarter, the upper corners lie beyond the right edge.
+  // After a quarter turn, the upper corners are beyond the right edge of the view.
   expect(cornerAt(0, 0, new Matrix2D(0, 1, -1, 0, 140, 0))).toBe(BottomLeft)
   const pixel = 25.4 / 96 / 2
   const isOn = (x: number, y: number, page = 0) => isOnResizeHandle(outline, { x, y, page }, pixel)

@@ -34,52 +34,55 @@ import type { ShownPage } from '../../common/page/page-records'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Pages look different. */
+    /** Called when pages have changed their appearance. */
     zyl_onDocumentChanged: []
   }
 }
 
-/** What a view does in a frame, in this order. */
+/** Steps of a view in a frame, in this order. */
 export type ViewStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret' | 'rulers'
 
-/** Who shows the pages. */
+/** View that shows the pages. */
 export interface PageView {
   mark(...steps: readonly ViewStep[]): void
-  /** From now on another document is shown. */
+  /** Called when another document is shown. */
   documentReplaced(): void
-  /** There are more or fewer pages, or they have other sizes. */
+  /** Called when the number of pages or their sizes have changed. */
   pagesResized(): void
-  /** There are more pages below those that are seen. */
+  /** Called when pages have been added below the visible ones. */
   contentResized(): void
   pageChanged(page: number, band?: PageBand): void
-  /** Moves the rectangle into sight, in the next frame; with a distance, to so many mm below the upper edge. */
+  /**
+   * Scrolls the rectangle into view in the next frame. If `distance` is given, the rectangle is placed that many mm
+   * below the upper edge.
+   */
   scrollTo(rect: PageRect, distance?: number): void
-  /** The caret, or the text around it, is another one. */
+  /** Called when the caret or the text around it has changed. */
   caretMoved(): void
-  /** What the rulers show is another thing, or looks different. */
+  /** Called when the rulers must show something else or change their appearance. */
   rulersChanged(): void
 }
 
 /**
- * Stands between a text document and the page that shows it: knows where its pages are on the screen, and what has to be
- * drawn. Points on the screen are in layout pixels of the view.
+ * Connects a text document with the page that shows it. Contains the positions of the document's pages on the screen,
+ * and what must be drawn. Points on the screen are in layout pixels of the view.
  */
 export class WordDrawingDocument implements ViewPort {
   readonly editor: WordEditor
   readonly places = new PagePlaces()
-  /** Missing until the pages are shown. */
+  /** Undefined until the pages are shown. */
   view: PageView | undefined = undefined
-  /** Of the part of the screen in which pages are seen, in layout pixels. */
+  /** Size of the screen area that shows the pages, in layout pixels. */
   size = { width: 0, height: 0 }
-  /** So much of its lower part lies under a panel. */
+  /** Height of the view's lower part that is covered by a panel, in layout pixels. */
   coveredHeight = 0
-  /** How far the pages are scrolled, in layout pixels; beyond their ends while a finger pulls. */
+  /** Scroll position of the pages, in layout pixels. It is beyond their ends while a finger pulls them there. */
   scroll: Point = { x: 0, y: 0 }
 
   caret: TurnedRect | undefined = undefined
   composedText: readonly TurnedRect[] = []
   ruler: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
-  /** While something is dragged that cannot leave its page, all points belong to that page. */
+  /** Page to which a running drag is limited. All points belong to it. Undefined if there is no such drag. */
   fixedPage: number | undefined = undefined
 
   private readonly palette = new ThemePaletteSender(
@@ -107,7 +110,7 @@ export class WordDrawingDocument implements ViewPort {
     if (!isOther && count === this.places.count) return
     const { count: before, widestPage } = this.places
     this.places.setCount(count, sizeOfPage(document))
-    // Long documents get their pages while they are read: those below the view change nothing in it.
+    // Pages are added to long documents while they are read. Pages below the view change nothing in it.
     const isSeen = count < before || this.visiblePages.last >= before || this.places.widestPage !== widestPage
     if (isSeen) this.view?.pagesResized()
     else this.view?.contentResized()
@@ -122,7 +125,7 @@ export class WordDrawingDocument implements ViewPort {
     this.editor.raise('zyl_onDocumentChanged')
   }
 
-  /** In mm. */
+  /** Size of a layout pixel on the page, in mm. */
   get pixelSize(): number {
     return 1 / this.places.scale
   }
@@ -131,7 +134,7 @@ export class WordDrawingDocument implements ViewPort {
     return findVisiblePages(this)
   }
 
-  /** What no panel covers of the view, in layout pixels. */
+  /** Size of the view without the part that a panel covers, in layout pixels. */
   get openSize(): { readonly width: number; readonly height: number } {
     const { width, height } = this.size
     return { width, height: height - this.coveredHeight }
@@ -141,18 +144,18 @@ export class WordDrawingDocument implements ViewPort {
     return this.caret && placeOnPage(this.caret.rect, this.caret.transform)
   }
 
-  /** In mm. */
+  /** Visible height of a page, in mm. */
   get visibleHeight(): number {
     return this.openSize.height * this.pixelSize
   }
 
-  /** Tells the screens the colours of the theme, if they are others than before. */
+  /** Sends the colours of the theme to the screens if they have changed. */
   checkThemeColors(): void {
     const { theme, colorMap } = this.editor.document
     this.palette.check({ theme, mapping: colorMap })
   }
 
-  /** Writes all pages for paper, or for another program, and where its headings are. */
+  /** Writes all pages for printing or for another program, together with the positions of the headings. */
   buildPrintStream(renderer: DocumentRenderer): void {
     const { document } = this.editor
     finishLayout(document)
@@ -174,7 +177,7 @@ export class WordDrawingDocument implements ViewPort {
 
   // Points
 
-  /** The upper left corner of a page on the screen. */
+  /** Returns the upper left corner of a page on the screen. */
   cornerOf(page: ShownPage): Point {
     return cornerOf(this, page)
   }
@@ -194,7 +197,7 @@ export class WordDrawingDocument implements ViewPort {
     this.view?.caretMoved()
   }
 
-  /** What is selected is asked for when it is drawn, and only on visible pages. */
+  /** Only requests drawing, because the selection is read when it is drawn, and only on visible pages. */
   clearSelection(): void {
     this.view?.mark('overlay')
   }
@@ -231,7 +234,7 @@ export class WordDrawingDocument implements ViewPort {
     this.setRuler({ kind: RULER_OBJECT_TYPE_TABLE, table, transform })
   }
 
-  /** Until it is switched off again, the rulers stay as they are; then they show what was set last. */
+  /** Freezes the rulers while `isOn` is true. Afterwards they show what was set last. */
   deferRulers(isOn: boolean): void {
     this.areRulersDeferred = isOn
     const { deferredRuler } = this

@@ -32,13 +32,16 @@ import { TextRulers } from './text-rulers'
 import { WordTouchManager } from './word-touch'
 
 interface WordPageOptions {
-  /** What the app knows about the phone's keyboard. */
+  /** Returns whether the phone's keyboard is shown, as far as the app knows. */
   readonly isKeyboardShown?: () => boolean
-  /** The editor's first document is empty and will be replaced: painting it would only delay the other one. */
+  /**
+   * Whether the first document of the editor is empty and will be replaced. It is not painted then, because this would
+   * delay the other document.
+   */
   readonly waitsForDocument?: boolean
 }
 
-/** Shows the pages of a text document in an element of the page, and takes fingers, mouse and keyboard there. */
+/** Shows the pages of a text document in an element of the web page, and handles touches, mouse and keyboard there. */
 export class WordEditorPage extends StackedPages implements PageView {
   readonly editor: WordEditor
   readonly view: WordDrawingDocument
@@ -51,17 +54,17 @@ export class WordEditorPage extends StackedPages implements PageView {
   readonly drawings: DrawingOverlay
   readonly marks = new PageMarks(this)
   readonly frames: FrameLoop<ViewStep>
-  /** Where something that is dragged on a ruler would stand, in layout pixels. */
+  /** Line at the position of something that is dragged on a ruler. `place` is in layout pixels. */
   guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
   readonly rulers: TextRulers
 
   protected readonly scrollBars: PageScrollBars | undefined
   protected readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
-  /** Never shown. */
+  /** Empty document that is never shown, because another one will replace it. */
   private readonly placeholder: Document | undefined
 
-  /** The element has to be positioned. */
+  /** Creates the page in `place`, an element with a CSS position. */
   constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown, waitsForDocument }: WordPageOptions = {}) {
     super()
     this.editor = editor
@@ -71,7 +74,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     this.overlay = new OverlayCanvas(overlay)
     this.drawings = new DrawingOverlay(this, this.overlay)
     this.caret = new CaretElement(view)
-    // Fingers that hit the caret mean the text.
+    // The touch area must be above the caret, so that a finger on the caret hits the text.
     view.append(touchArea)
     this.textInput = new TextInputArea(place.ownerDocument, {
       caretId,
@@ -106,24 +109,24 @@ export class WordEditorPage extends StackedPages implements PageView {
     editor.page = this
     this.resize()
     this.watchPixelRatio()
-    // Nor is the placeholder laid out.
+    // The placeholder is not laid out either.
     if (!this.placeholder) editor.viewPort = this.view
     let isLimited = editor.isLimitedToRanges
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => {
-      // Who may only read from now on has no caret.
+      // In read-only mode there is no caret.
       this.mark('caret', 'overlay')
-      // Who fills in a form sees it in another colour.
+      // Forms have another colour if only parts of the document can be changed.
       if (editor.isLimitedToRanges !== isLimited) editor.redrawPages()
       isLimited = editor.isLimitedToRanges
     })
   }
 
-  /** On touch screens a key ends whatever a finger is doing. */
+  /** Whether a pressed key ends the press of a finger. True on touch screens. */
   get endsPressByKeys(): boolean {
     return platform.screen.isTouch
   }
 
-  // What the document says
+  // Notifications from the document
 
   mark(...steps: readonly ViewStep[]): void {
     this.frames.mark(...steps)
@@ -154,7 +157,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     return isCaretInSight(this) && this.textInput.hasFocus ? this.view.caretOnPage : undefined
   }
 
-  /** The theme has changed. */
+  /** Called when the colour theme of the interface has changed. */
   skinChanged(): void {
     this.rulers.skinChanged()
     this.mark('view', 'rulers')
@@ -185,7 +188,7 @@ export class WordEditorPage extends StackedPages implements PageView {
   private updateCaret(): void {
     pasteOptionsOf(this.editor).update()
     this.marks.controls.update()
-    // Who only reads has no caret.
+    // In read-only mode there is no caret.
     this.placeCaret(this.editor.input.inputKind() !== 'none')
   }
 }

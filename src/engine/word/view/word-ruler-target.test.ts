@@ -68,13 +68,13 @@ const edgesOf = ({ context }: RulerState) => {
 const rounded = (values: object): unknown =>
   JSON.parse(JSON.stringify(values, (_, value: unknown) => (typeof value === 'number' ? Math.round(value) : value)))
 
-describe('what is dragged on a ruler stands where it was let go, and one undo takes it back', () => {
+describe('dragging on a ruler, undone in one step', () => {
   test.each([
     ['usual pages', {}],
     ['mirrored pages', { mirrorMargins: true, gutter: 7 }],
     ['a gutter on the right', { mirrorMargins: true, gutter: 7, isGutterOnRight: true }],
     ['a gutter above, and an exact margin', { gutterAtTop: true, gutter: 7, top: -20 }],
-  ])('margins: %s', (_, setup) => {
+  ])('moves margins: %s', (_, setup) => {
     const { editor, state, dragAcross, dragDown } = rulersOn('one\n'.repeat(80))
     editor.zyl_setPageSetup(setup)
     for (const page of [1, 0]) {
@@ -91,7 +91,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     }
   })
 
-  test('a margin that comes back to where it was is no step', () => {
+  test('releasing a margin where it was creates no undo step', () => {
     const { editor, state, dragAcross } = rulersOn('one')
     editor.zyl_setPageSetup({ right: 25.4 })
     const { left } = state().edges
@@ -105,7 +105,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     ['header', 20, 30, { top: 8, bottom: 30 }, {}],
     ['header', 27, 30, { top: 8, bottom: 30 }, { gutterAtTop: true, gutter: 7 }],
     ['footer', undefined, 270, { top: 270 }, {}],
-  ] as const)('the %s from %s to %i', (kind, from, to, shown, setup) => {
+  ] as const)('moves the %s from %s to %i', (kind, from, to, shown, setup) => {
     const { editor, state, dragDown } = rulersOn('one')
     editor.zyl_setPageSetup(setup)
     enterHeaderFooter(editor.document, 0, kind)
@@ -118,7 +118,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     expect(edgesOf(state())).toEqual(before)
   })
 
-  test('columns of the section with the cursor, also where another one begins the page', () => {
+  test('changes the columns of the section with the cursor, also if another section begins the page', () => {
     const { editor, state, dragAcross } = rulersOn('one')
     editor.zyl_addSectionBreak('continuous')
     editor.zyl_setColumns({ num: 2, space: 10, equalWidth: true })
@@ -138,7 +138,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
     expect(editor.document.sections.entries[0]!.section.settings.cols?.num ?? 1).toBe(1)
   })
 
-  test('the table and the text of a box stand where the box is', () => {
+  test('shows and changes the text and the table of a box at the position of the box', () => {
     const { editor, state, dragAcross, dragDown } = rulersOn('one')
     editor.AddShapeOnCurrentPage('rect')
     editor.zyl_enterText('two')
@@ -162,7 +162,7 @@ describe('what is dragged on a ruler stands where it was let go, and one undo ta
   })
 })
 
-test('a footnote is outside of the table that it belongs to', () => {
+test("in a footnote, the rulers don't show the table that contains its reference", () => {
   const { editor, state } = rulersOn('one')
   runAction(editor.document, DocumentAction.InsertTable, () => addInlineTable(editor.document.body, 2, 2))
   expect(state().context.kind).toBe(RULER_OBJECT_TYPE_TABLE)

@@ -30,15 +30,15 @@ import type { WordDrawingDocument } from './word-drawing-document'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The user wants the settings behind a mark of the vertical ruler. */
+    /** Called when the user wants to see the settings for a mark of the vertical ruler. */
     zyl_onRulerDblClick: [kind: 'tables' | 'margins']
   }
 }
 
-/** A gutter up to this width, in mm, is none. */
+/** A gutter up to this width, in mm, counts as none. */
 const leastGutter = 0.001
 
-/** What rulers show for the place of the cursor. */
+/** Returns what the rulers show for the position of the cursor. */
 export function readRulerState(view: WordDrawingDocument): RulerState | undefined {
   const { document } = view.editor
   const page = view.caret?.rect.page ?? view.visiblePages.first
@@ -58,7 +58,7 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
   }
 }
 
-/** Text of the body in several columns has them in the ruler. */
+/** Returns the columns as context if the cursor is in body text with several columns. */
 function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
   const { ruler, editor } = view
   if (ruler.kind === RULER_OBJECT_TYPE_TABLE) return { ...ruler, table: shiftedTable(ruler.table, 1) }
@@ -78,7 +78,10 @@ function contextOf(view: WordDrawingDocument, section: CSectionProps, page: numb
   }
 }
 
-/** The margins that give text these edges on a page: mirrored ones change sides, and a gutter is no part of them. */
+/**
+ * Returns the margins that give the text on a page these edges. Mirrored margins change sides, and a gutter is not part
+ * of them.
+ */
 function marginsFor(
   { settings, pageSize }: CSectionProps,
   { mirrorMargins, gutterAtTop }: Document,
@@ -95,7 +98,7 @@ function marginsFor(
     else if (settings.rtlGutter) right = Math.max(right - gutter, 0)
     else left = Math.max(left - gutter, 0)
   }
-  // Negative ones hold exactly, also where a header reaches further.
+  // Negative margins are exact, even if a header extends further.
   const signed = (length: number, old: number): number => (old < 0 ? -length : length)
   return before.merge(
     new CPageMargins({
@@ -107,7 +110,7 @@ function marginsFor(
   )
 }
 
-/** Rulers write into the document. */
+/** Applies changes on the rulers to the document. */
 export class WordRulerTarget implements RulerTarget {
   private readonly editor: WordEditor
 
@@ -149,7 +152,7 @@ export class WordRulerTarget implements RulerTarget {
     this.changeTable(shiftedTable(table, -1))
   }
 
-  /** The markup is that of the text that holds the table. */
+  /** Changes the table in one undo step. `table` is in the coordinates of the text that contains it. */
   changeTable(table: TableMarkup): void {
     this.change(DocumentAction.ChangeTable, () => applyMarkup(table))
   }
@@ -176,7 +179,10 @@ export class WordRulerTarget implements RulerTarget {
     })
   }
 
-  /** The distances from the page's edge; the lower end of a header is where the text begins. */
+  /**
+   * Sets the distances of a header or footer from the edge of the page. The lower end of a header is the top margin of
+   * the text.
+   */
   setHeaderFooter({ isHeader, top, bottom }: HeaderFooterChange, page: number): void {
     this.changeSection((section, document) => {
       const { y, yLimit, x, xLimit } = section.getContentFrame(page)

@@ -33,26 +33,26 @@ import { isCaretInSight } from './page-scroll'
 import { findTextHandles } from './selection-overlay'
 import type { WordEditorPage } from './word-editor-page'
 
-/** So near to the caret, in layout pixels, a tap means it. */
+/** Largest distance from the caret at which a tap still means the caret, in layout pixels. */
 const caretReach = 16
 
-/** What fingers do with a text document. Points are layout pixels of the view. */
+/** Actions of fingers on a text document. Points are in layout pixels of the view. */
 class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
-  /** A finger holds an end of the selection. */
+  /** Whether a finger holds an end of the selection. */
   private isHandleHeld = false
-  /** The content control under the finger, while that may be a tap. */
+  /** Content control under the finger. Undefined if the touch can't be a tap. */
   private touchedControl: CInlineContentControl | undefined = undefined
   private lastControl: CInlineContentControl | undefined = undefined
-  /** A tap where nothing can be typed. */
+  /** Whether this is a tap where nothing can be typed. */
   private isReading = false
   private isOnDrawing = false
-  /** A tap on what is selected in the text of a drawing. */
+  /** Whether this is a tap on selected text in a drawing. */
   private isOnDrawnSelection = false
-  /** Unless the finger moves. */
+  /** Whether this is a tap on a drawing, provided that the finger doesn't move. */
   private isTapOnDrawing = false
-  /** Where the caret stood when a finger came to the text while it was typed into. */
+  /** Position of the caret before the touch. Undefined if the text didn't have the focus. */
   private caretBefore: PageRect | undefined = undefined
-  /** A finger drags a border of a table. */
+  /** Whether a finger drags a border of a table. */
   private isOnTable = false
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
 
@@ -69,13 +69,13 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { controls } = this.page.marks
     editor.pointer.approach(place)
     const control = isResting ? undefined : controls.editableAt(place)
-    // Boxes are ticked as fast as somebody can, and two taps on two controls select no word.
+    // Quick taps toggle a check box each time, and taps on two different controls don't select a word.
     const isOther = control !== undefined && (control !== this.lastControl || !isTypedInto(control.settings))
     const isTapped = !isResting && (pointerState.clickCount === 1 || isOther)
     this.lastControl = control
     this.touchedControl = isTapped ? control : undefined
     this.isReading = isTapped && !editor.permits('edit') && !controls.mayFillAt(place)
-    // Who only fills in forms has no use for a selected picture.
+    // When filling in forms, selecting a picture would be of no use.
     if (this.isReading || this.touchedPicture) return
     this.isOnDrawnSelection = isTapped && isOnDrawnSelection(editor.document, place)
     if (this.isOnDrawnSelection) return
@@ -83,11 +83,11 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     this.isOnDrawing = pressDrawings(this.page, place, { isFinger: true, isResting })
     this.isTapOnDrawing = this.isOnDrawing && !isResting
     if (this.isOnDrawing) {
-      // Not one that the drawing covers.
+      // The drawing covers the control, so that the tap doesn't mean it.
       if (this.touchedControl && !isInDrawing(this.touchedControl)) this.touchedControl = undefined
       return
     }
-    // A resting finger selects a word, and more words as it moves on.
+    // A long press selects a word, and more words when the finger moves on.
     editor.pointer.down(place, { presses: isResting ? 2 : isTapped ? 1 : Math.min(pointerState.clickCount, 3) })
   }
 
@@ -118,28 +118,31 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     const { caretOnPage: now } = page.view
     if (!now) return
-    // A tap beside a line sets the caret at its end, which can lie out of sight when a page is magnified.
+    // A tap beside a line places the caret at the end of the line, which can be outside a magnified view.
     if (!isCaretInSight(page)) page.scrollTo(now)
     if (!isAnswered) this.showMenuAtCaret(point)
   }
 
-  /** For a tap where the caret stood already, and not for one that takes it to another line. */
+  /** Shows the menu if the tap was on the caret. A tap that moves the caret to another line shows none. */
   private showMenuAtCaret(point: Point): void {
     const { page, caretBefore: before } = this
     const { caretOnPage: now } = page.view
     if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
-    // A long press would select a word, which pasting replaces.
+    // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
     if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.showMenu()
   }
 
-  /** The picture of a form that is only filled in. */
+  /** Picture control under the finger. Undefined unless the user is only filling in forms. */
   private get touchedPicture(): CInlineContentControl | undefined {
     const control = this.page.editor.isFillingForms ? this.touchedControl : undefined
     return control && kindOfControl(control.settings) === 'picture' ? control : undefined
   }
 
-  /** True when a control has answered the tap: its choice opens, or its box is ticked. */
+  /**
+   * Sends the tap to the control under the finger. Returns whether the control has shown its choices or toggled its
+   * box.
+   */
   private releaseControl(point: Point): boolean {
     const { page, touchedControl: control } = this
     const isTap = control && !page.touch?.gesture?.isMoved && page.editor.permits('fillForm')
@@ -155,7 +158,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     else this.showMenuAtCaret(point)
   }
 
-  /** A word is selected: another tap would select its paragraph. */
+  /** Shows the menu after a delay, because another tap could extend the selection from a word to its paragraph. */
   private showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
@@ -203,7 +206,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     super.gestureEnded()
   }
 
-  // What is selected
+  // Selection
 
   override hasSelection(): boolean {
     return hasSelection(this.page.editor.document)
@@ -221,7 +224,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     return transformAtCursor(currentText(this.page.editor.document))
   }
 
-  /** Around the selected drawings. */
+  /** Returns the object that represents the selected drawings. */
   override getSelectedObject(): ReturnType<MobileTouchDelegateBase['getSelectedObject']> {
     const manager = drawingsOf(this.page.editor.document)
     return manager && getTouchAnswers(manager).object
@@ -233,9 +236,9 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   }
 }
 
-/** The fingers on a text document. */
+/** Handles touches on a text document. */
 export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouchDelegate> {
-  /** A finger has been on the text since it was opened. */
+  /** Whether a finger has touched the text since the document was opened. */
   wasTouched = false
 
   constructor(page: WordEditorPage) {
@@ -246,13 +249,15 @@ export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouc
     return isDrawingToolInUse(this.page.editor.document)
   }
 
-  /** A selected drawing, or anything while a pen is in use. */
+  /**
+   * Returns what a moving finger does with a drawing: it drags a selected one, and always draws while a pen is in use.
+   */
   override hitDrawingTrack(): FingerTrack | undefined {
     const place = this.page.view.toPage(this.lastPoint)
     return place && takesDrawingFinger(this.page, place)
   }
 
-  /** The dots beside a table. */
+  /** Grabs the handle of a table at the last point. Returns whether there is one. */
   override hitSelectionEdge(): boolean {
     return this.page.tableHandles.take(this.lastPoint, 'finger')
   }
