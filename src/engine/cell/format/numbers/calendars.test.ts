@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { findEra, hijriDay } from './calendars'
 import { millisecondsPerDay } from './serial-date'
 
-/** Answers year, month and day as the platform's own calendar has them. */
+/** Returns a function that converts a time to year, month and day in the platform's own calendar. */
 function platformCalendar(calendar: string): (time: number) => number[] {
   const format = new Intl.DateTimeFormat(`en-u-ca-${calendar}-nu-latn`, { timeZone: 'UTC', dateStyle: 'short' })
   return time => {
@@ -18,14 +18,14 @@ function calendarDay(time: number) {
   return { year: date.getUTCFullYear(), month: date.getUTCMonth() + 1, day: date.getUTCDate() }
 }
 
-test('the Hijri calendar is that of its tables', () => {
+test('Hijri dates are those of the tabular calendar', () => {
   const platformDay = platformCalendar('islamic-civil')
   for (const time of days) {
     expect(Object.values(hijriDay(calendarDay(time)))).toEqual(platformDay(time))
   }
 })
 
-test('years of Japanese eras', () => {
+test('finds the Japanese era of a date', () => {
   const platformDay = platformCalendar('japanese')
   for (const time of days) {
     const day = calendarDay(time)

@@ -1,4 +1,4 @@
-/** Years and months of calendars beside the Gregorian one. */
+/** Calendars other than the Gregorian one. */
 import { readCjkNumber } from './cjk-numerals'
 import { type CalendarDay, millisecondsPerDay } from './serial-date'
 
@@ -10,7 +10,7 @@ const arabicMonths = 'محرم,صفر,ربيع الأول,ربيع الآخر,ج
 const latinMonths =
   'Muharram,Safar,Rabiʻ I,Rabiʻ II,Jumada I,Jumada II,Rajab,Shaʻban,Ramadan,Shawwal,Dhuʻl-Qiʻdah,Dhuʻl-Hijjah'
 
-/** The Hijri calendar by its tables, with 11 leap years in 30. */
+/** Converts a date to the tabular Hijri calendar, which has 11 leap years in 30 years. */
 export function hijriDay({ year, month, day }: CalendarDay): CalendarDay {
   const days = Date.UTC(year, month - 1, day) / millisecondsPerDay - firstHijriDay
   const hijriYear = Math.floor((yearsInCycle * days + daysInCycle + 15) / daysInCycle)
@@ -27,8 +27,9 @@ export function hijriMonthNames(languageTag: string): readonly string[] {
   return (languageTag.startsWith('ar') ? arabicMonths : latinMonths).split(',')
 }
 
-/** An era by its first day; the names are a letter, a short and a full one. */
+/** Era by which years are counted. */
 interface Era {
+  /** Start of the first day, in milliseconds since 1970 (UTC). */
   readonly firstDay: number
   readonly firstYear: number
   readonly names: readonly [letter: string, short: string, full: string]
@@ -39,7 +40,7 @@ const era = (year: number, month: number, day: number, ...names: Era['names']): 
   firstYear: year,
   names,
 })
-/** The latest first. */
+/** Latest era first. */
 const japaneseEras = [
   era(2019, 5, 1, 'R', '令', '令和'),
   era(1989, 1, 8, 'H', '平', '平成'),
@@ -53,13 +54,19 @@ function erasOf(languageTag: string): readonly Era[] {
   return languageTag.startsWith('ja') ? japaneseEras : languageTag === 'zh-TW' ? taiwaneseEras : []
 }
 
-/** Undefined in countries that count their years without eras, and for days before them. */
+/**
+ * Returns the era of a date. Undefined if the language doesn't count years by eras, or if the date is before all of
+ * them.
+ */
 export function findEra({ year, month, day }: CalendarDay, languageTag: string): Era | undefined {
   const time = Date.UTC(year, month - 1, day)
   return erasOf(languageTag).find(each => time >= each.firstDay)
 }
 
-/** The year that "令和2" or "R2" stands for; undefined for other texts. 元 is the first year. */
+/**
+ * Returns the year that a text such as "令和2" or "R2" means, or undefined for other texts. "元" is the first year of an
+ * era.
+ */
 export function findEraYear(text: string, languageTag: string): number | undefined {
   for (const { names, firstYear } of erasOf(languageTag)) {
     const name = names.findLast(each => text.startsWith(each))

@@ -1,11 +1,11 @@
-/** The dates and times of East Asia, whose numbers have their unit behind them: 2020年1月2日, 下午1时30分. */
+/** Dates and times of East Asia, in which a unit follows each number: 2020年1月2日, 下午1时30分. */
 import { findEraYear } from './calendars'
 import { readCjkNumber } from './cjk-numerals'
 
 interface Unit {
-  /** A number with one of the characters that stand for the unit. */
+  /** Matches a number and the character of the unit after it. */
   readonly pattern: RegExp
-  /** Format code of the number. */
+  /** Format code of the number, such as "yyyy". */
   readonly code: string
 }
 
@@ -24,15 +24,15 @@ export function hasUnit(text: string): boolean {
 }
 
 interface UnitNumbers {
-  /** In the order of the units; undefined where the text has none. */
+  /** Numbers in the order of the units. Undefined for units that the text doesn't have. */
   readonly numbers: readonly (number | undefined)[]
-  /** Shows them as they were typed; empty when there are none. */
+  /** Format code that shows the numbers as they were typed, or "" if there are none. */
   readonly code: string
-  /** What follows them. */
+  /** Text after the numbers. */
   readonly rest: string
 }
 
-/** Reads the numbers, in digits or numerals, that the text begins with. Years may be those of an era. */
+/** Reads the numbers at the start of a text, which can be digits or numerals. Years can be those of an era. */
 export function readUnitNumbers(text: string, units: readonly Unit[], languageTag: string): UnitNumbers {
   const numbers: (number | undefined)[] = []
   let code = ''

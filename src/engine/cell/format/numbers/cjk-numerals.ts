@@ -1,4 +1,4 @@
-/** Numbers in the writing of East Asia, as cells show and read them. */
+/** East Asian numerals, as cells show and read them. */
 import {
   fullWidthDigits,
   japaneseFormalNumerals,
@@ -18,8 +18,8 @@ const digitValues = new Map([
 ])
 
 /**
- * Reads a whole number: digits, numerals that stand for digits one after another (`positional`), or numerals up to 99 with
- * their tens. Undefined for any other text.
+ * Reads a whole number that is written in digits or numerals. If `positional` is true, each numeral is one digit.
+ * Otherwise they form a number up to 99, with "十" for ten. Returns undefined for other texts.
  */
 export function readCjkNumber(text: string, positional: boolean): number | undefined {
   if (/^\d+$/.test(text)) return Number(text)
@@ -37,7 +37,7 @@ function isCounted(value: number | undefined): value is number {
   return value !== undefined && value > 0 && value < 10
 }
 
-/** The digit sets that a "[DBNum1]" to "[DBNum3]" bracket names: small, formal and full-width numerals. */
+/** Numerals for the codes "[DBNum1]" to "[DBNum3]": simple, formal and full-width ones. */
 const numeralSets: Readonly<Record<EastAsianWriting, readonly Numerals[]>> = {
   'zh-Hans': [simplifiedNumerals, simplifiedFormalNumerals, fullWidthDigits],
   'zh-Hant': [traditionalNumerals, traditionalFormalNumerals, fullWidthDigits],
@@ -51,14 +51,17 @@ const numeralSets: Readonly<Record<EastAsianWriting, readonly Numerals[]>> = {
 
 export type EastAsianWriting = 'zh-Hans' | 'zh-Hant' | 'ja' | 'ko'
 
-/** How the language of the tag is written; undefined for languages that write no such numerals. */
+/** Returns the writing of a language, or undefined if it has no such numerals. */
 export function eastAsianWriting(languageTag: string): EastAsianWriting | undefined {
   if (/^zh-(TW|HK|MO)/.test(languageTag)) return 'zh-Hant'
   if (/^zh\b/.test(languageTag)) return 'zh-Hans'
   return (['ja', 'ko'] as const).find(language => languageTag.startsWith(`${language}-`))
 }
 
-/** `dbNum`: 1 to 3. Undefined for other numbers and for languages that have no such digits. */
+/**
+ * Returns the numerals for the code "[DBNum1]", "[DBNum2]" or "[DBNum3]". `dbNum` is its number. Returns undefined for
+ * other numbers, and for languages without such numerals.
+ */
 export function findNumerals(dbNum: number, languageTag: string): Numerals | undefined {
   const writing = eastAsianWriting(languageTag)
   return writing && numeralSets[writing][dbNum - 1]

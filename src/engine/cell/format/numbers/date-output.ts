@@ -10,8 +10,9 @@ import { type CalendarDay, type DateParts, DateSystem, millisecondsPerDay, numbe
 const buddhistYears = 543
 
 /**
- * Shows a serial number as date and time; undefined when it is no date. `tokens` and `layout` are those of the section, or of
- * the user's own format that stands in for it. Workbooks that count from 1904 show what lies below 0 as what lies above, with a minus.
+ * Returns the runs that show a serial number as date and time, or undefined if it is not a date. `tokens` and `layout`
+ * belong to the section, or to the user's own format that replaces it. In workbooks that count from 1904, a negative
+ * number is shown like the positive one, with a minus sign.
  */
 export function writeDate(
   section: NumberFormatSection,
@@ -39,13 +40,13 @@ export function writeDate(
 class DateOutput {
   private readonly layout: DateLayout
   private readonly time: DateParts
-  /** Milliseconds since serial 0. */
+  /** Time since serial number 0, in milliseconds. */
   private readonly elapsed: number
-  /** In the calendar of the section. */
+  /** Date in the calendar of the section. */
   private readonly date: CalendarDay
-  /** The locale of names. */
+  /** Locale for names such as those of weekdays and eras. */
   private readonly names: LocaleInfo
-  /** That of months and weekdays in the letters of all languages. */
+  /** Locale for the names that the codes "mmm" and "ddd" show. */
   private readonly letterNames: LocaleInfo
   private readonly numerals: Numerals | undefined
   private readonly decimalSeparator: string
@@ -67,7 +68,7 @@ class DateOutput {
     this.decimalSeparator = context.locale.decimalSeparator
   }
 
-  /** Undefined for what is no part of the date. */
+  /** Returns undefined if the token is not a part of a date. */
   textOf(token: FormatToken): string | undefined {
     const { time, elapsed, date, names, letterNames } = this
     switch (token.kind) {
@@ -117,7 +118,7 @@ class DateOutput {
     return this.numerals ? countInNumerals(String(value), this.numerals) : String(value).padStart(digits, '0')
   }
 
-  /** Years are not counted but told digit by digit. */
+  /** Returns a year. In numerals it is written digit by digit, unlike other numbers. */
   private year(year: number, digits: number): string {
     const text = String(year).padStart(digits, '0')
     return this.numerals ? replaceDigits(text, this.numerals) : text
@@ -134,7 +135,7 @@ class DateOutput {
   }
 }
 
-/** With the marks that belong to it. */
+/** Returns the first letter with its combining marks. */
 function firstLetter(name: string): string {
   return /^.\p{M}*/u.exec(name)?.[0] ?? ''
 }

@@ -1,4 +1,4 @@
-/** The two ways in which other parts of a document write how a date is shown, read into the tokens of spreadsheet codes. */
+/** Converts the date patterns of text documents and PDF forms to the tokens of spreadsheet codes. */
 import { appendLetter, appendLiteral, type DateToken, type FormatToken, TokenKind } from './format-tokens'
 
 type Letters = ReadonlyMap<string, DateToken['kind']>
@@ -26,17 +26,23 @@ const formLetters: Letters = new Map([
   ['s', TokenKind.Second],
 ])
 
-/** Dates in text documents: "dddd, d MMMM yyyy", "h:mm AM/PM". */
+/** Converts the pattern of a date in a text document, such as "dddd, d MMMM yyyy" or "h:mm AM/PM". */
 export function convertFieldDatePattern(pattern: string): FormatToken[] {
   return convert(pattern, fieldLetters, /[Aa][Mm]\/[Pp][Mm]|a/y)
 }
 
-/** Dates in the forms of PDF documents: "mm/dd/yyyy", "h:MM tt"; a single "t" is one letter. */
+/**
+ * Converts the pattern of a date in a PDF form, such as "mm/dd/yyyy" or "h:MM tt". A single "t" is one letter, "A" or
+ * "P".
+ */
 export function convertFormDatePattern(pattern: string): FormatToken[] {
   return convert(pattern, formLetters, /t+/y)
 }
 
-/** What stands between apostrophes, and every character that is no letter of the pattern, is shown as it is. */
+/**
+ * Converts a pattern. Text between apostrophes, and characters that are not letters of the pattern, are shown
+ * unchanged.
+ */
 function convert(pattern: string, letters: Letters, designator: RegExp): FormatToken[] {
   const tokens: FormatToken[] = []
   let position = 0

@@ -1,15 +1,16 @@
-/** Numbers as the digits that people see: formats work on these 15, never on the binary fraction behind them. */
+/** Numbers as decimal digits. Formats work with the 15 digits that people see, and never with the binary fraction. */
 
 export const maxDigits = 15
 
-/** 0.DIGITS × 10^point. The digits end without a zero; those of zero are empty. */
+/** Number in the form 0.DIGITS × 10^point. */
 export interface DecimalDigits {
+  /** Digits without zeros at the end. Empty for the number 0. */
   readonly digits: string
-  /** How many digits stand in front of the decimal point; negative when zeros follow it. */
+  /** Number of digits before the decimal point. Negative if zeros follow the point. */
   readonly point: number
 }
 
-/** Of the absolute value of a finite number. */
+/** Returns the digits of the absolute value. `value` must be finite. */
 export function splitNumber(value: number): DecimalDigits {
   if (value === 0) return { digits: '', point: 0 }
   const text = Math.abs(value).toExponential(maxDigits - 1)
@@ -17,7 +18,10 @@ export function splitNumber(value: number): DecimalDigits {
   return { digits: trimZeros(digits), point: Number(text.slice(maxDigits + 2)) + 1 }
 }
 
-/** Keeps `places` digits behind the decimal point, before it when negative. Halves round away from zero. */
+/**
+ * Rounds to `places` decimal places, or before the decimal point if `places` is negative. Halves are rounded away from
+ * zero.
+ */
 export function roundToPlaces(number: DecimalDigits, places: number): DecimalDigits {
   const { digits, point } = number
   const kept = point + places
@@ -29,12 +33,12 @@ export function roundToPlaces(number: DecimalDigits, places: number): DecimalDig
   return { digits: trimZeros(raised), point: raised.length > kept ? point + 1 : point }
 }
 
-/** The digits in front of the decimal point, empty below 1. */
+/** Returns the digits before the decimal point, or "" for numbers below 1. */
 export function integerDigits({ digits, point }: DecimalDigits): string {
   return point <= 0 ? '' : digits.slice(0, point).padEnd(point, '0')
 }
 
-/** Those behind it, without zeros at the end. */
+/** Returns the digits after the decimal point, without zeros at the end. */
 export function fractionDigits({ digits, point }: DecimalDigits): string {
   return point >= 0 ? digits.slice(point) : '0'.repeat(-point) + digits
 }

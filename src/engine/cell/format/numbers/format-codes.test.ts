@@ -15,11 +15,11 @@ test.each([
   [33, 'h:mm:ss', 'h:mm:ss'],
   [49, '@', '@'],
   [99, 'General', 'General'],
-])('format number %i', (id, americanCode, germanCode) => {
+])('returns the code of format number %i in each locale', (id, americanCode, germanCode) => {
   expect([builtInFormatCode(id, american), builtInFormatCode(id, german)]).toEqual([americanCode, germanCode])
 })
 
-test('East Asian files have their own numbers, read in the language of the user', () => {
+test("format numbers of East Asian files have the codes of the user's language", () => {
   const codes = [1028, 2052, 1041, 1042].map(lcid => builtInFormatCode(52, findLocale(lcid)))
   expect(codes).toEqual(['上午/下午hh"時"mm"分"', 'yyyy"年"m"月"', 'yyyy"年"m"月"', 'yyyy-mm-dd'])
 })
@@ -39,12 +39,12 @@ test('every numbered format is valid in every kind of locale, and keeps its numb
 })
 
 test.each([
-  // pattern, with the locale's symbol, with another one, without one
+  // Currency pattern, and the codes with the locale's symbol, with another symbol and without a symbol.
   [0, '"x."N', '[$T]\\ N', 'N'],
   [9, '"x."\\ N', '[$T]\\ N', 'N'],
   [5, 'N"x."', 'N[$T]', 'N_x_.'],
   [8, 'N\\ "x."', 'N\\ [$T]', 'N\\ _x_.'],
-])('an amount in currency pattern %i', (currencyPattern, own, other, hidden) => {
+])('builds the code of an amount for currency pattern %i', (currencyPattern, own, other, hidden) => {
   const locale = { ...american, currencySymbol: 'x.', currencyPattern }
   const build = (options: Parameters<typeof buildCurrencyFormatCode>[2]) => buildCurrencyFormatCode(locale, 2, options)
   const codes = [build({}), build({ currencyText: 'T' }), build({ showsSymbol: false })]
@@ -52,7 +52,7 @@ test.each([
   expect(build({ hasRedNegatives: true })).toBe(`${build({})};[Red]${build({})}`)
 })
 
-test('codes for chosen formats are of the chosen kind', () => {
+test('codes that are built for a kind of format are recognised as that kind', () => {
   for (const locale of [american, german]) {
     for (const kind of Object.values(NumberFormatKind)) {
       if (kind === NumberFormatKind.None) continue

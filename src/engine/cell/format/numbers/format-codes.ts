@@ -1,4 +1,6 @@
-/** The codes behind the numbers that files write for common formats, and codes built from a user's choices. */
+/**
+ * Codes of number formats: for the numbers that files contain instead of common codes, and for the choices of a user.
+ */
 import { type EastAsianWriting, eastAsianWriting } from './cjk-numerals'
 import { generalCode } from './format-tokens'
 import { currentLocale, type LocaleInfo } from './locales'
@@ -31,7 +33,7 @@ const fixedCodes: ReadonlyMap<number, string> = new Map([
   [47, 'mm:ss.0'],
   [48, '##0.0E+0'],
   [49, '@'],
-  // Thai files.
+  // Numbers in Thai files.
   [59, '0'],
   [60, '0.00'],
   [61, '#,##0'],
@@ -56,7 +58,7 @@ const fixedCodes: ReadonlyMap<number, string> = new Map([
 const shortDateId = 14
 const dateTimeId = 22
 
-/** Numbers whose format is that of the user's locale. */
+/** Codes that depend on the user's locale, by format number. */
 const localeCodes: ReadonlyMap<number, (locale: LocaleInfo) => string> = new Map([
   [5, locale => currencyPair(locale, 0, '')],
   [6, locale => currencyPair(locale, 0, '[Red]')],
@@ -70,7 +72,7 @@ const localeCodes: ReadonlyMap<number, (locale: LocaleInfo) => string> = new Map
   [44, locale => accountingCode(locale, 2)],
 ])
 
-/** Further numbers of East Asian files; those of one row stand for the same code. */
+/** Additional format numbers in East Asian files. The numbers of one row have the same code. */
 const eastAsianIds: readonly (readonly number[])[] = [
   [27, 36, 50, 57],
   [28, 29, 51, 54, 58],
@@ -82,7 +84,7 @@ const eastAsianIds: readonly (readonly number[])[] = [
   [35, 53, 56],
 ]
 
-/** In the order of the rows above. */
+/** Codes for the rows of `eastAsianIds`, in the same order. */
 const eastAsianCodes: Readonly<Record<EastAsianWriting, readonly string[]>> = {
   'zh-Hant': [
     '[$-404]e/m/d',
@@ -126,7 +128,7 @@ const eastAsianCodes: Readonly<Record<EastAsianWriting, readonly string[]>> = {
   ],
 }
 
-/** Simplified Chinese has two of the numbers in another row. */
+/** Format numbers that have the code of another number in simplified Chinese. */
 const simplifiedIds = new Map([
   [52, 27],
   [53, 28],
@@ -138,11 +140,11 @@ function eastAsianCode(id: number, locale: LocaleInfo): string | undefined {
   const row = eastAsianIds.findIndex(ids => ids.includes(wanted))
   if (row < 0) return undefined
   if (writing) return eastAsianCodes[writing][row]
-  // Elsewhere the dates of such a file are shown like the user's own.
+  // In other languages, the dates of such a file are shown in the user's own format.
   return id === 32 ? 'h:mm' : id === 33 ? 'h:mm:ss' : shortDateCode(locale)
 }
 
-/** Of the numbers that files may write without a code; "General" for unknown ones. */
+/** Returns the code of a format number that files can contain without a code. Returns "General" for unknown numbers. */
 export function builtInFormatCode(id: number, locale = currentLocale()): string {
   return fixedCodes.get(id) ?? localeCodes.get(id)?.(locale) ?? eastAsianCode(id, locale) ?? generalCode
 }
@@ -150,7 +152,10 @@ export function builtInFormatCode(id: number, locale = currentLocale()): string 
 const firstForeignId = 59
 const idsByCode = new Map([...fixedCodes].filter(([id]) => id < firstForeignId).map(([id, code]) => [code, id]))
 
-/** The number that stands for the code in every locale; undefined when files have to hold the code itself. */
+/**
+ * Returns the format number of a code, or undefined if files must contain the code itself. The dates of the locale also
+ * have numbers.
+ */
 export function builtInFormatId(code: string, locale = currentLocale()): number | undefined {
   const id = idsByCode.get(code)
   if (id !== undefined) return id
@@ -163,19 +168,19 @@ export function shortDateCode({ shortDateOrder }: LocaleInfo): string {
   return Array.from(shortDateOrder, digit => dateLetters[Number(digit)]).join('/')
 }
 
-/** Narrower than the date alone: a year at the end has two digits. */
+/** Returns the code of a date with its time. A year at the end has only two digits, to save width. */
 export function dateTimeCode(locale: LocaleInfo): string {
   return `${shortDateCode(locale).replace(/yyyy$/, 'yy')} h:mm`
 }
 
-/** A day whose year goes without saying. */
+/** Returns the code of a day without its year. */
 export function dayOfYearCode({ tag }: LocaleInfo): string {
   const writing = eastAsianWriting(tag)
   if (!writing) return 'd-mmm'
   return writing === 'ko' ? 'm"월" d"일"' : 'm"月"d"日"'
 }
 
-/** A month with its year. */
+/** Returns the code of a month with its year. */
 export function monthCode({ tag }: LocaleInfo): string {
   const writing = eastAsianWriting(tag)
   if (!writing) return 'mmm-yy'
@@ -192,14 +197,14 @@ function symbolCode(symbol: string): string {
 }
 
 interface CurrencyOptions {
-  /** Without the symbol its room is kept where it would stand behind the number. */
+  /** Whether the symbol is shown. If not, a symbol after the number is replaced by empty space. */
   readonly showsSymbol?: boolean
-  /** Instead of the locale's symbol: another one, or one with its locale ("€-407"). */
+  /** Symbol that replaces the one of the locale. It can contain a locale id: "€-407". */
   readonly currencyText?: string | undefined
   readonly hasRedNegatives?: boolean
 }
 
-/** An amount with the symbol where the locale has it. */
+/** Returns the code of an amount, with the symbol in the position that the locale uses. */
 export function buildCurrencyFormatCode(
   locale: LocaleInfo,
   decimalPlaces: number,
@@ -235,13 +240,16 @@ export function buildCurrencyFormatCode(
   }
 }
 
-/** Negative amounts in parentheses where the symbol leads, else behind a minus sign. */
+/**
+ * Returns the codes for positive and negative amounts. Negative ones are in parentheses if the symbol is directly
+ * before the number, and have a minus sign otherwise.
+ */
 function currencyPair(locale: LocaleInfo, decimalPlaces: number, color: string): string {
   const code = buildCurrencyFormatCode(locale, decimalPlaces)
   return locale.currencyPattern === 0 ? `${code}_);${color}(${code})` : `${code};${color}-${code}`
 }
 
-/** Symbols and digits stand below each other in a column. */
+/** Returns a code that aligns symbols and digits in a column. */
 function accountingCode(locale: LocaleInfo, decimalPlaces: number, symbol = locale.currencySymbol): string {
   const number = numberPart(decimalPlaces, true)
   const nothing = `"-"${'?'.repeat(decimalPlaces)}`
@@ -258,11 +266,11 @@ export interface FormatChoice {
   readonly decimalPlaces?: number
   readonly isGrouped?: boolean
   readonly hasRedNegatives?: boolean
-  /** The user's own one when left out. */
+  /** Locale of the format. By default, the user's own. */
   readonly locale?: LocaleInfo
 }
 
-/** The code for what a user chose in a list of formats. */
+/** Returns the code for the format that a user has chosen from a list. */
 export function buildNumberFormatCode(choice: FormatChoice): string {
   const { kind, decimalPlaces = 2, isGrouped = false, hasRedNegatives = false, locale = currentLocale() } = choice
   const number = numberPart(decimalPlaces, isGrouped)

@@ -2,21 +2,24 @@ import { RgbColor } from '../cell-colors'
 import { CellFont } from '../cell-font'
 import { type FormatToken, TokenKind } from './format-tokens'
 
-/** A piece of what a format shows. Without a font it looks like the rest of the cell. */
+/** Part of a formatted text. */
 export interface FormatRun {
   readonly text: string
-  /** Its mark `skip` reserves the width of the text and draws nothing, `repeat` fills the cell with the text. */
+  /**
+   * Font of the run. Missing if it is that of the cell. With `skip`, the run is empty space as wide as the text. With
+   * `repeat`, the text is repeated until the cell is full.
+   */
   readonly format?: Readonly<CellFont>
 }
 
-/** Formats hand out the same list again and again: nobody changes it. */
+/** Runs of a formatted text. Must not be changed, because formats return the same list again. */
 export type RunList = readonly FormatRun[]
 
 export type RunMark = 'skip' | 'repeat'
 
 const runFonts = new Map<string, Readonly<CellFont>>()
 
-/** Runs that look alike hold the same font. `color`: 0xRRGGBB, -1 for that of the cell. */
+/** Returns the font of a run. Equal runs share one font. `color` is 0xRRGGBB, or -1 for the colour of the cell. */
 function runFont(color: number, mark: RunMark | undefined): Readonly<CellFont> | undefined {
   if (color < 0 && mark === undefined) return undefined
   const key = `${color}${mark}`
@@ -31,7 +34,7 @@ function runFont(color: number, mark: RunMark | undefined): Readonly<CellFont> |
   return font
 }
 
-/** Collects the text of one section; what looks alike and stands side by side becomes one run. */
+/** Collects the text of one section. Adjacent texts with the same format become one run. */
 export class RunWriter {
   private readonly runs: FormatRun[] = []
   private text = ''
@@ -51,7 +54,7 @@ export class RunWriter {
     this.text += text
   }
 
-  /** What shows the same whatever the value is; tokens that only set something show nothing. */
+  /** Adds a token that is the same for every value. Tokens that only set something add no text. */
   addFixed(token: FormatToken, isWithoutWidth: boolean): void {
     if (token.kind === TokenKind.Literal) this.add(token.value)
     else if (token.kind === TokenKind.Skip) this.add(token.value, 'skip')
@@ -73,10 +76,10 @@ export class RunWriter {
   }
 }
 
-/** The cell is filled with "#": the format has nothing that could show the number. */
+/** Fills the cell with "#". Used if the format has no section that can show the number. */
 export const overflowRuns: RunList = [{ text: '#', format: new CellFont({ repeat: true }).share() }]
 
-/** The runs as one text: a blank for every character that is skipped, nothing for what fills a cell. */
+/** Returns the runs as one text. It has a space for each skipped character, and leaves out repeated text. */
 export function textOfRuns(runs: RunList): string {
   let text = ''
   for (const run of runs) {

@@ -9,9 +9,9 @@ import {
 import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale, roubleSign } from './locales'
 
 interface TokenizerOptions {
-  /** The character that leaves the room of a missing digit: "?" in spreadsheets, "#" in field pictures. */
+  /** Placeholder that becomes a space if its digit is missing: "?" in spreadsheets, "#" in field pictures. */
   readonly blankDigit: '?' | '#'
-  /** The code is written with the separators of this locale, as users type it. */
+  /** Locale whose separators the code contains. Used for codes that users have typed. */
   readonly separators?: LocaleInfo | undefined
 }
 
@@ -26,7 +26,7 @@ const letterKinds = new Map<string, DateToken['kind']>([
   ['b', TokenKind.BuddhistYear],
 ])
 
-/** Texts for the two halves of the day, with a slash between them. */
+/** Texts for the two halves of the day, separated by a slash. */
 const designators = /am\/pm|a\/p|上午\/下午|午前\/午後|오전\/오후/iy
 
 const words: readonly (readonly [pattern: RegExp, read: (text: string) => FormatToken])[] = [
@@ -36,7 +36,9 @@ const words: readonly (readonly [pattern: RegExp, read: (text: string) => Format
   [/b[12]/iy, text => ({ kind: TokenKind.Calendar, value: Number(text[1]) })],
 ]
 
-/** Reads one section of a number format's code. Undefined when a quote or a bracket is not closed. */
+/**
+ * Splits one section of a number format's code into tokens. Returns undefined if a quote or a bracket is not closed.
+ */
 export function tokenizeCode(
   code: string,
   { blankDigit, separators = neutralLocale }: TokenizerOptions,
@@ -44,7 +46,7 @@ export function tokenizeCode(
   const tokens: FormatToken[] = []
   let position = 0
 
-  /** Takes what the sticky pattern finds at the current position. */
+  /** Returns the text that the sticky pattern matches at the current position, and skips it. */
   const take = (pattern: RegExp): string | undefined => {
     pattern.lastIndex = position
     const text = pattern.exec(code)?.[0]
@@ -140,19 +142,19 @@ export function tokenizeCode(
   return tokens
 }
 
-/** Characters outside the first plane are two units long. */
+/** Returns the character at a position. Characters outside the first Unicode plane consist of two units. */
 function takeCharacter(code: string, position: number): string {
   const codePoint = code.codePointAt(position)
   return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
 }
 
-/** Only there is "E+" an exponent. */
+/** Whether the tokens end with digits. Only there "E+" is an exponent. */
 function isBehindDigits(tokens: readonly FormatToken[]): boolean {
   const last = tokens.findLast(({ kind }) => kind !== TokenKind.DecimalPoint && kind !== TokenKind.Comma)
   return last?.kind === TokenKind.Placeholder
 }
 
-/** The placeholders in front of the slash are the numerator. */
+/** Adds a fraction. The placeholders before the slash are its numerator. */
 function appendFraction(tokens: FormatToken[], slashAndDenominator: string): void {
   const [slash = ''] = / *\/ */.exec(slashAndDenominator) ?? []
   const denominator = slashAndDenominator.slice(slash.length)
@@ -184,13 +186,16 @@ function readBracket(content: string): FormatToken {
   return { ...bracket, ...(currency !== '' && { currency }), ...(localeText !== undefined && { localeText }) }
 }
 
-/** The user's own date and time, as newer files name them. */
+/** Locale ids for the user's own date and time, by their names in newer files. */
 const systemFormats = new Map([
   ['x-sysdate', 'F800'],
   ['x-systime', 'F400'],
 ])
 
-/** Hexadecimal; newer files write a language tag instead, and may add a digit set behind a comma. */
+/**
+ * Returns a hexadecimal locale id. Newer files contain a language tag instead, sometimes with a digit set after a
+ * comma.
+ */
 function readLocaleText(text: string): string | undefined {
   if (/^[\da-f]{1,8}$/i.test(text)) return text
   const tag = text.split(',', 1)[0]!

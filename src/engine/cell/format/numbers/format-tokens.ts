@@ -1,26 +1,29 @@
-/** What the code of a number format is made of. */
+/** Tokens of number format codes. */
 
-/** Shows each value as it is. */
+/** Code of the format that shows each value as it is. */
 export const generalCode = 'General'
 
 export const TokenKind = {
-  /** Shown as it stands; `value` is the text. */
+  /** Text that is shown unchanged. */
   Literal: 1,
   Bracket: 2,
-  /** A digit: "0" is always shown, "#" when there is one, "?" leaves the room of one. */
+  /** Digit. "0" is always shown, "#" only if the number has the digit, and "?" becomes a space if it doesn't. */
   Placeholder: 3,
-  /** `value` is the character as it was written, here and in a comma. */
+  /** `value` is the character as it was written. */
   DecimalPoint: 4,
-  /** Among the placeholders it groups digits; directly after the last one it divides by 1,000. */
+  /**
+   * Between placeholders it groups digits. Directly after the last one it divides by 1,000. `value` is the character as
+   * it was written.
+   */
   Comma: 5,
   Percent: 6,
-  /** "E+" shows the sign of every exponent, "E-" only a minus. */
+  /** "E+" shows the sign of every exponent, "E-" only a minus sign. */
   Exponent: 7,
   Fraction: 8,
   General: 9,
-  /** "@": the cell's text. */
+  /** Text of the cell: "@". */
   CellText: 10,
-  /** Takes up the width of its character. */
+  /** Empty space as wide as the character in `value`. */
   Skip: 11,
   Year: 12,
   Month: 13,
@@ -30,20 +33,20 @@ export const TokenKind = {
   Second: 17,
   /** `value` is the number of digits after the decimal separator. */
   SecondFraction: 18,
-  /** The two texts with a slash between them; "AM/PM" stands for those of the locale. */
+  /** Two texts for the halves of the day, separated by a slash. "AM/PM" means those of the locale. */
   Designator: 19,
-  /** Until the section is checked. */
+  /** Letter "m" before the section is checked. It then becomes a month or a minute. */
   MonthOrMinute: 20,
-  /** The weekday in its East Asian form. */
+  /** Weekday in its East Asian form. */
   Weekday: 21,
   Era: 22,
   YearOfEra: 23,
   BuddhistYear: 24,
-  /** `value` 2 switches the whole section to the Hijri calendar. */
+  /** Calendar code. `value` 2 switches the whole section to the Hijri calendar. */
   Calendar: 25,
-  /** The locale's separator of day, month and year. */
+  /** Separator of day, month and year in the locale. */
   DateSeparator: 26,
-  /** Repeats its character until the cell is full. */
+  /** Character that is repeated until the cell is full. */
   Repeat: 27,
 } as const
 export type TokenKind = (typeof TokenKind)[keyof typeof TokenKind]
@@ -67,7 +70,7 @@ interface MarkToken {
   readonly kind: Kinds['Percent' | 'General' | 'CellText' | 'DateSeparator']
 }
 
-/** A part of a date or time; `value` is the number of its letters. */
+/** Part of a date or time. `value` is the number of its letters. */
 export interface DateToken {
   readonly kind: Kinds[
     | 'Year'
@@ -84,40 +87,40 @@ export interface DateToken {
     | 'BuddhistYear'
     | 'Calendar']
   readonly value: number
-  /** Counts on beyond 24 hours or 60 minutes or seconds. */
+  /** Whether the value can exceed 24 hours, 60 minutes or 60 seconds. */
   readonly isElapsed?: true
 }
 
 export interface BracketToken {
   readonly kind: Kinds['Bracket']
   readonly value: string
-  /** What a "[$" bracket has in front of its minus sign, when there is something. */
+  /** Text between "[$" and the minus sign. Missing if it is empty. */
   readonly currency?: string
-  /** The hexadecimal locale id behind it. */
+  /** Hexadecimal locale id after the minus sign. */
   readonly localeText?: string
 }
 
 export interface FractionToken {
   readonly kind: Kinds['Fraction']
-  /** Placeholders. */
+  /** Placeholders, such as "??". */
   readonly numerator: string
   /** Placeholders, or the digits of a fixed denominator. */
   readonly denominator: string
   readonly fixedDenominator?: number
-  /** What stands between the two, perhaps with blanks around it. */
+  /** Slash with the spaces around it. */
   readonly slash: string
 }
 
 export type FormatToken = TextToken | MarkToken | DateToken | BracketToken | FractionToken
 
-/** Letters that follow each other are one token: "yyyy" is a year with value 4. */
+/** Adds a letter of a date. Equal letters in succession become one token: "yyyy" is a year with the value 4. */
 export function appendLetter(tokens: FormatToken[], kind: DateToken['kind']): void {
   const last = tokens.at(-1)
   if (last?.kind === kind && !last.isElapsed) tokens[tokens.length - 1] = { kind, value: last.value + 1 }
   else tokens.push({ kind, value: 1 })
 }
 
-/** An empty text is kept as well: it can be all that a section shows. */
+/** Adds a text. An empty text also creates a token, because a section can consist of it alone. */
 export function appendLiteral(tokens: FormatToken[], text: string): void {
   const last = tokens.at(-1)
   if (last?.kind === TokenKind.Literal) tokens[tokens.length - 1] = { kind: last.kind, value: last.value + text }

@@ -2,17 +2,17 @@ import type { FractionToken } from './format-tokens'
 
 const largestDenominator = 10_000_000
 
-/** A number as a fraction shows it. */
+/** Number as a fraction format shows it. */
 export interface Fraction {
   readonly integer: number
   readonly numerator: number
-  /** 0 when nothing is left for the fraction, and only the integer part is shown. */
+  /** 0 if only the integer part is shown, because nothing is left for the fraction. */
   readonly denominator: number
 }
 
 /**
- * The fraction nearest to `part`, from 0 to 1, that has room in the token. Without an integer part in the format, `integer`
- * goes into the numerator; with one, a fraction of 1 raises it.
+ * Returns the fraction nearest to `part`, a number from 0 to 1, that fits the token. If `showsInteger` is false,
+ * `integer` is included in the numerator. Otherwise a fraction of 1 increases the integer part.
  */
 export function computeFractions(token: FractionToken, part: number, integer: number, showsInteger: boolean): Fraction {
   let [numerator, denominator] =
@@ -29,7 +29,7 @@ export function computeFractions(token: FractionToken, part: number, integer: nu
     : { integer, numerator, denominator }
 }
 
-/** The last convergent of the continued fraction whose denominator is below the limit. */
+/** Returns the last convergent of the continued fraction with a denominator below `limit`. */
 function nearestFraction(part: number, limit: number): [numerator: number, denominator: number] {
   if (part <= 0) return [0, 0]
   let [numerator, lastNumerator] = [0, 1]

@@ -9,17 +9,18 @@ import {
 } from './decimal-digits'
 import { currentLocale, type LocaleInfo } from './locales'
 
-/** Digits that are written out in front of the decimal separator, and behind it, before an exponent takes over. */
+/** Largest number of digits before the decimal separator. Longer numbers are written with an exponent. */
 const longestInteger = 21
+/** Largest number of digits after the decimal separator. Smaller numbers are written with an exponent. */
 const longestFraction = 19
-/** Zeros that may follow the separator of a number that has to be narrow. */
+/** Largest number of zeros after the decimal separator if the number must be narrow. */
 const narrowZeros = 3
 
-/** Numbers as cells without a format show them. */
+/** Converts numbers to text as cells without a number format show them. */
 export const GeneralFormatter = {
   /**
-   * `budget`: the significant digits that there is room for. With fewer than 15 the number is rounded to them. Digits
-   * behind the 19th decimal place are cut off.
+   * `budget` is the number of significant digits that fit. If it is less than 15, the number is rounded. Digits after
+   * the 19th decimal place are cut off.
    */
   format(value: number, locale: LocaleInfo = currentLocale(), budget = maxDigits): string {
     const exact = splitNumber(value)
@@ -31,7 +32,9 @@ export const GeneralFormatter = {
     return write(value, rounded, rounded.point > room || rounded.point < -narrowZeros, locale)
   },
 
-  /** Keeps all 15 digits, for texts that are read back: what is opened for editing must not become another number. */
+  /**
+   * Returns a text with all 15 digits. Used for texts that are read back, because editing must not change the number.
+   */
   formatExactly(value: number, locale: LocaleInfo = currentLocale()): string {
     const exact = splitNumber(value)
     const { digits, point } = exact

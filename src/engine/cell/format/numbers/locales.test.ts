@@ -11,7 +11,7 @@ test.each([
   [0xfc19, 'ru-RU'],
   [0xf800, undefined],
   [0, undefined],
-])('locale %i', (lcid, tag) => {
+])('finds the locale with the id %i', (lcid, tag) => {
   expect(findLocale(lcid)?.tag).toBe(tag)
   expect(findLocale(lcid)).toBe(findLocale(lcid))
 })
@@ -27,7 +27,7 @@ test.each([
   ['bs', 'bs-Latn-BA'],
   ['tlh', undefined],
   ['', undefined],
-])('a user who has chosen "%s" gets %s', (chosen, tag) => {
+])('the language "%s" of a device has the locale %s', (chosen, tag) => {
   expect(findLocaleOfUser(chosen)?.tag).toBe(tag)
 })
 
@@ -56,7 +56,7 @@ test('every locale is complete', () => {
   }
 })
 
-test('the last group size repeats', () => {
+test('the last size of digit groups repeats', () => {
   const ends = (groupSizes: number[]) =>
     Array.from({ length: 10 }, (_, following) => following).filter(
       following => following > 0 && isGroupEnd(following, { ...neutralLocale, groupSizes }),

@@ -1,49 +1,60 @@
-/** How each language and region writes numbers and dates, and which of them is the user's. */
+/** Number and date formats of languages and regions, and the locale of the user. */
 import { lazy } from '../../../common/base/lazy'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { localeLines, nameLines } from './locale-rows'
 
-/** A variant is a copy with other fields: `{ ...locale, decimalSeparator: ',' }`. */
+/**
+ * Number and date formats of a language or region. Variants are copies with other fields: `{ ...locale,
+ * decimalSeparator: ',' }`.
+ */
 export interface LocaleInfo {
-  /** The number that office documents write for the language. */
+  /** Number of the language in office documents, such as 1033. */
   readonly lcid: number
   /** Language tag, such as "en-US". */
   readonly tag: string
-  /** May be empty. */
+  /** Can be empty. */
   readonly currencySymbol: string
-  /** Where the symbol stands: 0 before the number, 9 before it with a blank, 5 after it, 8 after it with a blank. */
+  /**
+   * Position of the currency symbol: 0 is before the number, 9 before it with a space, 5 after it, 8 after it with a
+   * space.
+   */
   readonly currencyPattern: number
   readonly decimalSeparator: string
   readonly groupSeparator: string
-  /** From the decimal separator outwards; the last one repeats. */
+  /** Sizes of the digit groups, from the decimal separator to the left. The last one repeats. */
   readonly groupSizes: readonly number[]
   readonly listSeparator: string
-  /** January first, as a month stands alone or beside a year. */
+  /** Names from January on, as they are used alone or beside a year. */
   readonly monthNames: readonly string[]
+  /** Names from January on, as they are used beside a day. */
   readonly monthNamesBesideDay: readonly string[]
+  /** Short names from January on, as they are used alone or beside a year. */
   readonly shortMonthNames: readonly string[]
+  /** Short names from January on, as they are used beside a day. */
   readonly shortMonthNamesBesideDay: readonly string[]
-  /** Sunday first. */
+  /** Names from Sunday on. */
   readonly weekdayNames: readonly string[]
+  /** Short names from Sunday on. */
   readonly shortWeekdayNames: readonly string[]
-  /** One character each in East Asian languages, elsewhere the short names. */
+  /** One character each in East Asian languages, otherwise the same as the short names. */
   readonly shortestWeekdayNames: readonly string[]
   readonly amDesignator: string
   readonly pmDesignator: string
   /**
-   * Three digits in the order of the short date: 0 or 1 the day, 2 or 3 the month, 4 or 5 the year. The second of each pair is
-   * the long form, with two digits or, for the year, four.
+   * Three digits for the parts of the short date, in their order. 0 and 1 are the day, 2 and 3 the month, 4 and 5 the
+   * year. The odd digits mean the long form, with two digits for day and month and four for the year.
    */
   readonly shortDateOrder: string
   readonly dateSeparator: string
-  /** Format codes of the date with its weekday, and of the time with seconds. */
+  /** Format code of the date with its weekday. */
   readonly longDateCode: string
+  /** Format code of the time with seconds. */
   readonly timeCode: string
 }
 
 const americanLcid = 1033
 
-/** Languages without a country whose number does not lead to their usual one. */
+/** Usual locale ids of languages without a country, where they can't be calculated from the id of the language. */
 const usualLocales = new Map([
   [0x0004, 2052],
   [0x7804, 2052],
@@ -56,14 +67,14 @@ const usualLocales = new Map([
 ])
 
 const known = new Map<number, LocaleInfo>()
-/** The rows as they stand: most of them nobody reads. */
+/** Unparsed rows by locale id. A row is parsed when it is first used, because most of them never are. */
 const rowsByLcid = lazy(() => new Map(linesOf(localeLines).map(row => [Number.parseInt(row), row])))
 
 function linesOf(table: string): string[] {
   return table.slice(1).replaceAll('~', '\u00a0').split('\n')
 }
 
-/** The locale of the number or, when there is none, of its language; undefined for an unknown language. */
+/** Returns the locale with this id, or else the usual one of its language. Undefined for an unknown language. */
 export function findLocale(lcid: number): LocaleInfo | undefined {
   const found = known.get(lcid)
   if (found) return found
@@ -74,14 +85,14 @@ export function findLocale(lcid: number): LocaleInfo | undefined {
   return locale
 }
 
-/** By a language tag such as "de-AT", in any case. */
+/** Returns the locale with a language tag such as "de-AT". Upper and lower case are the same. */
 export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   const wanted = tag.toLowerCase()
   for (const [lcid, row] of rowsByLcid()) if (row.split('|', 2)[1]!.toLowerCase() === wanted) return findLocale(lcid)
   return undefined
 }
 
-/** Languages that devices name in two ways, and here in the second. */
+/** Language codes of some devices, and the codes that are used here. */
 const languageNames = new Map([
   ['no', 'nb'],
   ['iw', 'he'],
@@ -90,8 +101,8 @@ const languageNames = new Map([
 ])
 
 /**
- * As devices name what their users have chosen: "de", "de_CH", "zh-Hant-HK", "en-DE". Without such a country, the usual one of the
- * language.
+ * Returns the locale for the language that is set on a device, such as "de", "de_CH", "zh-Hant-HK" or "en-DE". If the
+ * language has no locale for that country, returns its usual one.
  */
 export function findLocaleOfUser(chosen: string): LocaleInfo | undefined {
   const [first = '', ...others] = chosen.toLowerCase().split(/[-_]/)
@@ -143,13 +154,12 @@ function readLocale(row: readonly string[]): LocaleInfo {
 
 const american = findLocale(americanLcid)!
 
-/** English without a country and a currency. */
+/** English locale without a country and a currency. */
 export const neutralLocale: LocaleInfo = { ...american, lcid: 127, tag: '', currencySymbol: '' }
 
 let current = american
 onResetEngine(() => (current = american))
 
-/** The user's locale. */
 export function currentLocale(): LocaleInfo {
   return current
 }
@@ -158,21 +168,24 @@ export function setCurrentLocale(locale: LocaleInfo): void {
   current = locale
 }
 
-/** The old sign of the rouble: the only common one with more than one character. */
+/** Old sign of the rouble. It is the only common currency sign with more than one character. */
 export const roubleSign = 'р.'
-/** They mark an amount in every locale. */
+/** Signs that mark an amount as currency in every locale. */
 export const currencySigns: readonly string[] = ['$', '€', '£', '¥', roubleSign]
 
-/** Characters that people type for one another. */
+/** Groups of separators that users type instead of each other. */
 const alikeSeparators = [' \u00a0\u202f', "'’"]
 
-/** The locale's group separator, or what people type for it. */
+/** Whether the character is the locale's group separator, or one that users type instead of it. */
 export function isGroupSeparator(character: string, { groupSeparator }: LocaleInfo): boolean {
   if (character === groupSeparator || groupSeparator === '') return character === groupSeparator
   return alikeSeparators.some(alike => alike.includes(groupSeparator) && alike.includes(character))
 }
 
-/** A group separator follows the digit that has `following` more behind it in front of the decimal separator. */
+/**
+ * Whether a group separator follows a digit. `following` is the number of digits between this one and the decimal
+ * separator.
+ */
 export function isGroupEnd(following: number, { groupSizes }: LocaleInfo): boolean {
   let rest = following
   for (const size of groupSizes) {

@@ -12,14 +12,14 @@ import { writeNumber } from './number-output'
 import { checkSection, type DateLayout, type NumberLayout } from './section-checks'
 import type { DateSystem } from './serial-date'
 
-/** The ways in which codes are written. */
+/** Syntaxes of format codes. */
 export const NumberFormatSyntax = {
   SpreadsheetCode: 0,
   /** Dates and times in text documents. */
   FieldDatePattern: 1,
   /** Dates and times in PDF forms. */
   FormDatePattern: 2,
-  /** Numbers in text documents: like a spreadsheet's code, but "#" leaves the room of a missing digit. */
+  /** Numbers in text documents. Like a spreadsheet code, but "#" becomes a space if its digit is missing. */
   DigitPattern: 3,
 } as const
 export type NumberFormatSyntax = (typeof NumberFormatSyntax)[keyof typeof NumberFormatSyntax]
@@ -27,21 +27,21 @@ export type NumberFormatSyntax = (typeof NumberFormatSyntax)[keyof typeof Number
 export interface SectionOptions {
   readonly locale?: LocaleInfo
   readonly syntax?: NumberFormatSyntax
-  /** The code is written with the separators of the locale, as users type it. */
+  /** Whether the code has the separators of the locale. Used for codes that users have typed. */
   readonly usesLocaleSeparators?: boolean
 }
 
-/** What a value is shown with. */
+/** Settings with which a value is shown. */
 export interface FormatContext {
   readonly locale: LocaleInfo
-  /** The significant digits that a number without a layout may take. */
+  /** Number of significant digits that fit, for formats that don't specify their digits. */
   readonly digits: number
-  /** There is no cell to fill, so characters that do are left out. */
+  /** Whether there is no cell to fill. Characters that fill a cell are left out then. */
   readonly isWithoutWidth: boolean
   readonly dateSystem: DateSystem
 }
 
-/** Longer ones first, so that none hides another. */
+/** Longer operators come first, because the first match is used. */
 const operators = ['<=', '>=', '<>', '<', '>', '='] as const
 
 interface SectionCondition {
@@ -49,7 +49,7 @@ interface SectionCondition {
   readonly value: number
 }
 
-/** "<=100"; undefined for other brackets. */
+/** Reads a condition such as "<=100". Returns undefined for other brackets. */
 function readCondition(text: string): SectionCondition | undefined {
   const operator = operators.find(each => text.startsWith(each))
   const number = operator && text.slice(operator.length).trim()
@@ -83,7 +83,10 @@ const colorNames = new Map([
   ['white', 0xffffff],
   ['yellow', 0xffff00],
 ])
-/** "[Color1]" is the first colour of the palette; eight numbers before it repeat the first ones. */
+/**
+ * Added to the number in "[Color1]" to get its number in the palette, which begins with 8. The numbers before it repeat
+ * the first colours.
+ */
 const colorOffset = 7
 
 function readColor(name: string): number | undefined {
@@ -91,37 +94,38 @@ function readColor(name: string): number | undefined {
   return paletteNumber === undefined ? colorNames.get(name) : indexedColor(Number(paletteNumber) + colorOffset)
 }
 
-/** Locale ids that stand for the user's own date and time, whatever code follows. */
+/** Locale id that means the user's own date format, whatever code follows. */
 const systemDateLcid = 0xf800
+/** Locale id that means the user's own time format, whatever code follows. */
 const systemTimeLcid = 0xf400
 
-/** One part of a number format's code, with what it says about the values that come to it. */
+/** One section of a number format's code, and how it shows the values to which it applies. */
 export class NumberFormatSection {
-  /** Of this section alone. */
+  /** Code of this section alone. */
   code = ''
   tokens: readonly FormatToken[] = []
   valid = false
-  /** The language of names and digits, where the code names one. */
+  /** Locale id for names and digits. Undefined if the code has none. */
   lcid: number | undefined
   currencyString: string | undefined
   hasCurrency = false
-  /** Number of the digit set; 0 for none. */
+  /** Number of the digit set, such as 1 for "[DBNum1]", or 0 if there is none. */
   dbNum = 0
-  /** 0xRRGGBB; -1 for that of the cell. */
+  /** 0xRRGGBB, or -1 for the colour of the cell. */
   color = -1
   condition: SectionCondition | undefined
   isTextSection = false
-  /** The integer stands in front of the fraction, not in it. */
+  /** Whether the integer part is shown before the fraction instead of being included in it. */
   showsIntegerPart = false
-  /** The result differs where there is no cell to fill. */
+  /** Whether the result is different if there is no cell to fill. */
   dependsOnFlag = false
   syntax: NumberFormatSyntax = NumberFormatSyntax.SpreadsheetCode
-  /** Only negative numbers come to this section, which then shows them without a minus sign. */
+  /** Whether only negative numbers use this section. They are then shown without a minus sign. */
   isOnlyForNegatives = false
   number: NumberLayout | undefined
   date: DateLayout | undefined
 
-  /** Answers `valid`. */
+  /** Parses the code and returns whether it is valid. */
   parse(code: string, options: SectionOptions = {}): boolean {
     const { locale = currentLocale(), syntax = NumberFormatSyntax.SpreadsheetCode, usesLocaleSeparators } = options
     this.code = code
@@ -162,26 +166,26 @@ export class NumberFormatSection {
     this.color = readColor(value.toLowerCase()) ?? this.color
   }
 
-  /** The language of names and digits. */
+  /** Returns the locale for names and digits. */
   namesLocale(context: FormatContext): LocaleInfo {
     return (this.lcid === undefined ? undefined : findLocale(this.lcid)) ?? context.locale
   }
 
   /**
-   * The language of "mmm" and "ddd". In East Asian workbooks these are English names: "aaa" is the weekday there, and a month has a
-   * number.
+   * Returns the locale for the codes "mmm" and "ddd". In East Asian workbooks this is English, because "aaa" is the
+   * code for weekdays there, and months are written as numbers.
    */
   letterNamesLocale(context: FormatContext): LocaleInfo {
     const isOfWorkbook = this.syntax === NumberFormatSyntax.SpreadsheetCode && this.lcid === undefined
     return isOfWorkbook && eastAsianWriting(context.locale.tag) ? neutralLocale : this.namesLocale(context)
   }
 
-  /** The numerals that stand for digits, where the code asks for them and the language has them. */
+  /** Returns the numerals that replace digits. Undefined if the code doesn't ask for them or the language has none. */
   numerals(context: FormatContext): Numerals | undefined {
     return this.dbNum === 0 ? undefined : findNumerals(this.dbNum, this.namesLocale(context).tag)
   }
 
-  /** A text is shown as it is, unless this is a text section. */
+  /** Returns the runs that show a value. A text is unchanged unless this is a text section. */
   format(value: number | string, context: FormatContext): RunList {
     if (typeof value === 'string') return this.isTextSection ? this.formatText(value, context) : [{ text: value }]
     if (this.isTextSection) return this.formatAsGeneral(value, context)
@@ -205,7 +209,7 @@ export class NumberFormatSection {
     return writer.finish()
   }
 
-  /** The user's own date or time, where the code asks for it. */
+  /** Returns the section for the user's own date or time, or undefined if the code doesn't ask for it. */
   private systemSection(locale: LocaleInfo): NumberFormatSection | undefined {
     if (this.lcid === systemDateLcid) return parsedSection(locale.longDateCode)
     return this.lcid === systemTimeLcid ? parsedSection(locale.timeCode) : undefined

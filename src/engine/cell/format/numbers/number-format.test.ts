@@ -11,7 +11,7 @@ const german = findLocale(1031)!
 afterEach(() => setCurrentLocale(american))
 
 test.each([
-  // published examples
+  // Published examples.
   ['$#,##0.00', 1234.567, '$1,234.57'],
   ['# ?/?', 4.34, '4 1/3'],
   ['0.00E+00', 12200000, '1.22E+07'],
@@ -20,19 +20,19 @@ test.each([
   ['[<=9999999]###-####;(###) ###-####', 1234567898, '(123) 456-7898'],
   ['[<=9999999]###-####;(###) ###-####', 5551234, '555-1234'],
   ["##0° 00' 00''", 123456, "12° 34' 56''"],
-  // the decimal digits count, not the binary fraction behind them
+  // Numbers are rounded by their decimal digits, not by the binary fraction.
   ['0.00', 1.005, '1.01'],
   ['0.0%', 0.285, '28.5%'],
   ['0', 0.5, '1'],
   ['0.0', 9.96, '10.0'],
-  // zero has no minus, unless its section writes one
+  // Zero has no minus sign, unless its section contains one.
   ['#,##0.00', -0.001, '0.00'],
   ['0%', -0.004, '0%'],
   ['# ?/?', -0.01, '0    '],
   ['0.0;-0.0', -0.01, '-0.0'],
   ['0.0E+0', -0.001, '-1.0E-3'],
   ['"less"', -1, '-less'],
-  // placeholders
+  // Placeholders.
   ['0.##', 5, '5.'],
   ['0.0#0', 5.1, '5.100'],
   ['.00', 12.3, '12.30'],
@@ -50,7 +50,7 @@ test.each([
   ['##0.0E+0', 999.96, '1.0E+3'],
   ['0.0E-00', 0.00012, '1.2E-04'],
   ['0.00E+00', 0, '0.00E+00'],
-  // literals
+  // Literals.
   ['"a;b"\\;0;(0)', 5, 'a;b;5'],
   ['0" р."', 5, '5 р.'],
   ['General" kg"', -1.5, '-1.5 kg'],
@@ -63,7 +63,7 @@ test.each([
   expect(new NumberFormat(code).formatToText(value)).toBe(text)
 })
 
-test('digits are rounded and grouped as the platform does it', () => {
+test('numbers are rounded and grouped as the platform does it', () => {
   const random = new Random(1)
   for (let i = 0; i < 2000; i++) {
     const places = random.below(6)
@@ -88,13 +88,13 @@ test.each([
   ['# ?/8', 0.97, '1    '],
   ['# ??/??', 5.25, '5  1/4 '],
   ['# ??/16', -2.5, '-2  8/16'],
-  // of the number itself, as it is stored: 12.3 - 12 is a little more than 0.3
+  // The fraction is that of the stored number: 12.3 - 12 is slightly more than 0.3.
   ['# ?/?', 12.3, '12 1/3'],
   ['# ?? / ??', 12.5, '12  1 / 2 '],
   ['# ?? / ??', 5, '5        '],
   ['# ???/???', Math.PI, '3  16/113'],
   ['?/????????????', Math.PI, '5419351/1725033     '],
-])('fraction %s shows %d as "%s"', (code, value, text) => {
+])('the fraction format %s shows %d as "%s"', (code, value, text) => {
   expect(new NumberFormat(code).formatToText(value)).toBe(text)
 })
 
@@ -132,7 +132,7 @@ test.each([
   expect(new NumberFormat(code).formatToText(serial)).toBe(text)
 })
 
-test('in East Asia names of months and weekdays are English, unless the code asks for others', () => {
+test('in East Asian locales, names of months and weekdays are English unless the code sets a language', () => {
   const locale = findLocale(1041)!
   const show = (code: string, syntax?: NumberFormatSyntax) =>
     NumberFormatCache.get(code, syntax).formatToText(43831, { locale })
@@ -141,7 +141,7 @@ test('in East Asia names of months and weekdays are English, unless the code ask
   expect(show('dddd', NumberFormatSyntax.FieldDatePattern)).toBe('水曜日')
 })
 
-test('numbers in the numerals of East Asia', () => {
+test('shows numbers in East Asian numerals', () => {
   const show = (code: string, value: number): string => new NumberFormat(code).formatToText(value)
   expect(show('[DBNum1][$-804]General', 100_305)).toBe('十万〇三百〇五')
   expect(show('[DBNum1][$-804]General', 201_000)).toBe('二十万一千')
@@ -153,7 +153,7 @@ test('numbers in the numerals of East Asia', () => {
   expect(show('[DBNum1]0', 12)).toBe('12')
 })
 
-test('which section a value comes to', () => {
+test('chooses the section for each value', () => {
   const show = (code: string, ...values: (number | string)[]): string =>
     values.map(value => new NumberFormat(code).formatToText(value)).join('|')
   expect(show('0.0', 1, -1, 0, 'text')).toBe('1.0|-1.0|0.0|text')
@@ -170,7 +170,7 @@ test('which section a value comes to', () => {
   expect(show('0', Number.NaN, Infinity)).toBe('NaN|Infinity')
 })
 
-test('what fills or reserves room is a run of its own', () => {
+test('text that fills a cell or reserves space is a run of its own', () => {
   const runs = new NumberFormat('[Red]_(* 0.0?').format(5)
   expect(runs.map(({ text, format }) => [text, format?.skip, format?.repeat])).toEqual([
     ['(', true, undefined],
@@ -187,7 +187,7 @@ test.each([
   ['[>5]0;[<-5]0', 1],
   ['m/d/yyyy', -1],
   ['m/d/yyyy', 2_958_466],
-])('%s fills the cell for %d', (code, value) => {
+])('%s fills the cell with "#" for the value %d', (code, value) => {
   const [run, ...rest] = new NumberFormat(code).format(value)
   expect([run?.text, run?.format?.repeat, rest.length]).toEqual(['#', true, 0])
 })
@@ -201,7 +201,7 @@ test.each(['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', '0'.repeat(256), ...s
   },
 )
 
-test('separators are those of the locale that shows the number, at each call', () => {
+test('numbers have the separators of the locale that is given or current at each call', () => {
   const format = NumberFormatCache.get('#,##0.00')
   const indian = findLocale(1081)!
   const swiss = { ...neutralLocale, groupSeparator: "'" }
@@ -211,7 +211,7 @@ test('separators are those of the locale that shows the number, at each call', (
   expect(format.formatToText(1234567.5)).toBe('1.234.567,50')
 })
 
-test('codes with the separators of the locale, as users type them', () => {
+test('reads codes with the separators of the locale, as users type them', () => {
   const show = (lcid: number, code: string, value: number): string => {
     const locale = findLocale(lcid)!
     return new NumberFormat(code, { locale, usesLocaleSeparators: true }).formatToText(value, { locale })
@@ -223,7 +223,7 @@ test('codes with the separators of the locale, as users type them', () => {
   expect(new NumberFormat('#,##0.00').toString(german)).toBe('#.##0,00')
 })
 
-test('results are kept for one date system', () => {
+test('results are cached separately for each date system', () => {
   const format = NumberFormatCache.get('yyyy-mm-dd')
   const shown = () => format.formatToText(100)
   expect([shown(), runWithDateSystem(true, shown), shown()]).toEqual(['1900-04-09', '1904-04-10', '1900-04-09'])
@@ -232,7 +232,7 @@ test('results are kept for one date system', () => {
   expect(['h:mm', '[h]:mm', 'h:mm;(h:mm)'].map(before)).toEqual(['-6:00', '-6:00', '(6:00)'])
 })
 
-test('a result is made once, and twice only where the width of a cell matters', () => {
+test('a result is cached once, or twice if it depends on the width of a cell', () => {
   const plain = new NumberFormat('0.0')
   expect(plain.format(5, { withoutWidth: true })).toBe(plain.format(5))
   const filling = new NumberFormat('*-0')
@@ -241,7 +241,7 @@ test('a result is made once, and twice only where the width of a cell matters', 
   expect(plain.format(5, { withoutCache: true })).not.toBe(plain.format(5))
 })
 
-test('a text that reads as a number is one where the caller says so', () => {
+test('a text that looks like a number is shown as a number only if the caller asks for it', () => {
   const format = new NumberFormat('0.00;-0.00;0.00;"text: "@')
   expect(format.formatToText('12.345')).toBe('text: 12.345')
   expect(format.formatToText('12.345', { readsNumbers: true })).toBe('12.35')
@@ -253,11 +253,11 @@ test.each([
   ["dddd 'the' d MMMM, HH:mm a", NumberFormatSyntax.FieldDatePattern, 'Thursday the 2 January, 01:30 PM'],
   ['mm/dd/yy h:MM tt', NumberFormatSyntax.FormDatePattern, '01/02/20 1:30 PM'],
   ["D 'day' S", NumberFormatSyntax.FormDatePattern, 'D day S'],
-])('the date pattern %s', (pattern, syntax, text) => {
+])('shows a date with the pattern %s', (pattern, syntax, text) => {
   expect(NumberFormatCache.get(pattern, syntax).formatToText(43832.5625)).toBe(text)
 })
 
-test('a digit pattern reserves the room of missing digits with "#"', () => {
+test('in a digit pattern, "#" becomes a space if its digit is missing', () => {
   expect(NumberFormatCache.get('##0.0#', NumberFormatSyntax.DigitPattern).formatToText(5)).toBe('  5.0 ')
 })
 
@@ -269,13 +269,13 @@ test.each([
   ['0р.', { hasCurrency: true }],
   ['0 €', { hasCurrency: true }],
   ['[<=-5.5]0', { condition: { operator: '<=', value: -5.5 } }],
-])('what section %s sets', (code, settings) => {
+])('reads the settings of section %s', (code, settings) => {
   const section = new NumberFormatSection()
   expect(section.parse(code)).toBe(true)
   expect(section).toMatchObject(settings)
 })
 
-test('the currency symbol is that of the locale, which may have none', () => {
+test('a format with the currency symbol of the locale is a currency format', () => {
   const section = new NumberFormatSection()
   section.parse('0" x"', { locale: neutralLocale })
   expect(section.hasCurrency).toBe(false)
@@ -285,7 +285,7 @@ test('the currency symbol is that of the locale, which may have none', () => {
   expect(kindOfZloty()).toBe(NumberFormatKind.Currency)
 })
 
-test('the code with more or fewer decimal places', () => {
+test('rewrites a code with more or fewer decimal places', () => {
   const rewrite = (code: string, change: number, shown = 1.5) => new NumberFormat(code).rewriteCode(change, shown)
   expect(rewrite('General', 1)).toBe('0.00')
   expect(rewrite('General', -1)).toBe('0')
@@ -318,13 +318,13 @@ test.each([
   ['[<1]h:mm;0', NumberFormatKind.Time],
   ['р.0', NumberFormatKind.Currency],
   [';;;', NumberFormatKind.None],
-])('the kind of %s', (code, kind) => {
+])('recognises the kind of %s', (code, kind) => {
   const format = new NumberFormat(code)
   const { Date: date, Time: time } = NumberFormatKind
   expect([format.kind, format.isDateTime()]).toEqual([kind, kind === date || kind === time])
 })
 
-test('every offered date and time code is valid, shows something, and prints as a code with the same tokens', () => {
+test('every offered date and time code is valid, shows a text, and can be converted to a code with the same tokens', () => {
   expect([DateFormatsByLcid.size, TimeFormatsByLcid.size]).toEqual([252, 252])
   expect(DateFormatsByLcid.get(1033)?.slice(0, 2)).toEqual(['yyyy-mm-dd;@', 'm/d;@'])
   expect(DateFormatsByLcid.get(1041)).toBeUndefined()
@@ -342,7 +342,7 @@ test('every offered date and time code is valid, shows something, and prints as 
 const atoms =
   '0 # ? . , % E+ e- / @ General "a;b" \\x \\" _) *- ; [Red] [>5] [$€-407] [h] y m d h s ( aaa g e b B2 AM/PM 8 р. _😀 [ " \\'
 
-test.each([1, 2, 3])('seed %i: any code shows any value, and prints as a code that does the same', seed => {
+test.each([1, 2, 3])('random codes with seed %i show every value, and can be converted to equivalent codes', seed => {
   const random = new Random(seed)
   const values = [0, 1, -1234.5678, 1e300, -1e-300, 43831.56, Number.MAX_VALUE, 'text', '']
   const tokensOf = ({ conditionalSections, positive, negative, zero, text }: NumberFormat) =>

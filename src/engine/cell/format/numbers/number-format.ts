@@ -17,44 +17,48 @@ import { type DateSystem, DateSystemSetting } from './serial-date'
 
 export { NumberFormatSyntax } from './number-format-section'
 
-/** What a format is for, as lists of formats sort them. */
+/** Kinds of number formats, as lists of formats group them. */
 export const NumberFormatKind = {
   General: 0,
   Number: 1,
   Scientific: 2,
   Accounting: 3,
   Currency: 4,
-  /** With or without a time. */
+  /** Date with or without a time. */
   Date: 5,
-  /** Alone. */
+  /** Time without a date. */
   Time: 6,
   Percent: 7,
   Fraction: 8,
   Text: 9,
-  /** Shows neither the value nor a part of it. */
+  /** Format that doesn't show any part of the value. */
   None: 10,
 } as const
 export type NumberFormatKind = (typeof NumberFormatKind)[keyof typeof NumberFormatKind]
 
 export interface FormatOptions {
-  /** The user's own one when left out. */
+  /** Locale for names and separators. By default, the user's own. */
   readonly locale?: LocaleInfo
-  /** The significant digits that "General" may take: 15 when left out, fewer to make a number narrower. */
+  /**
+   * Largest number of significant digits in the "General" format. 15 by default, or fewer to make a number narrower.
+   */
   readonly digits?: number
-  /** A text that reads as a number is shown as that number. Without this, texts are texts. */
+  /** Whether a text that looks like a number is shown as that number. By default, it is shown as a text. */
   readonly readsNumbers?: boolean
-  /** There is no cell to fill, so runs that do are left out. */
+  /** Whether there is no cell to fill. Runs that fill a cell are left out then. */
   readonly withoutWidth?: boolean
-  /** That of the open workbook when left out. */
+  /** Date system of the value. By default, that of the open workbook. */
   readonly dateSystem?: DateSystem
-  /** For values that don't come again. */
+  /** Whether the result is not cached. Used for values that will not be shown again. */
   readonly withoutCache?: boolean
 }
 
-/** The published limit. */
+/** Largest length of a valid code. */
 const maxCodeLength = 255
 const maxSections = 4
-/** Callers that make a locale for every call must not fill the memory. */
+/**
+ * Largest number of contexts with cached results. Limits the memory if a caller creates a new locale for every call.
+ */
 const maxContexts = 4
 
 interface KnownContext extends FormatContext {
@@ -62,22 +66,29 @@ interface KnownContext extends FormatContext {
 }
 
 /**
- * A number format's whole code: up to four sections for positive and negative numbers, zero and texts, or sections with
- * conditions. It does not change. `NumberFormatCache` hands out one for each code.
+ * Number format with its whole code: up to four sections for positive and negative numbers, zero and texts, or sections
+ * with conditions. It is immutable. `NumberFormatCache` has one object for each code.
  */
 export class NumberFormat {
   readonly code: string
-  /** False: values show as without a format, and the code is kept as it is. */
+  /** Whether the code is valid. If not, values are shown as without a format, and the code is kept unchanged. */
   readonly valid: boolean
   readonly positive: NumberFormatSection
-  /** Sections that the code lacks are the positive one, the very same object. */
+  /** Section for negative numbers. The same object as `positive` if the code has none. */
   readonly negative: NumberFormatSection
+  /** Section for zero. The same object as `positive` if the code has none. */
   readonly zero: NumberFormatSection
+  /** Section for texts. The same object as `positive` if the code has none. */
   readonly text: NumberFormatSection
-  /** All of them in their order, where one has a condition; the four above then choose nothing. */
+  /**
+   * All sections in their order if one of them has a condition. `positive`, `negative`, `zero` and `text` are not used
+   * then.
+   */
   readonly conditionalSections: readonly NumberFormatSection[] | undefined
   readonly kind: NumberFormatKind
-  /** By this section the format is sorted: one condition for dates makes it a format for dates. */
+  /**
+   * Section that determines the kind of the format. If there are conditions, the first section for dates has priority.
+   */
   private readonly shownFirst: NumberFormatSection
   private readonly dependsOnFlag: boolean
   private contexts: KnownContext[] = []
@@ -102,7 +113,10 @@ export class NumberFormat {
     this.markNegativeSections(sections)
   }
 
-  /** Those that no number from zero on comes to: it tries zero, every limit of a condition, and a number between each two. */
+  /**
+   * Marks the sections that no number from 0 on uses. It tests 0, every limit of a condition, and a number between each
+   * two.
+   */
   private markNegativeSections(sections: readonly NumberFormatSection[]): void {
     const limits = sections.flatMap(({ condition }) => (condition && condition.value > 0 ? [condition.value] : []))
     const steps = [0, ...limits.sort((a, b) => a - b)]
@@ -111,14 +125,17 @@ export class NumberFormat {
     for (const section of sections) section.isOnlyForNegatives = !reached.has(section)
   }
 
-  /** A text asks for the text section. Undefined when the code has conditions and none is met. */
+  /** Returns the section for a value, or undefined if the code has conditions and none is met. */
   chooseSection(value: number | string): NumberFormatSection | undefined {
     if (this.conditionalSections) return chooseConditional(this.conditionalSections, value)
     if (typeof value === 'string') return this.text
     return value > 0 ? this.positive : value < 0 ? this.negative : this.zero
   }
 
-  /** What a cell, a label or a field shows. The list is shared: nobody changes it. Only numbers are worth remembering. */
+  /**
+   * Returns the runs that a cell, a label or a field shows. The list is shared and must not be changed. Only results
+   * for numbers are cached.
+   */
   format(value: number | string, options: FormatOptions = {}): RunList {
     const { locale = currentLocale(), digits = maxDigits, dateSystem = DateSystemSetting.system } = options
     const isWithoutWidth = options.withoutWidth === true && this.dependsOnFlag
@@ -135,7 +152,7 @@ export class NumberFormat {
     return runs
   }
 
-  /** The same as one text, for places that have neither fonts nor widths. */
+  /** Returns the formatted value as one text, for places without fonts and widths. */
   formatToText(value: number | string, options: FormatOptions = {}): string {
     return textOfRuns(this.format(value, { ...options, withoutWidth: true }))
   }
@@ -144,7 +161,8 @@ export class NumberFormat {
     const section = this.chooseSection(value)
     if (section) return section.format(value, context)
     if (typeof value === 'string') return [{ text: value }]
-    // A condition alone is for some numbers; several are meant for all.
+    // A single condition is meant for some numbers only, and the others are shown as "General". Several conditions must
+    // cover all numbers.
     return this.conditionalSections?.length === 1
       ? NumberFormatCache.get(generalCode).formatAnew(value, context)
       : overflowRuns
@@ -177,7 +195,7 @@ export class NumberFormat {
     return this.kind === NumberFormatKind.Text
   }
 
-  /** Shows a date, a time or both. */
+  /** Whether the format shows a date, a time or both. */
   isDateTime(): boolean {
     return this.shownFirst.date !== undefined
   }
@@ -187,8 +205,8 @@ export class NumberFormat {
   }
 
   /**
-   * The code with `change` more decimal places, or fewer when it is negative. `shown` is the value in the cell, whose places
-   * "General" starts from. Undefined when there is nothing to change.
+   * Returns the code with `change` more decimal places, or fewer if `change` is negative. `shown` is the value in the
+   * cell, which determines the decimal places of "General". Returns undefined if nothing changes.
    */
   rewriteCode(change: number, shown: number): string | undefined {
     if (!this.valid) return undefined
@@ -201,11 +219,14 @@ export class NumberFormat {
     return hasChanged ? codes.join(';') : undefined
   }
 
-  /** The code in the syntax of spreadsheets; with a locale, with its separators, as its users type it. */
+  /**
+   * Returns the code in the syntax of spreadsheets. If `separators` is given, it has the separators of that locale, as
+   * users type them.
+   */
   toString(separators?: LocaleInfo): string {
     if (!this.valid) return this.code
     const codes = this.printedSections().map(section => printSection(section, separators))
-    // No code at all would be that of "General".
+    // An empty code would mean "General".
     return codes.join(';') || '""'
   }
 
@@ -214,7 +235,7 @@ export class NumberFormat {
     return this.conditionalSections ?? [positive, ...[negative, zero, text].filter(section => section !== positive)]
   }
 
-  /** Has the fonts loaded that can show what this format prints. */
+  /** Requests the fonts that can show the characters of this format. */
   registerCharacters(): void {
     noteTextChars(this.code)
     for (const { lcid } of this.printedSections()) {
@@ -225,7 +246,7 @@ export class NumberFormat {
   }
 }
 
-/** Undefined for codes that no value can be shown with. */
+/** Returns undefined if the code is invalid. */
 function parseSections(code: string, options: SectionOptions): NumberFormatSection[] | undefined {
   if (code.length > maxCodeLength) return undefined
   const isPattern =
@@ -240,7 +261,7 @@ function parseSections(code: string, options: SectionOptions): NumberFormatSecti
   return sections.every(section => section.valid) ? sections : undefined
 }
 
-/** At every ";" that stands for itself: not in quotes or brackets, nor behind a character that takes the next one. */
+/** Splits a code into its sections. A ";" doesn't separate them in quotes and brackets, or after "\", "_" and "*". */
 function splitCode(code: string): string[] {
   const parts: string[] = []
   let start = 0
@@ -280,7 +301,10 @@ function chooseConditional(
   return fallback
 }
 
-/** Numbers that are not finite are shown as their text. */
+/**
+ * Returns the value to show. Numbers that are not finite become texts. With `readsNumbers`, texts that look like
+ * numbers become numbers.
+ */
 function shownValue(value: number | string, readsNumbers: boolean): number | string {
   if (typeof value === 'number') return Number.isFinite(value) ? value : String(value)
   if (!readsNumbers || value.trim() === '') return value
@@ -302,11 +326,11 @@ function kindOf(section: NumberFormatSection): NumberFormatKind {
 
 const maxFormats = 5000
 const formats = new Map<string, NumberFormat>()
-/** Its currency symbol makes the formats that have it currencies. */
+/** Locale of the cached formats. Its currency symbol determines which formats are currencies. */
 let localeOfFormats = currentLocale()
 onResetEngine(() => formats.clear())
 
-/** The parsed formats that everyone shares. */
+/** Parsed formats, which all callers share. */
 export const NumberFormatCache = {
   get(code: string, syntax: NumberFormatSyntax = NumberFormatSyntax.SpreadsheetCode): NumberFormat {
     if (localeOfFormats !== currentLocale()) {

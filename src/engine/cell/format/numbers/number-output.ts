@@ -8,7 +8,7 @@ import { isGroupEnd } from './locales'
 import type { FormatContext, NumberFormatSection } from './number-format-section'
 import type { NumberLayout } from './section-checks'
 
-/** Shows a finite number in a section of digits, literals and "General". */
+/** Returns the runs that show a finite number in a section with digits, fixed text or "General". */
 export function writeNumber(
   section: NumberFormatSection,
   layout: NumberLayout,
@@ -25,11 +25,11 @@ export function writeNumber(
   return output.writer.finish()
 }
 
-/** The digits of a number as a section's layout asks for them. */
+/** Digits of a number, arranged for the layout of a section. */
 interface ArrangedNumber {
-  /** Empty for 0: whether that is shown depends on the placeholder. */
+  /** Digits before the decimal separator. Empty for 0, because the placeholder determines whether that is shown. */
   readonly integer: string
-  /** Without zeros at the end. */
+  /** Digits after the decimal separator, without zeros at the end. */
   readonly decimals: string
   readonly exponent: number
   readonly fraction?: Fraction
@@ -37,7 +37,7 @@ interface ArrangedNumber {
 
 const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
 
-/** Nothing is left of the number in the places that it has. */
+/** Whether only zeros are left of the number in the places that it has. */
 function isZero({ integer, decimals, fraction }: ArrangedNumber): boolean {
   return !/[1-9]/.test(integer + decimals) && !fraction?.numerator
 }
@@ -53,14 +53,14 @@ function arrange(value: number, layout: NumberLayout): ArrangedNumber {
   return { integer: integerDigits(rounded), decimals: fractionDigits(rounded), exponent: 0 }
 }
 
-/** The exponent goes in steps of as many digits as there are places in front of the point. */
+/** Arranges a number with an exponent, which is a multiple of the number of places before the decimal separator. */
 function arrangeExponent(number: DecimalDigits, { integerPlaces, decimalPlaces }: NumberLayout): ArrangedNumber {
   const { digits, point } = number
   const exponentAt = (digitCount: number): number =>
     integerPlaces === 0 ? digitCount : Math.floor((digitCount - 1) / integerPlaces) * integerPlaces
   const exact = digits === '' ? 0 : exponentAt(point)
   const rounded = roundToPlaces({ digits, point: point - exact }, decimalPlaces)
-  // 9.99 became 10.0.
+  // Rounding can add a digit: 9.99 becomes 10.0.
   const exponent = digits === '' ? 0 : exponentAt(rounded.point + exact)
   const mantissa = { digits: rounded.digits, point: rounded.point + exact - exponent }
   return { integer: integerDigits(mantissa), decimals: fractionDigits(mantissa), exponent }
@@ -70,14 +70,14 @@ function arrangeFraction(value: number, token: FractionToken, showsInteger: bool
   const whole = Math.floor(value)
   const fraction = computeFractions(token, value - whole, whole, showsInteger)
   const integer = whole < 1e15 ? String(fraction.integer) : integerDigits(splitNumber(value))
-  // "0" is shown only where there would be nothing else.
+  // An integer part of 0 is shown only if there is no fraction.
   return { integer: integer === '0' && fraction.denominator > 0 ? '' : integer, decimals: '', exponent: 0, fraction }
 }
 
 class NumberOutput {
   readonly writer: RunWriter
   private readonly numerals: Numerals | undefined
-  /** From the first digit of a number on, each of its places shows one. */
+  /** Whether a digit of the current number has been written. All following places show a digit then. */
   private hasDigit = false
   private readonly section: NumberFormatSection
   private readonly layout: NumberLayout
@@ -94,7 +94,7 @@ class NumberOutput {
   write(value: number, number: ArrangedNumber): void {
     const { writer, layout, context } = this
     let part: 'integer' | 'decimals' | 'exponent' = 'integer'
-    /** Places of the part that have passed. */
+    /** Number of placeholders that have been written in the current part. */
     let place = 0
     for (const token of this.section.tokens) {
       switch (token.kind) {
@@ -106,7 +106,7 @@ class NumberOutput {
           place++
           break
         case TokenKind.DecimalPoint:
-          // Digits in front of the point are shown even where there is no place for them.
+          // Digits before the point are shown even if there are no placeholders for them.
           if (place === 0) this.writeDigits(number.integer)
           writer.add(context.locale.decimalSeparator)
           part = 'decimals'
@@ -135,7 +135,10 @@ class NumberOutput {
     if (!mark && digits !== '') this.hasDigit = true
   }
 
-  /** One of `count` places for a whole number, whose digits stand on the right; the first place takes those left over. */
+  /**
+   * Writes one of `count` placeholders for a whole number, which is aligned to the right. The first placeholder also
+   * shows the digits that are too many.
+   */
   private writePlace(placeholder: string, place: number, count: number, digits: string, isGrouped = false): void {
     const following = count - place - 1
     const first = place === 0 ? Math.max(digits.length - 1, following) : following
@@ -156,7 +159,7 @@ class NumberOutput {
     else if (placeholder === '?') this.writeDigits('0', 'skip')
   }
 
-  /** The numerator stands on the right of its places, the denominator on the left. */
+  /** Writes a fraction. The numerator is aligned to the right of its placeholders, the denominator to the left. */
   private writeFraction(token: FractionToken, fraction: Fraction): void {
     const { numerator, slash, denominator, fixedDenominator } = token
     this.hasDigit = false

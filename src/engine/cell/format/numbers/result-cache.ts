@@ -1,18 +1,18 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 import type { RunList } from './format-runs'
 
-/** What a format showed, by number. */
+/** Runs that a format has returned, by number. */
 export type ShownValues = Map<number, RunList>
 
 /**
- * Of all formats together: more than the cells on a screen. Much larger maps cost more time than they save, and a sheet may
- * have a million different numbers.
+ * Largest number of cached results of all formats together. It is more than the cells on a screen. Much larger maps
+ * cost more time than they save, and a sheet can have a million different numbers.
  */
 const maxResults = 4000
 let resultCount = 0
 const filled = new Set<ShownValues>()
 
-/** Remembers a result. When there are too many, all formats forget theirs. */
+/** Caches a result. If there are too many, the results of all formats are removed. */
 export function keepResult(results: ShownValues, value: number, runs: RunList): void {
   if (resultCount === maxResults) forgetResults()
   if (results.size === 0) filled.add(results)

@@ -1,38 +1,38 @@
-/** What a section shows, decided once so that formatting a value only follows it. */
+/** Checks of format sections. They determine once what a section shows, so that formatting a value is fast. */
 import { appendLiteral, type DateToken, type FormatToken, type FractionToken, TokenKind } from './format-tokens'
 
-/** How the digits of a number fill the placeholders. */
+/** Arrangement of a number's digits in the placeholders. */
 export interface NumberLayout {
-  /** False where only "General" or fixed text is shown. */
+  /** Whether there are placeholders. False if only "General" or fixed text is shown. */
   readonly hasPlaces: boolean
-  /** Placeholders in front of the decimal separator. */
+  /** Number of placeholders before the decimal separator. */
   readonly integerPlaces: number
   readonly decimalPlaces: number
-  /** Decimal places that are shown even when only zeros are left. */
+  /** Number of decimal places that are shown even if only zeros are left. */
   readonly forcedDecimals: number
   readonly hasExponent: boolean
   readonly exponentPlaces: number
   readonly isGrouped: boolean
-  /** Of ten, by which the value is multiplied: two for each "%", minus three for each dividing comma. */
+  /** Power of ten by which the value is multiplied: 2 for each "%", and -3 for each dividing comma. */
   readonly power: number
   readonly fraction?: FractionToken
 }
 
 export interface DateLayout {
-  /** Year, month, day, weekday or era. */
+  /** Whether a year, month, day, weekday or era is shown. */
   readonly showsDay: boolean
-  /** Hours, minutes or seconds. */
+  /** Whether hours, minutes or seconds are shown. */
   readonly showsTime: boolean
-  /** Beside a day number many languages write the month in another form. */
+  /** Whether the day is shown as a number. Many languages use another form of the month beside it. */
   readonly hasDayNumber: boolean
   readonly hasTwelveHours: boolean
   readonly isHijri: boolean
-  /** In milliseconds: what the value is rounded to. */
+  /** Unit to which the value is rounded, in milliseconds. */
   readonly precision: number
 }
 
 interface SectionLayout {
-  /** Whatever means something else in this kind of section has become a literal. */
+  /** Tokens of the section. Those that have no meaning in this kind of section have become literals. */
   readonly tokens: readonly FormatToken[]
   readonly number?: NumberLayout
   readonly date?: DateLayout
@@ -62,7 +62,7 @@ function isOfDate(token: FormatToken): boolean {
   return dateKinds.has(token.kind)
 }
 
-/** Undefined when the tokens can't stand in one section. */
+/** Returns the layout of a section, or undefined if the tokens can't be in the same section. */
 export function checkSection(read: readonly FormatToken[]): SectionLayout | undefined {
   const isDate = read.some(isOfDate)
   const tokens = isDate ? checkSecondFractions(read) : read
@@ -71,13 +71,13 @@ export function checkSection(read: readonly FormatToken[]): SectionLayout | unde
   const isGeneral = tokens.some(({ kind }) => kind === TokenKind.General)
   if (Number(isDate) + Number(isNumber) + Number(isText) + Number(isGeneral) > 1) return undefined
   if (isDate) return { ...checkDate(tokens), isText }
-  // A colour or a condition alone, without what it is for.
+  // A section that has only a colour or a condition shows the value as "General".
   const isBare = tokens.length > 0 && tokens.every(({ kind }) => kind === TokenKind.Bracket)
   if (isBare) return checkSection([...tokens, { kind: TokenKind.General }])
   return isOneNumber(tokens) ? { ...checkNumber(tokens), isText } : undefined
 }
 
-/** A section has one exponent or one fraction at most, and beside a fraction only whole digits, in front of it. */
+/** Whether the section has at most one exponent or one fraction. Before a fraction, only whole digits are allowed. */
 function isOneNumber(tokens: readonly FormatToken[]): boolean {
   const kinds = tokens.map(({ kind }) => kind)
   const exponent = kinds.indexOf(TokenKind.Exponent)
@@ -87,7 +87,7 @@ function isOneNumber(tokens: readonly FormatToken[]): boolean {
   return isLast && exponent < 0 && kinds.lastIndexOf(TokenKind.DecimalPoint, fraction) < 0
 }
 
-/** A point and zeros behind a part of the time are parts of a second. */
+/** Converts a point and zeros after a part of the time to a fraction of a second. */
 function checkSecondFractions(tokens: readonly FormatToken[]): FormatToken[] {
   const checked: FormatToken[] = []
   for (let i = 0; i < tokens.length; i++) {
@@ -142,7 +142,7 @@ function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' |
   }
 }
 
-/** Tells the decimal point and the commas that mean something from those that are only shown. */
+/** Returns the layout of a number. Points and commas that have no meaning become literals. */
 function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'number'> {
   const isPlace = (index: number): boolean => read[index]?.kind === TokenKind.Placeholder
   const exponent = read.findIndex(token => token.kind === TokenKind.Exponent)
@@ -166,7 +166,7 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
     else if (token.kind === TokenKind.DecimalPoint && index !== point) literal = token.value
     else if (token.kind === TokenKind.Percent) power += 2
     else if (token.kind === TokenKind.Comma) {
-      // A blank groups digits in many countries, but behind them it is only a blank.
+      // A space groups digits in many countries, but after the digits it is only a space.
       const isDividing = token.value.trim() !== '' && index < numberEnd && isBehindPlace(read, index)
       if (isGrouping(index)) isGrouped = true
       else if (isDividing) power -= 3
@@ -196,7 +196,7 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
   }
 }
 
-/** Nothing but commas stands between the place and the last placeholder in front of it. */
+/** Whether there are only commas between this token and the last placeholder before it. */
 function isBehindPlace(tokens: readonly FormatToken[], index: number): boolean {
   const before = tokens.findLast((token, place) => place < index && token.kind !== TokenKind.Comma)
   return before?.kind === TokenKind.Placeholder

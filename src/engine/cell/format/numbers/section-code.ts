@@ -1,4 +1,4 @@
-/** Sections written back as codes. */
+/** Converts sections back to codes. */
 import { type DateToken, type FormatToken, generalCode, TokenKind } from './format-tokens'
 import { tokenizeCode } from './format-tokenizer'
 import { GeneralFormatter } from './general-format'
@@ -21,7 +21,7 @@ const letters = new Map<DateToken['kind'], string>([
   [TokenKind.BuddhistYear, 'b'],
 ])
 
-/** The section in the syntax of spreadsheets; with a locale, with its separators. */
+/** Returns the code of a section in the syntax of spreadsheets, with the separators of a locale. */
 export function printSection(section: NumberFormatSection, separators: LocaleInfo = neutralLocale): string {
   return printTokens(section.tokens, section.date !== undefined, separators)
 }
@@ -69,7 +69,7 @@ function printToken(token: FormatToken, isDate: boolean, separators: LocaleInfo)
   }
 }
 
-/** Characters that stand for themselves without quotes; a point and a comma do so in dates alone. */
+/** Returns the code of a fixed text. Some characters need no quotes. A point and a comma need none only in dates. */
 function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): string {
   const isPlain = (character: string): boolean =>
     /[ !$&'()+:<=>^{}~€£¥-]/.test(character) || (isDate && /[.,]/.test(character))
@@ -80,7 +80,10 @@ function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): st
   return text.includes('"') ? Array.from(text, character => `\\${character}`).join('') : `"${text}"`
 }
 
-/** The section's code with more or fewer decimal places; undefined when that changes nothing. */
+/**
+ * Returns the section's code with `change` more decimal places, or fewer if `change` is negative. Returns undefined if
+ * that changes nothing.
+ */
 export function rewriteDecimals(section: NumberFormatSection, change: number, shown: number): string | undefined {
   const { number } = section
   if (!number || number.fraction) return undefined
@@ -101,7 +104,7 @@ function changeDecimals(tokens: readonly FormatToken[], change: number): FormatT
   )
   const isDash = isDashForZero(tokens)
   const decimals = places.filter(index => isDash || (point >= 0 && index > point))
-  // Something has to be left of ".0".
+  // A code without places before the point, such as ".0", must keep a decimal place.
   const fewest = isDash || decimals.length < places.length ? 0 : 1
   const wanted = Math.min(Math.max(decimals.length + change, fewest), maxDecimalPlaces)
   if (places.length === 0 || wanted === decimals.length) return undefined
@@ -114,7 +117,10 @@ function changeDecimals(tokens: readonly FormatToken[], change: number): FormatT
   return tokens.flatMap((token, index) => (removed.has(index) ? [] : index === end ? [token, ...added] : [token]))
 }
 
-/** In columns of amounts a dash stands for zero, with blanks in the place of the decimals: "-"??. */
+/**
+ * Whether the section shows a dash for zero, with spaces instead of the decimals: "-"??. This is usual in columns of
+ * amounts.
+ */
 function isDashForZero(tokens: readonly FormatToken[]): boolean {
   const shown = tokens.filter(({ kind }) => kind === TokenKind.Literal || kind === TokenKind.Placeholder)
   const dash = shown.findIndex(token => token.kind === TokenKind.Literal && token.value.endsWith('-'))
@@ -122,7 +128,7 @@ function isDashForZero(tokens: readonly FormatToken[]): boolean {
   return dash >= 0 && shown[dash + 1] === blanks[0] && blanks.every(token => 'value' in token && token.value === '?')
 }
 
-/** The places that a number without a layout takes. */
+/** Returns the placeholders with which "General" shows a number. */
 function layOutGeneral(value: number): FormatToken[] {
   const text = GeneralFormatter.formatExactly(value, neutralLocale)
   const [, decimals = '', exponent = ''] = /^-?\d+(\.\d+)?(E)?/.exec(text) ?? []

@@ -1,18 +1,21 @@
-/** Dates as spreadsheets count them: whole days are the date, the fraction is the time of day. */
+/**
+ * Dates as spreadsheets count them. The integer part of a serial number is the day, and the fraction is the time of
+ * day.
+ */
 import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { dateOfText } from '../../../common/drawing/format/date-text'
 
 /**
- * What a serial number counts from.
- * - `From1900`: 1 is 1 January 1900 and 60 is 29 February 1900, a day that there never was.
+ * Day from which serial numbers are counted.
+ * - `From1900`: 1 is 1 January 1900, and 60 is 29 February 1900, a day that never existed.
  * - `From1904`: 0 is 1 January 1904.
- * - `From1970`: 0 is 1 January 1970; no workbook counts like this, forms of documents do.
+ * - `From1970`: 0 is 1 January 1970. Used by forms in documents, but by no workbook.
  */
 export const DateSystem = { From1900: 0, From1904: 1, From1970: 2 } as const
 export type DateSystem = (typeof DateSystem)[keyof typeof DateSystem]
 
-/** Serial of 1 January 1970, by date system. */
+/** Serial numbers of 1 January 1970, by date system. */
 const epochSerials: Readonly<Record<DateSystem, number>> = [25569, 24107, 0]
 
 export const millisecondsPerDay = 86_400_000
@@ -22,7 +25,7 @@ const fictitiousDay = 60
 let current: DateSystem = DateSystem.From1900
 onResetEngine(() => (current = DateSystem.From1900))
 
-/** The date system of the open workbook. */
+/** Date system of the open workbook. */
 export const DateSystemSetting = {
   get system(): DateSystem {
     return current
@@ -36,13 +39,15 @@ export const DateSystemSetting = {
     current = uses1904 ? DateSystem.From1904 : DateSystem.From1900
   },
 
-  /** Serial of 1 January 1970. */
+  /** Serial number of 1 January 1970. */
   get dayOffset(): number {
     return epochSerials[current]
   },
 }
 
-/** Runs what belongs to another workbook than the open one: pasted cells, the data of a chart, links. */
+/**
+ * Runs a callback with the date system of another workbook, for example for pasted cells, the data of a chart or links.
+ */
 export function runWithDateSystem<Result>(uses1904: boolean, run: () => Result): Result {
   const before = current
   DateSystemSetting.uses1904 = uses1904
@@ -54,8 +59,8 @@ export function runWithDateSystem<Result>(uses1904: boolean, run: () => Result):
 }
 
 /**
- * Days in the count of the 1900 system, whatever the serial's own system is: there 1900 has a 29 February, and weekdays
- * follow each other without a gap from serial 1, a Sunday, on.
+ * Returns the day of a serial number as counted in the 1900 system, whatever its own system is. There 1900 has a 29
+ * February, and weekdays follow each other without a gap from serial number 1, a Sunday.
  */
 function daysOfSerial(serialDay: number, system: DateSystem): number {
   const days = serialDay - epochSerials[system] + epochSerials[DateSystem.From1900]
@@ -64,7 +69,7 @@ function daysOfSerial(serialDay: number, system: DateSystem): number {
 
 const scratch = new Date(0)
 
-/** Days since 1970 in the real calendar. */
+/** Returns the number of days since 1970 in the real calendar. `days` is counted in the 1900 system. */
 function realDays(days: number): number {
   return days - epochSerials[DateSystem.From1900] + (days < fictitiousDay ? 1 : 0)
 }
@@ -73,7 +78,7 @@ export interface CalendarDay {
   readonly year: number
   /** From 1 to 12. */
   readonly month: number
-  /** From 1; the day before 1 January 1900 is day 0 of that month. */
+  /** From 1. The day before 1 January 1900 is day 0 of that month. */
   readonly day: number
 }
 
@@ -84,7 +89,7 @@ function calendarDay(days: number, system: DateSystem = current): CalendarDay {
   return { year: scratch.getUTCFullYear(), month: scratch.getUTCMonth() + 1, day: scratch.getUTCDate() }
 }
 
-/** The opposite; a month or day outside its range leads into the neighbouring ones. */
+/** Inverse of `calendarDay`. A month or day outside its range means one in a neighbouring year or month. */
 function daysOf(year: number, month: number, day: number): number {
   scratch.setTime(0)
   scratch.setUTCFullYear(year, month - 1, 1)
@@ -92,7 +97,10 @@ function daysOf(year: number, month: number, day: number): number {
   return (first <= fictitiousDay ? first - 1 : first) + day - 1
 }
 
-/** Undefined when the day does not exist in its month, or lies before the system's first day or after the year 9999. */
+/**
+ * Returns the serial number of a day. Undefined if the day doesn't exist in its month, or is before the system's first
+ * day or after the year 9999.
+ */
 export function serialOfDay(
   year: number,
   month: number,
@@ -113,12 +121,12 @@ function serialOfDays(days: number, system: DateSystem): number {
   return system === DateSystem.From1970 && days < fictitiousDay ? serial + 1 : serial
 }
 
-/** `month` counts from 0 and may lie outside of the year. */
+/** Returns the number of days in a month. `month` is counted from 0 and can be outside the year. */
 export function monthLength(year: number, month: number): number {
   return daysOf(year, month + 2, 1) - daysOf(year, month + 1, 1)
 }
 
-/** What a clock on the wall shows at the moment, which is given in milliseconds since 1970, UTC. */
+/** Returns the local date and time as a serial number. `time` is in milliseconds since 1970 (UTC). */
 export function localSerial(time = platform.now()): number {
   return (time - new Date(time).getTimezoneOffset() * 60_000) / millisecondsPerDay + epochSerials[current]
 }
@@ -128,13 +136,13 @@ export interface DateParts extends CalendarDay {
   readonly minute: number
   readonly second: number
   readonly millisecond: number
-  /** From 0, Sunday, to 6. */
+  /** From 0 (Sunday) to 6. */
   readonly weekday: number
 }
 
 /**
- * What a serial number shows, rounded to a whole number of `precision` milliseconds. Undefined for numbers that are no
- * date: negative ones, unless they count from 1970, and days after the year 9999.
+ * Returns the date and time of a serial number, rounded to a multiple of `precision` milliseconds. Undefined if the
+ * number is not a date: if it is negative, unless it counts from 1970, or after the year 9999.
  */
 export function numberFormatDateParts(
   serial: number,
@@ -157,7 +165,7 @@ export function numberFormatDateParts(
     minute: Math.floor(time / 60_000) % 60,
     second: Math.floor(time / 1000) % 60,
     millisecond: time % 1000,
-    // Only workbooks count weekdays through the day that there never was.
+    // Only workbooks count a weekday for 29 February 1900, which never existed.
     weekday: weekdayOf(system === DateSystem.From1970 && days < fictitiousDay ? days + 1 : days),
   }
 }
@@ -166,9 +174,9 @@ function weekdayOf(days: number): number {
   return (((days - 1) % 7) + 7) % 7
 }
 
-/** A moment of the calendar that formulas compute with; it never changes. */
+/** Immutable date and time with which formulas calculate. */
 export class SerialDate {
-  /** See `daysOfSerial`. */
+  /** Day in the 1900 system, as `daysOfSerial` returns it. */
   private readonly days: number
   /** Milliseconds since midnight. */
   private readonly timeOfDay: number
@@ -178,7 +186,10 @@ export class SerialDate {
     this.timeOfDay = timeOfDay
   }
 
-  /** The serial number counts in the date system of the open workbook, like all others here. */
+  /**
+   * Creates a date from a serial number. Like all serial numbers in this class, it is counted in the date system of the
+   * open workbook.
+   */
   static fromSerial(serial: number): SerialDate {
     const serialDay = Math.floor(serial)
     const timeOfDay = Math.round((serial - serialDay) * millisecondsPerDay)
@@ -186,7 +197,7 @@ export class SerialDate {
     return new SerialDate(daysOfSerial(serialDay, current) + (passedMidnight ? 1 : 0), passedMidnight ? 0 : timeOfDay)
   }
 
-  /** `month` is 0 to 11; a month or day outside its range leads into the neighbouring ones. */
+  /** `month` is 0 to 11. A month or day outside its range means one in a neighbouring year or month. */
   static fromDate(year: number, month: number, day: number): SerialDate {
     return new SerialDate(daysOf(year, month + 1, day), 0)
   }
@@ -195,19 +206,19 @@ export class SerialDate {
     return SerialDate.fromSerial(Math.floor(localSerial()))
   }
 
-  /** Milliseconds since 1970. */
+  /** `time` is in milliseconds since 1970 (UTC). */
   static fromTime(time: number): SerialDate {
     const day = Math.floor(time / millisecondsPerDay)
     return new SerialDate(daysOfSerial(day, DateSystem.From1970), time - day * millisecondsPerDay)
   }
 
-  /** An ISO 8601 text, in UTC when it names no zone; undefined when it is no date. */
+  /** Reads an ISO 8601 text, which is in UTC if it has no time zone. Returns undefined if it is not a date. */
   static fromIsoText(text: string): SerialDate | undefined {
     const time = dateOfText(text)
     return time === undefined ? undefined : SerialDate.fromTime(time)
   }
 
-  /** Whole days. */
+  /** Returns the serial number of the day, without the time. */
   toSerial(): number {
     return serialOfDays(this.days, current)
   }
@@ -216,7 +227,7 @@ export class SerialDate {
     return this.toSerial() + this.timeOfDay / millisecondsPerDay
   }
 
-  /** Milliseconds since 1970, UTC; 29 February 1900 gives the next day. */
+  /** Milliseconds since 1970 (UTC). 29 February 1900 has the same value as the next day. */
   get time(): number {
     return realDays(this.days) * millisecondsPerDay + this.timeOfDay
   }
@@ -230,12 +241,15 @@ export class SerialDate {
     return calendarDay(this.days).month - 1
   }
 
-  /** Of the month, from 1; 0 for the day before 1 January 1900. */
+  /** Day of the month, from 1. It is 0 for the day before 1 January 1900. */
   get day(): number {
     return calendarDay(this.days).day
   }
 
-  /** From 0, Sunday, to 6, counted without a gap from serial 1 on: before March 1900 it is not that of the calendar. */
+  /**
+   * From 0 (Sunday) to 6. Before March 1900 it differs from the real calendar, because it is counted without a gap from
+   * serial number 1.
+   */
   get weekday(): number {
     return weekdayOf(this.days)
   }
@@ -257,12 +271,12 @@ export class SerialDate {
     return Math.floor(this.timeOfDay / 1000) % 60
   }
 
-  /** 1900 has a 29 February here. */
+  /** Returns true also for 1900, which has a 29 February here. */
   isLeapYear(): boolean {
     return daysOf(this.year + 1, 1, 1) - daysOf(this.year, 1, 1) === 366
   }
 
-  /** Midnight of the same day. */
+  /** Returns midnight of the same day. */
   truncate(): SerialDate {
     return new SerialDate(this.days, 0)
   }
@@ -271,7 +285,7 @@ export class SerialDate {
     return new SerialDate(this.days + count, this.timeOfDay)
   }
 
-  /** 31 January and one month is 2 or 3 March. */
+  /** Adds months and keeps the number of the day: 31 January plus one month is 2 or 3 March. */
   addMonths(count: number): SerialDate {
     const { year, month, day } = calendarDay(this.days)
     return new SerialDate(daysOf(year, month + count, day), this.timeOfDay)

@@ -1,4 +1,4 @@
-/** Dates and times as people type them. */
+/** Reads dates and times as users type them. */
 import { platform } from '../../../common/base/platform'
 import { dayUnits, hasUnit, readUnitNumbers, timeUnits } from './cjk-dates'
 import { eastAsianWriting } from './cjk-numerals'
@@ -8,7 +8,7 @@ import { type LocaleInfo, neutralLocale } from './locales'
 import { type NumberFormat, NumberFormatKind } from './number-format'
 import { type DateSystem, DateSystemSetting, serialOfDay } from './serial-date'
 
-/** What a typed text stands for, and how a cell without a format shows it from then on. */
+/** Value of a typed text, and the format that a cell without one gets with it. */
 export interface TypedValue {
   readonly value: number
   /** Format code. */
@@ -18,21 +18,21 @@ export interface TypedValue {
 
 export interface TypedDateOptions {
   readonly locale: LocaleInfo
-  /** That of the open workbook when left out. */
+  /** Date system of the result. By default, that of the open workbook. */
   readonly dateSystem?: DateSystem
-  /** The text was asked for in this format: where it shows no day, two numbers are month and year. */
+  /** Format in which the text was requested. If it shows no day, two numbers mean month and year. */
   readonly format?: NumberFormat
 }
 
 const longestDate = 80
-/** Numbers and words of a day, with its weekday. */
+/** Largest number of numbers and words in a day with its weekday. */
 const mostParts = 8
 const secondsPerDay = 86_400
-/** Years of two digits up to this one belong to the century that began in 2000. */
+/** Last two-digit year that means one from 2000 on. Later ones are in the century before. */
 const lastYearOfThisCentury = 29
 const largestHour = 9999
 
-/** The text has no blanks around it. Undefined when it is neither a date nor a time. */
+/** Returns undefined if the text is neither a date nor a time. `text` must not begin or end with spaces. */
 export function readTypedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
   if (text.length > longestDate) return undefined
   const { locale } = options
@@ -55,8 +55,9 @@ function joinTime(day: TypedValue, time: TypedValue | undefined, code: string): 
   return time && time.value < 1 ? { ...day, value: day.value + time.value, code } : undefined
 }
 
-/** A number or a word, with what separates it from the one in front. */
+/** Number or word in a typed text. */
 interface Part {
+  /** Text between the previous part and this one. */
   readonly separator: string
   readonly text: string
   /** Undefined for words. */
@@ -64,8 +65,8 @@ interface Part {
 }
 
 /**
- * Undefined when there is something in front of the first part or behind the last one, other than the point that ends dates in
- * some languages.
+ * Splits a text into numbers and words. Returns undefined if there is anything before the first part or after the last
+ * one, except for the point that ends dates in some languages.
  */
 function splitParts(text: string): Part[] | undefined {
   const parts: Part[] = []
@@ -83,10 +84,10 @@ function splitParts(text: string): Part[] | undefined {
   return parts[0]?.separator === '' && (rest === '' || rest === '.') ? parts : undefined
 }
 
-/** What a locale's names are found by: plain letters, without blanks and signs. */
+/** Words of a locale that occur in dates. They consist of plain letters, without spaces and signs. */
 interface DateWords {
   readonly months: ReadonlyMap<string, number>
-  /** What may stand beside the month and says nothing more: weekdays, and words such as "de". */
+  /** Words beside the month that add no information: weekdays, and words such as "de". */
   readonly fillers: ReadonlySet<string>
   readonly designators: ReadonlyMap<string, HalfOfDay>
 }
@@ -100,9 +101,10 @@ function wordsOf(locale: LocaleInfo): DateWords {
     const english = eastAsianWriting(locale.tag) ? [neutralLocale.monthNames, neutralLocale.shortMonthNames] : []
     const lists = [monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay, ...english]
     const months = lists.flatMap(names => names.map((name, index) => [name, index + 1] as const))
-    // "tháng 12" is a name, but 12月 is a number with its unit. Where all are, people also write English names.
+    // "tháng 12" is a name, but "12月" is a number with its unit. Languages that have only such numbers also use English
+    // names.
     const named = months.filter(([name]) => /^\P{N}+\d*$/u.test(name))
-    // In Hebrew a word stands in front of the month's name without a blank.
+    // In Hebrew, a word is written directly before the name of the month, without a space.
     const prefix = /(\p{L}+)"mmmm/u.exec(locale.longDateCode)?.[1] ?? ''
     const quotedTexts = locale.longDateCode.match(/"[^"]*"/g) ?? []
     const fillers = [...locale.weekdayNames, ...locale.shortWeekdayNames, ...quotedTexts].join(' ')
@@ -131,7 +133,10 @@ function keyOf(text: string): string {
   return plainLetters(text).replace(/[^\p{L}\p{M}\d]/gu, '')
 }
 
-/** Small letters without accents and hamzas, which many people leave out. Turkish has an i of its own for each case. */
+/**
+ * Returns a word in lower case, without accents and hamzas, because many users leave them out. The Turkish "ı" becomes
+ * "i".
+ */
 function plainLetters(word: string): string {
   return word
     .toLowerCase()
@@ -140,7 +145,10 @@ function plainLetters(word: string): string {
     .replaceAll('ı', 'i')
 }
 
-/** The place of the time, which stands behind the date; the number of parts when there is none. */
+/**
+ * Returns the index of the part where the time begins, which is after the date. Returns the number of parts if there is
+ * no time.
+ */
 function findTime(parts: readonly Part[], { designators }: DateWords): number {
   const isDesignator = (part: Part | undefined): boolean => part !== undefined && designators.has(part.text)
   const minute = parts.findIndex(part => part.separator.trim() === ':')
@@ -164,10 +172,10 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   const isClock = clock.every(
     (part, index) => part.number !== undefined && (index === 0 || part.separator.trim() === ':'),
   )
-  // An hour alone needs its whole designator, apart from it: "5A" is no time.
+  // An hour alone needs its whole designator after a space: "5A" is not a time.
   const isHour = words.length > 1 && parts[last + 1]?.separator.trim() === '' && parts[last + 1]?.separator !== ''
   if (!isClock || clock.length > 3 || (clock.length === 1 && !isHour)) return undefined
-  // With parts of a second two numbers are minutes and seconds.
+  // With a fraction of a second, two numbers are minutes and seconds.
   const isShort = hasFraction && clock.length === 2
   const [hour = 0, minute = 0, second = 0] = [...(isShort ? [0] : []), ...clock.map(part => part.number!)]
   const value = partOfDay(hour, minute, second + fraction, designator)
@@ -181,7 +189,7 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
 
 type HalfOfDay = 'am' | 'pm'
 
-/** A time in days. Undefined when there is none with these numbers. */
+/** Returns a time in days, or undefined if the numbers are not a time. */
 function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay | undefined): number | undefined {
   if (hour > (half ? 12 : largestHour) || minute >= 60 || second >= 60) return undefined
   const hours = half ? (hour % 12) + (half === 'pm' ? 12 : 0) : hour
@@ -190,18 +198,18 @@ function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay
 
 function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOptions): TypedValue | undefined {
   if (parts.length > mostParts) return undefined
-  // In some languages the word for "year" follows a whole date.
+  // In some languages, the word for "year" follows the date.
   const numeric = parts.filter((part, index) => index < 3 || !words.fillers.has(part.text))
   if (numeric.every(part => part.number !== undefined)) return readNumericDay(numeric, options)
   const name = findMonth(parts, words.months)
   if (!name) return undefined
   const { month, start, end } = name
-  // Of the month's name its first word stays, to tell what separates it.
+  // Only the first word of the month's name is kept, to check its separator.
   const fields = parts.filter(
     (part, index) => index === start || ((index < start || index >= end) && !words.fillers.has(part.text)),
   )
   const numbers = fields.filter(part => part.number !== undefined)
-  // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
+  // Names such as "SEPT2" are not dates, and "5.5" beside a month is not a day with its year.
   const areApart = fields.slice(1).every((part, index) => {
     const areNumbers = part.number !== undefined && fields[index]!.number !== undefined
     return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,،./’׳॰-]+$/.test(part.separator)
@@ -214,17 +222,18 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
 
 interface MonthName {
   readonly month: number
-  /** Its words: `end` is the part behind the last one. */
+  /** Index of the first word of the name. */
   readonly start: number
+  /** Index of the part after the last word of the name. */
   readonly end: number
 }
 
-/** The last month that is named, with as many words as belong to its name. */
+/** Returns the last month that is named, with all words of its name. */
 function findMonth(parts: readonly Part[], months: DateWords['months']): MonthName | undefined {
   for (let end = parts.length; end > 0; end--) {
     let found: MonthName | undefined
     let name = ''
-    // Only the last part of a name can be a number.
+    // Only the last word of a name can be a number.
     for (let start = end - 1; start >= 0 && (start === end - 1 || parts[start]!.number === undefined); start--) {
       name = parts[start]!.text + name
       const month = months.get(name)
@@ -251,7 +260,7 @@ function readNumericDay(parts: readonly Part[], options: TypedDateOptions): Type
     (separator === '/' || separator === '-' || (separator !== '' && separator === locale.dateSeparator.trim())) &&
     parts.every((part, index) => index === 0 || part.separator.trim() === separator)
   if (!isDate) return undefined
-  // The digits of the order stand for day, month and year, two for each.
+  // The digits of `shortDateOrder` mean day, month and year, two for each.
   const order = Array.from(locale.shortDateOrder, digit => Math.floor(Number(digit) / 2))
   if (third) {
     const places = isFullYear(first) ? [2, 1, 0] : order
@@ -304,10 +313,10 @@ function typedDay(
   return value === undefined ? undefined : { value, code, kind: NumberFormatKind.Date }
 }
 
-/** A date, a time or both, where numbers have their unit behind them. A clock can follow such a date. */
+/** Reads a date, a time or both, in which a unit follows each number. A time with colons can follow such a date. */
 function readCjkDate(text: string, options: TypedDateOptions): TypedValue | undefined {
   const { locale } = options
-  // R2.5.1 is a day in the second year of an era.
+  // "R2.5.1" is a day in the second year of an era.
   const eraDay = text.replace(/^([A-Z]\d+)[./](\d+)[./](\d+)$/, '$1年$2月$3日')
   if (!hasUnit(eraDay)) return undefined
   const { numbers, code, rest } = readUnitNumbers(eraDay, dayUnits, locale.tag)

@@ -55,19 +55,19 @@ test.each([
   ['1:30.5', 90.5 / 86400, 'mm:ss.0'],
   ['1/2/20 13:30', 43832.5625, 'm/d/yy h:mm'],
   ['1/2/2020, 1:30 pm', 43832.5625, 'm/d/yyyy h:mm'],
-  // A cell holds 15 digits.
+  // A cell stores only 15 digits.
   ['1234567890123456789', 1234567890123450000, 'General'],
   ['0.01234567890123456789', 0.0123456789012345, 'General'],
   ['1,234,567,890,123,456', 1234567890123450, '#,##0'],
   ['Thu, Sept 3 2020', 44077, 'd-mmm-yy'],
-])('"%s" is %d as %s', (text, value, code) => {
+])('reads "%s" as %d with the format %s', (text, value, code) => {
   expect(TypedNumberParser.parse(text, american)).toMatchObject({ value, code })
 })
 
 test.each([
   ...['', 'word', '13/13/2020', '1,23', '1-2-3-4', '0,123', '1.2.3', '12/31/1899', '1/2-20', '2/30/2020', '1 1/0'],
   ...['(-5)', '--5', '5-', '$5%', '$$5', '5%%', '1e400', '1.2.3.4', '5 apples', 'No. 5'],
-  // Parts, genes and flats.
+  // Names of parts, genes and flats.
   ...['SEPT2', '5A', '2x4', '1:60', '13:00 pm', '1/2/20 25:00', '1:2:3:4'],
   ...['-1:30', '$1:30', '(1/2/20)', 'May 5.5', 'May', 'am 5', 'May Jun 5'],
 ])('"%s" stays a text', text => {
@@ -89,7 +89,7 @@ test.each([
   ['1 234,5', findLocale(1036)!, 1234.5, '#,##0.00'],
   ['1’234.5', findLocale(2055)!, 1234.5, '#,##0.00'],
   ['1:30 p. m.', findLocale(3082)!, 0.5625, 'h:mm AM/PM'],
-  // "mar" is Tuesday and March.
+  // "mar" means both Tuesday and March.
   ['mar, 3 de mar de 2020', findLocale(3082)!, 43893, 'd-mmm-yy'],
   ['2 ม.ค. 2020', findLocale(1054)!, 43832, 'd-mmm-yy'],
   ['2020. 01. 02.', findLocale(1038)!, 43832, 'yyyy/mm/dd'],
@@ -99,7 +99,7 @@ test.each([
   ['2 בינואר 2020', findLocale(1037)!, 43832, 'd-mmm-yy'],
   ['2 tháng 1, 2020', findLocale(1066)!, 43832, 'd-mmm-yy'],
   ['2 जन॰ 2020', findLocale(1081)!, 43832, 'd-mmm-yy'],
-  // As phones write them, with marks of direction.
+  // Numbers as phones write them, with invisible marks for the text direction.
   ['\u200e-١٬٢٣٤٫٥', findLocale(1025)!, -1234.5, '#,##0.00'],
   ['١٢٫٥٪\u061c', findLocale(1025)!, 0.125, '0.00%'],
   ['٢\u200f/١\u200f/٢٠٢٠', findLocale(1025)!, 43832, 'd/m/yyyy'],
@@ -115,7 +115,7 @@ test.each([
   ['令和元年5月1日 午後3時', japanese, 43586.625, 'ggge"年"m"月"d"日" AM/PMh"時"'],
   ['H31.4.30', japanese, 43585, 'ggge"年"m"月"d"日"'],
   ['2020년 1월 2일 오후 1시 30분', findLocale(1042)!, 43832.5625, 'yyyy"년" m"월" d"일" AM/PM h"시" mm"분"'],
-])('"%s" in another language', (text, locale, value, code) => {
+])('reads "%s" in another language', (text, locale, value, code) => {
   expect(TypedNumberParser.parse(text, locale)).toMatchObject({ value, code })
 })
 
@@ -126,7 +126,7 @@ test.each(['2日', '12時', '午後25時', '令和2年13月1日', 'B1.2.3', '202
   },
 )
 
-test('in every locale a day in its short form is read as the same day', () => {
+test('in every locale, a short date is read as the same day', () => {
   for (const lcid of [...DateFormatsByLcid.keys(), 1041, 1058, 1059, 1063]) {
     const locale = findLocale(lcid)!
     for (const serial of [43833, 45290, 47483]) {
@@ -147,7 +147,8 @@ test('a number that is opened for editing is read as the same number', () => {
 })
 
 test.each([
-  // 21 digits in front of the separator and 19 behind it are written out; what follows is cut off.
+  // Up to 21 digits before the decimal separator and 19 after it are shown without an exponent. Further decimal places
+  // are cut off.
   [0, '0'],
   [-123.456, '-123.456'],
   [(10 ** 15 - 1) * 10 ** 6, '999999999999999000000'],
@@ -170,16 +171,16 @@ test.each([
   [0.000123456, 3, '0.000123'],
   [0.0000123456, 3, '1.23E-05'],
   [9999.9, 1, '1E+04'],
-])('%d with room for %i digits is %s', (value, digits, text) => {
+])('General shows %d with at most %i digits as %s', (value, digits, text) => {
   expect(GeneralFormatter.format(value, american, digits)).toBe(text)
 })
 
-test('dates before the first day of the date system are texts', () => {
+test('dates before the first day of the date system stay texts', () => {
   const parse = () => TypedNumberParser.parse('12/31/1903', american)?.value
   expect([parse(), runWithDateSystem(true, parse)]).toEqual([1461, undefined])
 })
 
-test('a date is read for a format, counted from 1970 where forms ask for it', () => {
+test('a date can be read for a format, and counted from 1970 for forms', () => {
   const locale = { ...findLocale(9)!, shortDateOrder: '35' }
   const format = NumberFormatCache.get('mm/yyyy', NumberFormatSyntax.FormDatePattern)
   const options = { locale, format, dateSystem: DateSystem.From1970 }
@@ -188,7 +189,7 @@ test('a date is read for a format, counted from 1970 where forms ask for it', ()
   expect(TypedNumberParser.parseDate('1234', options)).toBeUndefined()
 })
 
-test('group separators count from the right, and only too short groups are wrong', () => {
+test('group separators are checked from the right, and only groups that are too short are invalid', () => {
   const read = (text: string, locale = american) => TypedNumberParser.stripGroupSeparators(text, locale)
   expect(read('1,234')).toEqual({ number: 1234, grouped: true })
   expect(read('12345,678')).toEqual({ number: 12345678, grouped: true })
@@ -198,7 +199,7 @@ test('group separators count from the right, and only too short groups are wrong
   expect(read('1,234,567', findLocale(1081))?.number).toBe(1234567)
 })
 
-test('what stands around a number is counted, symbols before characters', () => {
+test('characters around a number are counted, currency symbols first', () => {
   const census = new Map<string, AffixCount>()
   TypedNumberParser.countAffixCharacters('р.р.-$', '$', true, census)
   TypedNumberParser.countAffixCharacters(' -', '', false, census)
@@ -222,6 +223,6 @@ test.each([
   ['十十', false, undefined],
   ['二十', true, undefined],
   ['', true, undefined],
-])('the numeral %s', (text, positional, number) => {
+])('reads the numeral "%s"', (text, positional, number) => {
   expect(TypedNumberParser.readCjkNumber(text, positional)).toBe(number)
 })

@@ -5,9 +5,9 @@ import { currencySigns, currentLocale, isGroupSeparator, type LocaleInfo, rouble
 import { NumberFormatKind } from './number-format'
 import { readTypedDate, type TypedDateOptions, type TypedValue } from './typed-dates'
 
-/** What a text that the user types stands for: a number, an amount, a share, a fraction, a date or a time. */
+/** Reads the texts that users type: numbers, amounts of money, percentages, fractions, dates and times. */
 
-/** How often a character or a currency symbol stands around a number. */
+/** Number of times that a character or a currency symbol occurs around a number. */
 export interface AffixCount {
   before: number
   after: number
@@ -21,25 +21,28 @@ interface GroupedNumber {
 
 export const TypedNumberParser = {
   /**
-   * The value, with the format and its kind that a cell without one takes over. Undefined when the text is none of them, and
-   * then stays a text.
+   * Returns the value of a text, and the format that a cell without one gets with it. Returns undefined if the text is
+   * not a number, a date or a time, and stays a text.
    */
   parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
     const trimmed = toOrdinaryText(text, locale).trim()
     const readNumber = () => readTypedNumber(trimmed, locale)
     const readDate = () => readTypedDate(trimmed, { locale })
-    // Where one character separates groups and dates, "12.2019" is a month.
+    // If the same character separates groups and dates, "12.2019" is a month.
     const isDateFirst = locale.groupSeparator === locale.dateSeparator && trimmed.includes(locale.groupSeparator)
     return isDateFirst ? (readDate() ?? readNumber()) : (readNumber() ?? readDate())
   },
 
-  /** A date or time alone. */
+  /** Reads only dates and times. */
   parseDate(text: string, options: Partial<TypedDateOptions> = {}): TypedValue | undefined {
     const { locale = currentLocale() } = options
     return readTypedDate(toOrdinaryText(text, locale).trim(), { ...options, locale })
   },
 
-  /** Counts what stands in front of a number or behind it: currency symbols first, then every character left. */
+  /**
+   * Adds the characters before or after a number to `census`. Currency symbols are counted first, then each remaining
+   * character.
+   */
   countAffixCharacters(text: string, currencySymbol: string, isBefore: boolean, census: Map<string, AffixCount>): void {
     let rest = text
     for (const symbol of [roubleSign, currencySymbol]) {
@@ -52,8 +55,9 @@ export const TypedNumberParser = {
   },
 
   /**
-   * Reads a number that may have group separators. Undefined when a group is too short or the text is no number. Groups may be
-   * longer, and what follows the last separator counts as one, decimal places included.
+   * Reads a number that can have group separators. Returns undefined if a group is too short or the text is not a
+   * number. Groups can be too long, and everything after the last separator counts as one group, including decimal
+   * places.
    */
   stripGroupSeparators(text: string, locale: LocaleInfo): GroupedNumber | undefined {
     const { groupSeparator, groupSizes } = locale
@@ -78,7 +82,7 @@ function countAffix(census: Map<string, AffixCount>, key: string, isBefore: bool
   entry.all += count
 }
 
-/** Without group separators; undefined for what is no finite number. */
+/** Reads a number without group separators. Returns undefined if it is not a finite number. */
 function readLocaleNumber(text: string, { decimalSeparator }: LocaleInfo): number | undefined {
   if (decimalSeparator !== '.' && text.includes('.')) return undefined
   const plain = decimalSeparator === '.' ? text : text.replace(decimalSeparator, '.')
@@ -87,7 +91,7 @@ function readLocaleNumber(text: string, { decimalSeparator }: LocaleInfo): numbe
   return Number.isFinite(number) ? number : undefined
 }
 
-/** A currency symbol, signs and blanks are all that a number has around it. */
+/** Largest number of characters on each side of a number. Only a currency symbol, signs and spaces can be there. */
 const longestAffix = 16
 
 function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefined {
@@ -105,11 +109,11 @@ function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefin
   const read = TypedNumberParser.stripGroupSeparators(cutDigits(body), locale)
   if (!read) return undefined
   const magnitude = affixes.isPercent ? Number((read.number / 100).toPrecision(maxDigits)) : read.number
-  // There is no negative zero in a cell.
+  // A cell can't contain a negative zero.
   return { value: affixes.sign * magnitude || 0, ...formatFor(body, read.grouped, affixes, locale) }
 }
 
-/** Zeros stand in the place of what a cell cannot hold, so that it shows what the file will have. */
+/** Replaces digits that a cell can't store with zeros, so that the cell shows what the file will contain. */
 function cutDigits(number: string): string {
   const [mantissa = '', exponent = ''] = number.split(/(?=e)/i)
   let count = 0
@@ -118,7 +122,7 @@ function cutDigits(number: string): string {
   )
 }
 
-/** From the first digit, or the separator directly in front of it, to the last one. */
+/** Returns the range from the first digit to the last one, with a decimal separator directly before or after it. */
 function numberBounds(text: string, decimalSeparator: string): [start: number, end: number] {
   let start = 0
   while (start < text.length && !isDigit(text, start)) start++
@@ -143,7 +147,7 @@ interface Affixes {
 
 const noAffixes: Affixes = { sign: 1, isPercent: false, currency: undefined }
 
-/** Undefined when something stands around the number that does not belong there, or stands there twice. */
+/** Reads the signs and symbols around a number. Returns undefined if there is anything else, or anything twice. */
 function readAffixes(before: string, after: string, currencySymbol: string): Affixes | undefined {
   if (before === '' && after === '') return noAffixes
   const census = new Map<string, AffixCount>()
@@ -164,7 +168,7 @@ function readAffixes(before: string, after: string, currencySymbol: string): Aff
   return { sign: sign === '' || sign === '+' ? 1 : -1, isPercent, currency: currencies[0] }
 }
 
-/** An integer and a fraction: "0 1/2". */
+/** Reads an integer with a fraction, such as "0 1/2". */
 function readFraction(text: string): TypedValue | undefined {
   const [, integer, numerator, denominator] = /^(\d+)\s+(\d+)\/(\d+)$/.exec(text) ?? []
   if (denominator === undefined || Number(denominator) === 0) return undefined
@@ -191,7 +195,7 @@ function formatFor(
   return choose({ kind: isGrouped ? NumberFormatKind.Number : NumberFormatKind.General, decimalPlaces, isGrouped })
 }
 
-/** The zeros of scripts with digits of their own, in the order of their codes. The nine other digits follow each of them. */
+/** Zeros of the scripts that have their own digits, by character code. The nine other digits follow each of them. */
 const zeros = Array.from('٠۰०০੦૦୦௦౦೦൦๐໐༠၀០')
 const ownDigits = new RegExp(
   `[${zeros.map(zero => `${zero}-${String.fromCharCode(zero.charCodeAt(0) + 9)}`).join('')}]`,
@@ -203,12 +207,12 @@ function toOrdinaryDigit(digit: string): string {
   return String(digit.charCodeAt(0) - zero.charCodeAt(0))
 }
 
-/** They say in which direction a text runs. Nobody sees them, but phones put them around numbers and dates. */
+/** Invisible marks for the direction of a text. Phones add them to numbers and dates. */
 const directionMarks = /[\u200e\u200f\u061c\u202a-\u202e\u2066-\u2069]/g
 
 /**
- * A typed text with ordinary digits and signs in the place of those that keyboards of some languages write: in full width in
- * East Asia, elsewhere the digits of the language's own script.
+ * Replaces the digits and signs that keyboards of some languages write by ordinary ones. East Asian keyboards write
+ * them in full width, and others in the digits of their own script.
  */
 function toOrdinaryText(text: string, { decimalSeparator, groupSeparator }: LocaleInfo): string {
   if (/^[ -~]*$/.test(text)) return text

@@ -7,7 +7,7 @@ const american = findLocale(1033)!
 const german = findLocale(1031)!
 
 test.each([
-  // written in German, in French, or as files have it
+  // Codes as users write them in German and French, and as files contain them.
   ['#.##0,00 €', german, '#,##0.00 €'],
   ['0,0', german, '0.0'],
   ['#.##0.', german, '#,##0,'],
@@ -21,7 +21,7 @@ test.each([
   ['# ?/?', findLocale(1036)!, '# ?/?'],
   ['#,##0.00', findLocale(2055)!, '#,##0.00'],
   ['#,##0.00', american, '#,##0.00'],
-  // dates in the letters of the language
+  // Dates in the letters of the language.
   ['TT.MM.JJJJ hh:mm', german, 'dd.mm.yyyy hh:mm'],
   ['"Tag "TTTT', german, '"Tag "dddd'],
   ['jj/mm/aaaa', findLocale(1036)!, 'dd/mm/yyyy'],
@@ -31,7 +31,7 @@ test.each([
   ['dd.mm.yyyy', findLocale(1055)!, 'dd.mm.yyyy'],
   ['hh:mm', findLocale(1038)!, 'hh:mm'],
   ['0 t', german, '0 "t"'],
-])('the user writes %s', (code, locale, stored) => {
+])('reads the code %s that a user has written', (code, locale, stored) => {
   const shown = (each: string) => new NumberFormat(each).formatToText(43831.625)
   expect(shown(codeFromUser(code, locale))).toBe(shown(stored))
 })

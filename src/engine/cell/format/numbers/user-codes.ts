@@ -1,11 +1,11 @@
 /**
- * Format codes as people write them in formulas, in the way of their country. Formulas come from other countries too, so what can't be
- * meant in that way is read as files write codes.
+ * Converts format codes that users write in formulas, in the form that is usual in their country. Formulas also come
+ * from other countries, so a code that can't be meant in that form is read like the codes in files.
  */
 import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
 import { NumberFormat } from './number-format'
 
-/** For day, month and year, by language. */
+/** Letters for day, month and year in format codes, by language. */
 const dateLetters = new Map([
   ['cs', 'dmr'],
   ['da', 'dmå'],
@@ -28,16 +28,16 @@ const dateLetters = new Map([
   ['uk', 'дмр'],
 ])
 
-/** The code that files have for it: in German "#,##0.00" for "#.##0,00", and "dd.mm.yyyy" for "TT.MM.JJJJ". */
+/** Returns the code as files contain it: in German "#,##0.00" for "#.##0,00", and "dd.mm.yyyy" for "TT.MM.JJJJ". */
 export function codeFromUser(code: string, locale = currentLocale()): string {
   return withFileLetters(code, locale) ?? withFileSeparators(code, locale)
 }
 
-/** Undefined for all but dates in the user's own letters. */
+/** Returns undefined unless the code is a date in the letters of the user's language. */
 function withFileLetters(code: string, { tag }: LocaleInfo): string | undefined {
   const letters = dateLetters.get(tag.split('-', 1)[0]!)
   if (letters === undefined) return undefined
-  // What is quoted, and a time behind the date, stays as it is.
+  // Quoted text, and a time after the date, are not changed.
   const parts = code.split(/("[^"]*"|\\.|h+:m+(?::s+)?)/i)
   const dates = parts.filter((_, index) => index % 2 === 0).join('')
   const isLetter = (sign: string): boolean => letters.includes(sign.toLowerCase())
@@ -53,7 +53,7 @@ function withFileSeparators(code: string, locale: LocaleInfo): string {
   const plain = code.replace(/"[^"]*"|\\./g, '')
   const isForeign = ['.', ','].some(sign => plain.includes(sign) && sign !== decimalSeparator && !isGroup(sign))
   const read = Array.from(plain, sign => (sign === decimalSeparator ? '.' : isGroup(sign) ? ',' : sign)).join('')
-  // No decimal places begin like the groups of "#,##0", and no group is as short as the decimal places of "0.00".
+  // Decimal places don't begin like the groups of "#,##0", and no group is as short as the decimal places of "0.00".
   if (isForeign || /\.[#?]+0|,[0#?]{1,2}(?![0#?])/.test(read)) return code
   return new NumberFormat(code, { locale, usesLocaleSeparators: true }).toString()
 }
