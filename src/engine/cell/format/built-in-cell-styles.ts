@@ -1,4 +1,4 @@
-/** The cell styles that every workbook knows. Numbers and names are those that all programs have for them. */
+/** Cell styles that every workbook has. Their numbers and names are the same in all spreadsheet programs. */
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { BorderSide, BorderStyle, CellBorder } from './cell-border'
 import { CellThemeSlot, RgbColor, ThemeColor, type CellColor } from './cell-colors'
@@ -12,15 +12,16 @@ import { DefaultStyles } from './style-cache'
 type Font = Partial<Pick<CellFont, 'bold' | 'italic' | 'underline' | 'size' | 'color' | 'scheme'>>
 type Sides = Readonly<Partial<Record<'start' | 'top' | 'end' | 'bottom', BorderSide>>>
 
-/** What is missing here, cells keep when they get the style. */
+/** Built-in style. A cell that gets the style keeps the parts that are missing here. */
 interface StyleRow {
   readonly id: number
   readonly name: string
   readonly font?: Font
   readonly fill?: CellColor
   readonly border?: Sides
-  /** The number of a format that every program knows. */
+  /** Number of a built-in number format. */
   readonly numberFormat?: number
+  /** Outline level of a row or column style, from 0. */
   readonly level?: number
 }
 
@@ -114,7 +115,9 @@ const rows: readonly StyleRow[] = [
   ),
 ]
 
-/** With the fonts of the theme, and what else is the default of the open workbook. */
+/**
+ * Creates the styles with the fonts of the theme. Parts that a style doesn't set are the defaults of the open workbook.
+ */
 export function createBuiltInCellStyles(theme: Readonly<CDrawingTheme>): readonly Readonly<CellStyle>[] {
   return rows.map(row => {
     const { id: builtinId, name, level, font, fill, border, numberFormat } = row

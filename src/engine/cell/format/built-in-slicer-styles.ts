@@ -1,4 +1,4 @@
-/** The slicer styles that every workbook knows: a light and a dark one in each accent colour, and in that of texts. */
+/** Slicer styles that every workbook has: a light and a dark one in each accent colour and in the text colour. */
 import { CellThemeSlot, RgbColor, ThemeColor } from './cell-colors'
 import { CellFill, FillPattern } from './cell-fill'
 import { CellFont } from './cell-font'
@@ -16,9 +16,9 @@ const { lt1, dk1, accent1 } = CellThemeSlot
 const accentCount = 6
 const grey = new RgbColor({ rgb: 0x7a7a7a }).share()
 
-/** Half of the way to white. */
+/** Returns a tint halfway between this one and white. */
 const weaker = (tint: number): number => (1 + tint) / 2
-/** A step towards black. */
+/** Returns a slightly darker tint. */
 const darker = (tint: number): number => tint - 0.1
 
 function lookOf(color: number, isDark: boolean): BuiltInSlicerLook {

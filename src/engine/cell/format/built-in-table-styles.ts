@@ -1,11 +1,11 @@
-/** The table styles that every workbook knows: nine patterns, most of them in seven colours. */
+/** Table styles that every workbook has: nine patterns, most of them in seven colours. */
 import { BorderSide, BorderStyle, CellBorder } from './cell-border'
 import { CellThemeSlot, ThemeColor } from './cell-colors'
 import { CellFill, FillPattern } from './cell-fill'
 import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 
-/** The parts of a table that these styles give a look; the others are as the whole table. */
+/** Parts of a table that the built-in styles format. All other parts have the format of the whole table. */
 const builtInTableParts = [
   'wholeTable',
   'headerRow',
@@ -26,18 +26,18 @@ const white = color(lt1)
 const text = color(dk1)
 const { thin, medium, thick, double } = BorderStyle
 
-/** The colour of a style, and what is derived from it. */
+/** Colour of a style, and the colours derived from it. */
 interface Palette {
   readonly main: ThemeColor
   readonly light: ThemeColor
   readonly mid: ThemeColor
   readonly soft: ThemeColor
-  /** The colour itself is the text's. */
+  /** Whether the main colour is the text colour. */
   readonly isText: boolean
   readonly shade: (tint: number) => ThemeColor
 }
 
-/** `number`: 0 for the colour of texts, or that of an accent. */
+/** Returns the palette of a colour. `number` is 0 for the text colour, or 1 to 6 for an accent colour. */
 function paletteOf(number: number): Palette {
   if (number === 0) {
     const shade = (tint: number): ThemeColor => color(dk1, tint)
@@ -61,7 +61,7 @@ const rows = ['horizontal'] as const
 const all = [...frame, 'horizontal', 'vertical'] as const
 
 interface Look {
-  /** Null: nothing is said about the font. */
+  /** Text colour. Null means that the style sets none, not even the default colour. */
   readonly font?: ThemeColor | null
   readonly fill?: ThemeColor
   readonly lines?: Lines
@@ -76,7 +76,7 @@ interface Pattern {
   readonly last?: Look
   readonly rowStripe?: Look
   readonly columnStripe?: Look
-  /** The other stripes look like the first ones. */
+  /** Whether the second stripes have the same format as the first ones. */
   readonly hasAllStripes?: boolean
 }
 
@@ -160,7 +160,7 @@ const dark1: MakePattern = ({ main, isText, shade }) => {
   }
 }
 
-/** The header has the colour of the following accent. */
+/** Creates a pattern whose header has the next accent colour. */
 function dark8(number: number): MakePattern {
   const header = number === 0 ? text : color(accent1 + number)
   return ({ light, mid }) => ({
@@ -202,7 +202,7 @@ function lookOf(pattern: Pattern): BuiltInTableLook {
   }
 }
 
-/** Made when they are first asked for; by their names, such as "TableStyleMedium9". */
+/** Creates the formats of the built-in table styles, by style names such as "TableStyleMedium9". */
 export function createBuiltInTableLooks(): ReadonlyMap<string, BuiltInTableLook> {
   const looks = new Map<string, BuiltInTableLook>()
   for (const [name, patterns] of groups) {

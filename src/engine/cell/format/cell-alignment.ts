@@ -2,8 +2,9 @@ import { bool, enumeration, int32 } from '../../common/base/records/records'
 import { styleRecord } from './style-record'
 
 /**
- * A cell without one is aligned by what it holds. `general` says the same; it stands in differences and in files alone. So does
- * `storedCenter`, which shows as `center` and goes back to its file.
+ * Horizontal alignment of a cell. If it is undefined, the alignment depends on the content. `general` means the same,
+ * but is only used in differences and files. `storedCenter` comes from files. It is displayed as `center` and saved
+ * unchanged.
  */
 export const HorizontalAlign = {
   ...{ center: 0, storedCenter: 1, general: 4, justify: 5 },
@@ -21,23 +22,26 @@ export class CellAlignment extends styleRecord({
   relativeIndent: int32,
   readingOrder: int32,
   shrinkToFit: bool,
-  /** In degrees: up to 90 anticlockwise, from 91 on 90 less and clockwise; 255 stands for letters below each other. */
+  /**
+   * Rotation in degrees. Values up to 90 are anticlockwise. Higher values are clockwise angles plus 90. 255 means
+   * characters below each other.
+   */
   textRotation: int32,
   wrapText: bool,
 }) {
-  /** Where this one says nothing, or the same as `defaults`, `lower` wins. */
+  /** Returns this alignment with the fields of `lower` where this one is unset or has the value from `defaults`. */
   override over(lower: Readonly<CellAlignment>, defaults = unset): this {
     const merged = this.copy()
     for (const { name, get, set } of CellAlignment.fields) {
       const own = get(this)
-      // Unset, this field says "general" where the default is another one.
+      // An unset `horizontal` means `general`. It counts as set if the default is another alignment.
       const isSaid = own !== get(defaults) && (own !== undefined || name === 'horizontal')
       if (!isSaid) set(merged, get(lower) ?? own)
     }
     return merged
   }
 
-  /** The fields in which this one differs from the other; undefined when there are none. */
+  /** Returns the fields in which this alignment differs from `other`, or undefined if there are none. */
   difference(other: Readonly<CellAlignment>): CellAlignment | undefined {
     const difference = this.copy()
     for (const { get, set } of CellAlignment.fields) if (get(this) === get(other)) set(difference, undefined)
@@ -48,7 +52,7 @@ export class CellAlignment extends styleRecord({
 
 const unset: Readonly<CellAlignment> = new CellAlignment().share()
 
-/** That of cells in files which say nothing about it, whatever the default format of their workbook is. */
+/** Alignment of cells in files that don't specify one, independent of the default format of their workbook. */
 export const standardAlignment: Readonly<CellAlignment> = new CellAlignment({
   vertical: VerticalAlign.bottom,
   indent: 0,

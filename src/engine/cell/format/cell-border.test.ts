@@ -8,7 +8,7 @@ const thick = new BorderSide({ style: BorderStyle.thick })
 const redThin = new BorderSide({ style: BorderStyle.thin, color: new RgbColor({ rgb: 0xff0000 }) })
 const none = new BorderSide({ style: BorderStyle.none })
 
-test('a border over another has the lines of both, its own first', () => {
+test('combining two borders keeps the lines of both, and those of the upper border have priority', () => {
   const upper = new CellBorder({ top: thin, end: none, diagonalUp: true })
   const lower = new CellBorder({ top: thick, end: thick, vertical: thin, diagonal: thin, diagonalDown: true })
   const diagonals = { diagonal: thin, diagonalUp: true, diagonalDown: true }
@@ -17,7 +17,7 @@ test('a border over another has the lines of both, its own first', () => {
   expect(withOwnSides.isEqual(new CellBorder({ top: thin, end: none, ...diagonals }))).toBe(true)
 })
 
-test('lines that borders do not have in common are gone', () => {
+test('the intersection of two borders has only the lines that are the same in both', () => {
   const border = (): CellBorder =>
     new CellBorder({ top: thin, bottom: thin, horizontal: thin, diagonal: thin, diagonalUp: true })
   const other = new CellBorder({ top: thick, bottom: redThin, horizontal: thick, diagonal: thick, diagonalUp: true })
@@ -27,7 +27,7 @@ test('lines that borders do not have in common are gone', () => {
   expect(border().intersect(other, { compareColors: true }).bottom?.hasLine()).toBe(false)
 })
 
-test('lines that the user chose', () => {
+test('converts the lines that the user has chosen to a border', () => {
   expect(borderFromSides([])).toBeUndefined()
   const border = borderFromSides([
     undefined,

@@ -32,7 +32,7 @@ type Side = Readonly<BorderSide> | undefined
 
 const emptySide = new BorderSide().share()
 
-/** A side without a line is like none at all. */
+/** Whether two sides look the same. A side without a line equals a missing one. */
 function areSidesEqual(a: Side, b: Side, compareColors: boolean): boolean {
   if (!a?.hasLine() || !b?.hasLine()) return !a?.hasLine() && !b?.hasLine()
   return a.style === b.style && (!compareColors || areCellColorsEqual(a.color, b.color))
@@ -43,26 +43,27 @@ const innerSides = ['horizontal', 'vertical'] as const
 const allSides = [...outerSides, ...innerSides, 'diagonal'] as const
 export type SideName = (typeof allSides)[number]
 
-/** Leading and trailing sides: in a sheet from right to left, `start` stands on the right. */
+/** Border of a cell. In a right-to-left sheet, `start` is the right side. */
 export class CellBorder extends styleRecord({
   start: nested(BorderSide),
   top: nested(BorderSide),
   end: nested(BorderSide),
   bottom: nested(BorderSide),
-  /** One line style for both diagonals; the flags say which of them there are. */
+  /** Line style of both diagonals. `diagonalDown` and `diagonalUp` say which of them exist. */
   diagonal: nested(BorderSide),
-  /** Between the cells of a range, in differential formats only. */
+  /** Line between the rows of a range. Only used in differential formats. */
   horizontal: nested(BorderSide),
+  /** Line between the columns of a range. Only used in differential formats. */
   vertical: nested(BorderSide),
   diagonalDown: bool,
   diagonalUp: bool,
 }) {
-  /** Completed by the lines that only `lower` has. `diagonalOnly`: its sides stay as they are. */
+  /** Returns this border with the additional lines of `lower`. With `diagonalOnly`, only diagonals are added. */
   override over(lower: Readonly<CellBorder>, { diagonalOnly = false } = {}): this {
     return this.copy().addFrom(lower, diagonalOnly ? ['diagonal'] : allSides)
   }
 
-  /** Takes over the lines that this border does not have. */
+  /** Adds the lines that this border doesn't have. */
   addFrom(other: Readonly<CellBorder>, sides: readonly SideName[] = allSides): this {
     for (const name of sides) {
       const side = other[name]
@@ -73,7 +74,7 @@ export class CellBorder extends styleRecord({
     return this
   }
 
-  /** Lines in which the two borders differ are gone; between cells nothing is said about them any more. */
+  /** Removes lines in which the two borders differ. Different lines between cells become undefined. */
   override intersect(other: this, { compareColors = false } = {}): this {
     const differs = (name: SideName): boolean => !areSidesEqual(this[name], other[name], compareColors)
     for (const name of outerSides) if (differs(name)) this[name] = emptySide
@@ -89,12 +90,12 @@ export class CellBorder extends styleRecord({
   }
 }
 
-/** A line that the user chose; false takes the line away. */
+/** Line that the user has chosen. False removes the line, and undefined leaves it unset. */
 type InterfaceSide = { readonly style?: BorderStyle; readonly color?: zyl_CColor } | false | undefined
 
 /**
- * The border for a list of lines: both diagonals (down, up), left, between columns, right, top, between rows, bottom.
- * An empty list stands for no border at all.
+ * Creates a border from a list of lines in this order: diagonal down, diagonal up, left, between columns, right, top,
+ * between rows, bottom. Returns undefined if the list is empty.
  */
 export function borderFromSides(sides: readonly InterfaceSide[]): CellBorder | undefined {
   if (sides.length === 0) return undefined

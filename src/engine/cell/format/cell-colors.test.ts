@@ -13,11 +13,11 @@ import {
 
 const theme = createDefaultTheme()
 const hex = (color: number): string => color.toString(16).toUpperCase().padStart(6, '0')
-/** Of the channel that differs most. */
+/** Returns the largest difference between the channels of two colours. */
 const distance = (a: number, b: number): number =>
   Math.max(...[16, 8, 0].map(shift => Math.abs(((a >> shift) & 255) - ((b >> shift) & 255))))
 
-test('tints are as lighter and darker as published', () => {
+test('tints make a theme colour lighter or darker, as published', () => {
   const published = [0xdce6f1, 0xb8cce4, 0x95b3d7, 0x366092, 0x244062]
   const tinted = [0.8, 0.6, 0.4, -0.25, -0.5].map(tint =>
     new ThemeColor({ theme: CellThemeSlot.accent1, tint }).getRgb(theme),
@@ -30,13 +30,13 @@ test.each([
   ['dark text', { theme: 1, tint: 0 }, '000000'],
   ['the second dark colour', { theme: 3 }, '1F497D'],
   ['a followed link', { theme: 11 }, '800080'],
-  ['a slot that no theme has', { theme: 12 }, '000000'],
+  ['returns the RGB value of %s', { theme: 12 }, '000000'],
 ])('%s', (_name, color, rgb) => {
   expect(hex(new ThemeColor(color).getRgb(theme))).toBe(rgb)
   expect(new ThemeColor(color).getRgb(undefined)).toBe(0)
 })
 
-test('colours are equal when they come from the same place', () => {
+test('colours are equal if they have the same type and value', () => {
   const black = new RgbColor({ rgb: 0 })
   expect(areCellColorsEqual(black, new RgbColor({ rgb: 0 }))).toBe(true)
   expect(areCellColorsEqual(black, new ThemeColor({ theme: 1 }))).toBe(false)
@@ -44,7 +44,7 @@ test('colours are equal when they come from the same place', () => {
   expect(areCellColorsEqual(undefined, undefined)).toBe(true)
 })
 
-test('colours of the palette follow the theme in cells too', () => {
+test('theme colours from the palette remain theme colours in cells', () => {
   for (const color of themePalette({ theme })) {
     const cellColor = cellColorFromInterface(color)
     expect(cellColor).toBeInstanceOf(ThemeColor)
@@ -53,7 +53,7 @@ test('colours of the palette follow the theme in cells too', () => {
   expect(hex(cellColorFromInterface(new zyl_CColor(1, 2, 255)).getRgb(undefined))).toBe('0102FF')
 })
 
-test('the published palette', () => {
+test('numbers of the standard palette are converted to colours', () => {
   expect([0, 7, 8, 15, 16, 63].map(index => hex(indexedColor(index)!))).toEqual([
     '000000',
     '00FFFF',

@@ -9,10 +9,10 @@ import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { RGBA } from '../../common/drawing/format/rgba'
 import { joinKeys } from './style-record'
 
-/** Stands in front of a colour's own fields wherever it is stored. */
+/** Type code that is stored before the fields of a colour. */
 export const CellColorType = { rgb: 1, theme: 2 } as const
 
-/** The places of a theme's colours as cells number them. */
+/** Numbers by which cells refer to the colours of a theme. */
 export const CellThemeSlot = {
   lt1: 0,
   dk1: 1,
@@ -29,7 +29,7 @@ export const CellThemeSlot = {
 } as const
 const themeSlots = Object.keys(CellThemeSlot).map(name => codeOfName(ThemeColorSlot, name))
 
-/** A colour of cells and their text. Every kind answers `getRgb`, 0xRRGGBB. */
+/** Colour of a cell or of its text. `getRgb` returns it as 0xRRGGBB. */
 export type CellColor = RgbColor | ThemeColor
 
 export class RgbColor extends variant(CellColorType.rgb, { rgb: int32 }) {
@@ -42,9 +42,12 @@ export class RgbColor extends variant(CellColorType.rgb, { rgb: int32 }) {
   }
 }
 
-/** `theme`: a `CellThemeSlot`. `tint`: from -1, black, to 1, white; without one the theme's colour itself. */
+/**
+ * Colour of the theme. `theme` is a `CellThemeSlot`. `tint` ranges from -1 (black) to 1 (white), and is undefined for
+ * the unchanged colour.
+ */
 export class ThemeColor extends variant(CellColorType.theme, { theme: int32, tint: double }) {
-  /** Black without a theme, and where it has no such colour. */
+  /** Returns the colour as 0xRRGGBB. It is black if there is no theme or the theme doesn't have the colour. */
   getRgb(theme: ThemeColors | undefined): number {
     const slot = themeSlots[this.theme ?? -1]
     const color = slot === undefined ? undefined : theme?.getSlotColor(slot)
@@ -67,7 +70,7 @@ function tinted(color: Readonly<RGBA>, tint: number): number {
   return result.number
 }
 
-/** The colour that the user chose: one of the theme's with its variation, or one of its own. */
+/** Converts a colour that the user has chosen. Colours of the theme, with their variations, remain theme colours. */
 export function cellColorFromInterface({ r, g, b, value, mods }: zyl_CColor): CellColor {
   const slot = value === undefined ? undefined : (defaultColorMap.getSlot(value) ?? value)
   const theme = themeSlots.indexOf(slot)
@@ -78,7 +81,7 @@ export function cellColorFromInterface({ r, g, b, value, mods }: zyl_CColor): Ce
   return new ThemeColor({ theme, tint: sheetTint({ mod: mod / 1000, off: off / 1000 }) })
 }
 
-/** The field of a record that holds such a colour. Different colours have nothing in common. */
+/** Field of a record that contains a colour. Two different colours have nothing in common, not even equal fields. */
 export const cellColor = new OneOf<CellColor>(() => undefined)
 cellColor.register(RgbColor, ThemeColor)
 
@@ -96,8 +99,9 @@ const indexedColors = [
 ]
 
 /**
- * The published palette that older files number their colours by, 0xRRGGBB: 8 is the first, 0 to 7 repeat those from 8 on.
- * Undefined for other numbers, among them those of the system's own colours.
+ * Returns a colour, as 0xRRGGBB, of the standard palette that older files refer to by number. The palette begins with
+ * 8, and 0 to 7 mean the same colours as 8 to 15. Returns undefined for other numbers, including those of system
+ * colours.
  */
 export function indexedColor(index: number): number | undefined {
   return indexedColors[index >= 0 && index < 8 ? index : index - 8]

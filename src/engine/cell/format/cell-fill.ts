@@ -28,25 +28,34 @@ export type FillPattern = (typeof FillPattern)[keyof typeof FillPattern]
 export const CellGradientType = { linear: 0, path: 1 } as const
 export type CellGradientType = (typeof CellGradientType)[keyof typeof CellGradientType]
 
-/** `position`: from 0, where the gradient begins, to 1. */
+/** Colour at one position of a gradient. `position` ranges from 0 (start) to 1 (end). */
 export class CellGradientStop extends styleRecord({ position: double, color: cellColor }) {}
 
 export class CellGradient extends styleRecord({
   type: enumeration(CellGradientType),
-  /** The rectangle inside which a path gradient ends, as parts of the cell's width and height from its left and top. */
+  /** Left edge of the rectangle where a path gradient ends, as a fraction of the cell's width. */
   left: double,
+  /** Top edge of the rectangle where a path gradient ends, as a fraction of the cell's height. */
   top: double,
+  /**
+   * Right edge of the rectangle where a path gradient ends, measured from the left as a fraction of the cell's width.
+   */
   right: double,
+  /**
+   * Bottom edge of the rectangle where a path gradient ends, measured from the top as a fraction of the cell's height.
+   */
   bottom: double,
-  /** The direction of a linear gradient, clockwise from left to right. */
+  /** Direction of a linear gradient, in degrees clockwise. 0 is from left to right. */
   degree: double,
   stops: list(nested(CellGradientStop)),
 }) {}
 
-/** A pattern or a gradient. `fgColor` is what a solid fill shows; other patterns draw it on `bgColor`. */
+/** Fill of a cell: a pattern or a gradient. */
 export class CellFill extends styleRecord({
   patternType: enumeration(FillPattern),
+  /** Colour of a solid fill, or of the lines and dots of another pattern. */
   fgColor: cellColor,
+  /** Colour behind the lines and dots of a pattern. Not visible in a solid fill. */
   bgColor: cellColor,
   gradient: nested(CellGradient),
 }) {
@@ -56,7 +65,10 @@ export class CellFill extends styleRecord({
     return patternType === FillPattern.solid ? this.fgColor !== undefined : patternType !== FillPattern.none
   }
 
-  /** After reading: where a file names a colour and no pattern, it means a solid fill. */
+  /**
+   * Sets the pattern to solid if there is a colour without a pattern, because this is what files mean. Must be called
+   * after reading.
+   */
   normalise(): this {
     const hasColor = this.fgColor !== undefined || this.bgColor !== undefined
     if (hasColor && this.patternType === undefined && this.gradient === undefined) this.patternType = FillPattern.solid

@@ -8,25 +8,31 @@ const red = new RgbColor({ rgb: 0xff0000 })
 const blue = new RgbColor({ rgb: 0x0000ff })
 
 test.each<[what: string, upper: Given, lower: Given, priority: FontPriority, merged: Given]>([
-  ['false is said, unset is not', { bold: false }, { bold: true, italic: true }, {}, { bold: false, italic: true }],
-  ['an empty name counts for nothing', { name: '', size: 0 }, { name: 'A', size: 9 }, {}, { name: 'A', size: 9 }],
-  ['a name has its own scheme', { name: 'B' }, { name: 'A', scheme: FontScheme.minor }, {}, { name: 'B' }],
-  ['marks add up', { skip: true }, { repeat: true }, {}, { skip: true, repeat: true }],
+  ['false counts as set', { bold: false }, { bold: true, italic: true }, {}, { bold: false, italic: true }],
+  ['an empty name or size counts as unset', { name: '', size: 0 }, { name: 'A', size: 9 }, {}, { name: 'A', size: 9 }],
+  ['a new name removes the scheme', { name: 'B' }, { name: 'A', scheme: FontScheme.minor }, {}, { name: 'B' }],
+  ['"skip" and "repeat" are combined', { skip: true }, { repeat: true }, {}, { skip: true, repeat: true }],
   [
-    'the lower style',
+    'the lower style has priority',
     { bold: false, italic: true, strike: true, color: red },
     { bold: true, italic: false, underline: CellUnderline.single, color: blue },
     { lowerStyle: true },
     { bold: false, italic: false, strike: true, underline: CellUnderline.single, color: red },
   ],
-  ['the lower style without its colour', {}, { color: blue }, { lowerStyle: true }, {}],
-  ['the lower colour', { color: red }, { color: blue }, { lowerStyle: true, lowerColor: true }, { color: blue }],
-  ['no lower colour', { color: red }, {}, { lowerStyle: true, lowerColor: true }, { color: red }],
-])('a font over another: %s', (_what, upper, lower, priority, merged) => {
+  ['the lower style has priority, but not its colour', {}, { color: blue }, { lowerStyle: true }, {}],
+  [
+    'the lower colour has priority',
+    { color: red },
+    { color: blue },
+    { lowerStyle: true, lowerColor: true },
+    { color: blue },
+  ],
+  ['an unset lower colour has no effect', { color: red }, {}, { lowerStyle: true, lowerColor: true }, { color: red }],
+])('combining two fonts: %s', (_what, upper, lower, priority, merged) => {
   expect(new CellFont(upper).over(new CellFont(lower), priority).toObject()).toEqual(new CellFont(merged).toObject())
 })
 
-test('what fonts have in common, and what one changes', () => {
+test('finds what fonts have in common, and what one of them changes', () => {
   const own = { name: 'A', size: 9, bold: true, color: red }
   const other = new CellFont({ name: 'A', size: 10, color: new RgbColor({ rgb: 0xff0000 }) })
   const blank = new CellFont({ name: 'B', size: 11, color: blue })
@@ -37,7 +43,7 @@ test('what fonts have in common, and what one changes', () => {
   expect(new CellFont(own).keepDifferences(other).isEqual(new CellFont({ size: 9, bold: true }))).toBe(true)
 })
 
-test('fonts that follow the theme have its name', () => {
+test('fonts with a scheme get their name from the theme', () => {
   const nameOf = (scheme: FontScheme | undefined): string | undefined => {
     const font = new CellFont({ name: 'Arial', scheme })
     font.checkSchemeFont(createDefaultTheme())

@@ -3,7 +3,7 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { cellColor } from './cell-colors'
 import { styleRecord } from './style-record'
 
-/** Whether the font follows that of the theme. */
+/** Font of the theme that a cell font follows. */
 export const FontScheme = { major: 0, minor: 1, none: 2 } as const
 export type FontScheme = (typeof FontScheme)[keyof typeof FontScheme]
 
@@ -13,7 +13,7 @@ export type CellUnderline = (typeof CellUnderline)[keyof typeof CellUnderline]
 export const CellVertAlign = { baseline: 0, subscript: 1, superscript: 2 } as const
 export type CellVertAlign = (typeof CellVertAlign)[keyof typeof CellVertAlign]
 
-/** The font of cells and of text runs in them. The rows stand in the order of the property ids. */
+/** Font of a cell or of a text run in it. The fields are in the order of the property ids. */
 export class CellFont extends styleRecord({
   name: string,
   scheme: enumeration(FontScheme),
@@ -25,12 +25,15 @@ export class CellFont extends styleRecord({
   strike: bool,
   color: cellColor,
   vertAlign: enumeration(CellVertAlign),
-  /** The run only takes up the width of its text. */
+  /** Whether the run is empty space as wide as its text. */
   skip: bool,
-  /** The run is repeated until the cell is full. */
+  /** Whether the run is repeated until the cell is full. */
   repeat: bool,
 }) {
-  /** An empty name and size count as unset. A name brings its scheme: another font does not follow the theme. */
+  /**
+   * Returns this font, completed by the fields of `lower`. An empty name or size counts as unset. If this font has a
+   * name, it doesn't get the scheme of `lower`, because another font doesn't follow the theme.
+   */
   override over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): this {
     const [first, second] = lowerStyle ? [lower, this] : [this, lower]
     return Object.assign(this.copy(), {
@@ -48,19 +51,19 @@ export class CellFont extends styleRecord({
     })
   }
 
-  /** Fields in which the two fonts differ take their value from `blank`: what remains is common to both. */
+  /** Replaces fields in which the two fonts differ by those of `blank`. The others are common to both fonts. */
   override intersect(other: this, blank?: Readonly<CellFont>): this {
     blankFields(this, other, 'different', blank)
     return this
   }
 
-  /** The reverse: what remains is what this font changes against the other. */
+  /** Replaces fields in which the two fonts are equal by those of `blank`. The others are what this font changes. */
   keepDifferences(other: Readonly<CellFont>, blank?: Readonly<CellFont>): this {
     blankFields(this, other, 'equal', blank)
     return this
   }
 
-  /** A font that follows the theme takes its name from there. */
+  /** Sets the name to that of the theme's font if this font follows the theme. */
   checkSchemeFont(theme: Readonly<CDrawingTheme>): void {
     const { scheme = FontScheme.none } = this
     if (scheme === FontScheme.none) return
@@ -70,11 +73,14 @@ export class CellFont extends styleRecord({
   }
 }
 
-/** What `CellFont.over` takes from the lower font although the upper one has it too. */
+/** Properties that `CellFont.over` takes from the lower font even if the upper font sets them. */
 export interface FontPriority {
-  /** Italics, underline, strike and baseline; the colour is then that of the upper font alone. */
+  /**
+   * Whether the lower font has priority for italics, underline, strikethrough and baseline. The colour is then only
+   * that of the upper font.
+   */
   readonly lowerStyle?: boolean
-  /** Together with `lowerStyle`: the colour too. */
+  /** Whether the lower font also has priority for the colour. Only used together with `lowerStyle`. */
   readonly lowerColor?: boolean
 }
 

@@ -5,13 +5,13 @@ import { CellFill } from './cell-fill'
 import { CellFont } from './cell-font'
 import { joinKeys, styleRecord } from './style-record'
 
-/** The code of a number format; `NumberFormatCache` has the format itself. */
+/** Code of a number format, such as "0.00". `NumberFormatCache` has the parsed format. */
 export class CellNumberFormat extends styleRecord({ code: string }) {}
 
 /**
- * What a cell, a row or a column looks like; what is not set is that of `DefaultStyles`. Conditional formats, sorting and
- * table styles hold one as a differential format: what is not set there stays as it was. The rows stand in the order of
- * the property ids.
+ * Format of a cell, a row or a column. Unset parts are those of `DefaultStyles`. Conditional formats, sorting and table
+ * styles use it as a differential format, in which unset parts change nothing. The fields are in the order of the
+ * property ids.
  */
 export class CellFormat extends styleRecord({
   border: nested(CellBorder),
@@ -19,16 +19,16 @@ export class CellFormat extends styleRecord({
   font: nested(CellFont),
   num: nested(CellNumberFormat),
   align: nested(CellAlignment),
-  /** The text was typed with an apostrophe in front, and stays a text. */
+  /** Whether the text was typed with a leading apostrophe. It then stays a text. */
   quotePrefix: bool,
   pivotButton: bool,
-  /** The `xfId` of the named cell style that the format is based on. */
+  /** `xfId` of the named cell style that the format is based on. */
   xfId: int32,
   applyProtection: bool,
   locked: bool,
   hidden: bool,
 }) {
-  /** For formats whose parts stand in `StyleCache`: it uses their numbers. */
+  /** Returns a key that consists of the parts' numbers in `StyleCache`. The parts must already be there. */
   override getKey(): string {
     const { border, fill, font, num, align } = this
     const parts = [border, fill, font, num, align].map(part => part?.id)

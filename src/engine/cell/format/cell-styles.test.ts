@@ -19,7 +19,7 @@ const builtIn = [
   }),
 ]
 
-test('a built-in style joins the workbook when it is first used', () => {
+test('a built-in style is added to the workbook when it is first used', () => {
   const styles = new CellStyles(builtIn)
   expect(styles.findStyleXfId('Total')).toBe(0)
   styles.add(new CellStyle({ name: 'Standard', builtinId: 0, xfId: 7 }))
@@ -33,12 +33,12 @@ test('a built-in style joins the workbook when it is first used', () => {
   expect(styles.findStyleXfId('My own')).toBe(20)
 })
 
-test('a style tells which parts come with it', () => {
+test('a style returns only the parts of its format that it applies', () => {
   const { font, fill, border } = new CellStyles(builtIn).find('Total')!.getParts()
   expect([font?.bold, fill, border]).toEqual([true, undefined, DefaultStyles.border])
 })
 
-test('a cell gets a style', () => {
+test('a cell can get a named style', () => {
   const styles = new CellStyles(builtIn)
   const cell = { format: DefaultStyles.format }
   const { oldFormat, newFormat } = StyleManager.setNamedStyle(cell, styles.find('Total')!)
@@ -46,7 +46,7 @@ test('a cell gets a style', () => {
   expect(styles.getStyleName(cell.format)).toBe('Total')
 })
 
-test('only the plain style and those for numbers bring a number format', () => {
+test('only "Normal" and the styles for numbers set a number format', () => {
   const styles = createBuiltInCellStyles(new CDrawingTheme())
   expect(styles.filter(style => style.getParts().num).map(({ name }) => name)).toEqual([
     ...['Normal', 'Comma', 'Currency', 'Percent', 'Comma [0]', 'Currency [0]'],

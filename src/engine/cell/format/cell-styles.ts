@@ -2,28 +2,32 @@ import { bool, int32, nested, record, string } from '../../common/base/records/r
 import { CellFormat } from './cell-format'
 import { DefaultStyles } from './style-cache'
 
-/** A named cell style, such as "Normal" or "Heading 1". */
+/** Named cell style, such as "Normal" or "Heading 1". */
 export class CellStyle extends record({
   name: string,
-  /** Set for styles that every program knows, whatever their name is in its language. */
+  /** Number of a built-in style. It is the same in all programs, while the name depends on the language. */
   builtinId: int32,
-  /** The outline level of built-in row and column styles. */
+  /** Outline level of a built-in row or column style. */
   level: int32,
-  /** The user changed a built-in style. */
+  /** Whether the user has changed a built-in style. */
   customBuiltin: bool,
-  /** The screens do not offer it. */
+  /** Whether the style is not offered to the user. */
   hidden: bool,
-  /** The number by which formats refer to the style. */
+  /** Number by which formats refer to the style. */
   xfId: int32,
   format: nested(CellFormat),
-  /** Whether cells get this part of the format together with the style; false alone says no. */
+  /** Whether cells get the font of the style. True if undefined. */
   applyFont: bool,
+  /** Whether cells get the fill of the style. True if undefined. */
   applyFill: bool,
+  /** Whether cells get the border of the style. True if undefined. */
   applyBorder: bool,
+  /** Whether cells get the number format of the style. True if undefined. */
   applyNumberFormat: bool,
+  /** Whether cells get the alignment of the style. True if undefined. */
   applyAlignment: bool,
 }) {
-  /** The parts that a cell gets together with the style; undefined are those that it keeps. */
+  /** Returns the parts that a cell gets from the style. The cell keeps its own parts where the result is undefined. */
   getParts(): Partial<Pick<CellFormat, 'font' | 'fill' | 'border' | 'num'>> {
     const { font, fill, border, num } = this.format ?? DefaultStyles.format
     return {
@@ -35,31 +39,34 @@ export class CellStyle extends record({
   }
 }
 
-/** Programs in other languages give built-in styles other names. */
+/**
+ * Returns a function that finds the same built-in style. Names are not compared, because they depend on the language.
+ */
 function isSameBuiltIn({ builtinId, level }: Readonly<CellStyle>): (style: Readonly<CellStyle>) => boolean {
   return style => style.builtinId === builtinId && style.level === level
 }
 
-/** The named styles of a workbook. */
+/** Named styles of a workbook. */
 export class CellStyles {
   private readonly builtIn: readonly Readonly<CellStyle>[]
   private readonly own: Readonly<CellStyle>[] = []
   private readonly byXfId = new Map<number | undefined, Readonly<CellStyle>>()
   private readonly byName = new Map<string, Readonly<CellStyle>>()
 
-  /** `builtIn`: the styles that the workbook gets as soon as somebody asks for them. */
+  /** `builtIn` contains the styles that are added to the workbook when they are first used. */
   constructor(builtIn: readonly Readonly<CellStyle>[]) {
     this.builtIn = builtIn
   }
 
-  /** The styles that are saved with the workbook. */
+  /** Styles that are saved with the workbook. */
   get all(): readonly Readonly<CellStyle>[] {
     return this.own
   }
 
   /**
-   * Of the styles that the screens offer, each once: those that only this workbook has, then the built-in ones, which keep their
-   * places when they are used and have the names that the workbook gives them. Outlines choose theirs themselves.
+   * Names of the styles that the user can choose, without duplicates. The styles that only this workbook has come
+   * first, then the built-in ones. Built-in styles keep their order when they are used, and have the names that the
+   * workbook gives them. Outline styles are left out, because outlines choose them themselves.
    */
   get offeredNames(): readonly string[] {
     const builtIn = this.builtIn.map(style => this.own.find(isSameBuiltIn(style)) ?? style)
@@ -76,7 +83,7 @@ export class CellStyles {
     this.byName.clear()
   }
 
-  /** A built-in style that the workbook does not have yet is added to it. */
+  /** Returns the style with this name. A built-in style is added to the workbook if it is not there yet. */
   find(name: string): Readonly<CellStyle> | undefined {
     const known = this.byName.get(name)
     if (known !== undefined) return known
@@ -87,12 +94,12 @@ export class CellStyles {
     return style
   }
 
-  /** The default style's number for names that there are not. */
+  /** Returns the `xfId` of the style with this name, or of the default style if there is none. */
   findStyleXfId(name: string): number | undefined {
     return this.find(name)?.xfId ?? DefaultStyles.xfId
   }
 
-  /** The name of the style that a format is based on. */
+  /** Returns the name of the style that a format is based on. */
   getStyleName(format: Readonly<CellFormat> | undefined): string | undefined {
     return this.byXfId.get(format?.xfId ?? DefaultStyles.xfId)?.name
   }

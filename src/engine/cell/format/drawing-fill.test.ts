@@ -9,7 +9,7 @@ const stops = [0, 0.5].map(position => new CellGradientStop({ position, color: n
 const gsLst = [0, 50_000].map(pos => ({ pos, color: { color: black } }))
 
 test.each([
-  ['nothing', { patternType: FillPattern.solid }, { type: 2 }],
+  ['a solid fill without a colour', { patternType: FillPattern.solid }, { type: 2 }],
   [
     'a solid fill',
     { patternType: FillPattern.solid, fgColor: new ThemeColor({ theme: 4 }) },
@@ -30,6 +30,6 @@ test.each([
     { gradient: new CellGradient({ type: CellGradientType.path, left: 0.5, right: 0.5, stops }) },
     { type: 4, gsLst, path: { path: 'rect', rect: { l: 50, t: 0, r: 50, b: 0 } } },
   ],
-])('%s in a shape', (_what, fill, drawn) => {
+])('converts %s to the fill of a shape', (_what, fill, drawn) => {
   expect(toDrawingFill(new CellFill(fill), createDefaultTheme()).toObject()).toEqual({ fill: drawn })
 })

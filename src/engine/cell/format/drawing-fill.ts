@@ -17,7 +17,7 @@ import { fillPatternToPresetName } from './format-names'
 
 const white = 0xffffff
 
-/** The fill of a cell for whoever draws it as a shape. Patterns without colours are black on white. */
+/** Converts the fill of a cell to that of a shape. Patterns without colours are black on white. */
 export function toDrawingFill(fill: Readonly<CellFill>, theme: ThemeColors | undefined): CFillSpec {
   const drawingColor = (color: Readonly<CellColor> | undefined, automatic = 0): CDrawingColor =>
     rgbColorOfNumber(color?.getRgb(theme) ?? automatic)

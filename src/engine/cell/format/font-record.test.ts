@@ -14,7 +14,7 @@ function read(words: [height: number, flags: number, weight: number, script: num
   return readFontRecord(new BinaryStreamReader(stream.getData()))
 }
 
-test('a font record with everything', () => {
+test('reads a font record with all properties', () => {
   const font = read([210, 2 | 8, 700, 2], [33, 2, 1, 0, 3 << 1, 0, 0x01, 0xc0, 9, 9, 9, 255, 2])
   const expected = new CellFont({
     name: 'Ωμέ',
@@ -30,7 +30,7 @@ test('a font record with everything', () => {
   expect(font.isEqual(expected)).toBe(true)
 })
 
-test('a font record with next to nothing', () => {
+test('reads a font record with only a name and a colour', () => {
   const font = read([10, 0, 400, 0], [0, 0, 0, 0, 1, 0, 0, 0, 1, 2, 3, 255, 0])
   expect(font.isEqual(new CellFont({ name: 'Ωμέ', color: new RgbColor({ rgb: 0x010203 }) }))).toBe(true)
 })

@@ -9,13 +9,13 @@ test.each([
   ['value type', names.c_oZylCfvoType, names.cfValueTypeToName, names.cfValueTypeFromName, '', -1],
   ['icon set', names.CondFormatIconSet, names.iconSetToName, names.iconSetFromName, undefined, undefined],
   ['rule type', names.CondFormatType, names.cfRuleTypeToName, names.cfRuleTypeFromName, undefined, undefined],
-])('every %s has its name', (_what, codes, toName, fromName, noName, noCode) => {
+])('converts every %s to its name and back', (_what, codes, toName, fromName, noName, noCode) => {
   for (const [name, code] of Object.entries(codes)) expect([toName(code), fromName(name)]).toEqual([name, code])
   expect(toName(99)).toBe(noName)
   expect(['Solid', 'toString', ''].map(fromName)).toEqual([noCode, noCode, noCode])
 })
 
-test('lines and operators that files write in another way', () => {
+test('a border without a line has no name, and a shortened operator name can be read', () => {
   expect([names.borderStyleToName(BorderStyle.none), names.borderStyleToName(BorderStyle.hair)]).toEqual([
     undefined,
     'hair',
@@ -31,7 +31,7 @@ test('lines and operators that files write in another way', () => {
   ])
 })
 
-test('patterns of cells and drawings', () => {
+test('converts patterns of cells to those of drawings and back', () => {
   for (const pattern of Object.values(FillPattern)) {
     const preset = names.fillPatternToPresetName(pattern)
     const hasOwnPreset = pattern !== FillPattern.solid && pattern !== FillPattern.none

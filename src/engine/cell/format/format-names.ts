@@ -1,4 +1,4 @@
-/** The words of spreadsheet files for the values of cell styles, data validation and conditional formatting. */
+/** Names in spreadsheet files for the values of cell styles, data validation and conditional formatting. */
 import { codeOfName, nameOfCode, PresetPattern } from '../../common/base/constants/drawing-codes'
 import { BorderStyle } from './cell-border'
 import { FillPattern } from './cell-fill'
@@ -15,7 +15,7 @@ export const ValidationOperator = {
 } as const
 export type ValidationOperator = (typeof ValidationOperator)[keyof typeof ValidationOperator]
 
-/** How an input method is set when a cell is selected. */
+/** State of the input method editor (IME) when a cell is selected. */
 export const ImeMode = {
   noControl: 0,
   off: 1,
@@ -61,7 +61,7 @@ export const CondFormatTimePeriod = {
 } as const
 export type CondFormatTimePeriod = (typeof CondFormatTimePeriod)[keyof typeof CondFormatTimePeriod]
 
-/** What the thresholds of colour scales, data bars and icon sets are. */
+/** Types of the thresholds in colour scales, data bars and icon sets. */
 export const c_oZylCfvoType = {
   formula: 0,
   max: 1,
@@ -121,7 +121,10 @@ export const CondFormatType = {
 } as const
 export type CondFormatType = (typeof CondFormatType)[keyof typeof CondFormatType]
 
-/** `noName` and `noCode` are the answers for what the enumeration does not have. */
+/**
+ * Returns functions that convert codes to names and back. They return `noName` or `noCode` if the enumeration doesn't
+ * have the value.
+ */
 function namesOf<Code extends number, NoName, NoCode>(
   codes: Readonly<Record<string, Code>>,
   noName: NoName,
@@ -141,17 +144,17 @@ export const [iconSetToName, iconSetFromName] = namesOf(CondFormatIconSet, undef
 export const [cfRuleTypeToName, cfRuleTypeFromName] = namesOf(CondFormatType, undefined, undefined)
 export { borderStyleFromName, validationOperatorToName }
 
-/** A side without a line is written without a style. */
+/** Returns the name of a border style. It is undefined for a side without a line, which is written without a style. */
 export function borderStyleToName(style: BorderStyle): string | undefined {
   return style === BorderStyle.none ? undefined : nameOfBorderStyle(style)
 }
 
-/** Also reads the shortened word that some files have. */
+/** Returns the operator with this name. Also accepts "greaterThanOrEq", a short form that some files have. */
 export function validationOperatorFromName(name: string): ValidationOperator | undefined {
   return name === 'greaterThanOrEq' ? ValidationOperator.greaterThanOrEqual : validationOperatorOfName(name)
 }
 
-/** The hatches of drawings that look most like those of cells. */
+/** Patterns of drawings that are most similar to those of cells. */
 const presetOfPattern = new Map<FillPattern, keyof typeof PresetPattern>([
   [FillPattern.darkDown, 'dkDnDiag'],
   [FillPattern.darkGray, 'pct70'],
@@ -179,7 +182,7 @@ export function fillPatternToPresetName(pattern: FillPattern): keyof typeof Pres
   return presetOfPattern.get(pattern) ?? 'pct50'
 }
 
-/** `preset`: a `PresetPattern`, or -1 for a solid fill. */
+/** Returns the cell pattern for a pattern of drawings. `preset` is a `PresetPattern`, or -1 for a solid fill. */
 export function fillPatternFromPreset(preset: number): FillPattern {
   return preset === -1 ? FillPattern.solid : (patternOfPreset.get(preset) ?? FillPattern.darkTrellis)
 }

@@ -59,7 +59,7 @@ const format = new CellFormat({
   num: new CellNumberFormat({ code: '0.00" m²"' }),
 })
 
-test('a differential format comes back from a file and from the history', () => {
+test('a differential format is unchanged after it was written and read, in files and in the history', () => {
   const file = written(stream => writeDxf(stream, format))
   expect(readDxf(file, file.left).isEqual(format)).toBe(true)
 
@@ -74,7 +74,7 @@ test.each([
   ['solid', { patternType: FillPattern.solid, fgColor: blue, bgColor: red }, [red, blue]],
   ['without a fill', { patternType: FillPattern.none, fgColor: blue }, [undefined, blue]],
   ['striped', { patternType: FillPattern.darkUp, fgColor: blue, bgColor: red }, [blue, red]],
-])('the colours of a differential format that is %s', (_name, fill, [foreground, background]) => {
+])('stores the colours of a differential format that is %s', (_name, fill, [foreground, background]) => {
   const file = written(stream => writeDxf(stream, new CellFormat({ fill: new CellFill(fill) })))
   const fillBody = new BinaryStreamReader(file.data.slice(5))
   const stored = storedFill.read(fillBody, file.left - 5)!
@@ -82,7 +82,7 @@ test.each([
   expect(readDxf(file, file.left).fill?.isEqual(new CellFill(fill))).toBe(true)
 })
 
-test('other fills and borders come back as they were', () => {
+test('other fills and borders are unchanged after they were written and read', () => {
   const solid = new CellFill({ patternType: FillPattern.solid, fgColor: blue, bgColor: red })
   expect(throughFile(storedFill, solid)?.isEqual(solid)).toBe(true)
   expect(throughFile(storedFill, gradient)?.isEqual(gradient)).toBe(true)
@@ -93,7 +93,7 @@ test('other fills and borders come back as they were', () => {
   expect(throughFile(storedBorder, bare)?.isEqual(expected)).toBe(true)
 })
 
-test('alignments of other programs', () => {
+test('reads alignments that other programs have written', () => {
   const horizontal = (code: number): HorizontalAlign | undefined =>
     readAlignment(new BinaryStreamReader(new Uint8Array([0, 1, code])), 3).horizontal
   const { center, storedCenter, justify, left, right, centerAcross } = HorizontalAlign
@@ -115,7 +115,7 @@ test('alignments of other programs', () => {
   expect(alignment.isEqual(new CellAlignment({ indent: 0, wrapText: true }))).toBe(true)
 })
 
-test('number formats stand under the numbers of the file', () => {
+test('number formats are stored with the numbers that the file gives them', () => {
   const ids = {
     getId: (code: string) => (code === '0%' ? 9 : undefined),
     getCode: (id: number, code: string | undefined) => (id === 9 ? 'built in' : code),
@@ -127,7 +127,7 @@ test('number formats stand under the numbers of the file', () => {
   expect([readBack('0%'), readBack('0.0')]).toEqual(['built in', undefined])
 })
 
-test('a cut file ends without harm', () => {
+test('reading a truncated differential format marks the reader as damaged', () => {
   const file = written(stream => writeDxf(stream, format))
   for (let size = 0; size < file.size; size++) {
     const reader = new BinaryStreamReader(file.data, size)

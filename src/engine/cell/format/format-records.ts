@@ -1,4 +1,4 @@
-/** The bodies that style records have in saved spreadsheets: kinds, for the forms of whatever holds the record. */
+/** Field kinds that read and write style records in saved spreadsheets. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { propertyList, recordList, repeated } from '../../common/base/records/forms'
@@ -34,7 +34,7 @@ export const storedFont = propertyList(CellFont, {
   vertAlign: 8,
 })
 
-/** A side without a line has no colour either. */
+/** Side of a border. Without a line, it is stored without a colour. */
 const storedSide = converted(
   propertyList(BorderSide, { style: 0, color: [1, storedColor] }),
   (side: BorderSide) => (side.hasLine() ? side : new BorderSide({ style: side.style })),
@@ -88,7 +88,10 @@ function fillKind(colorsOf: (fill: CellFill) => CellFill): Kind<CellFill> {
 
 export const storedFill = fillKind(fill => fill)
 
-/** In differential formats the colour that a solid fill shows stands as that of the background. */
+/**
+ * Swaps the two colours of a fill that is solid or has no pattern. Differential formats store the visible colour of a
+ * solid fill as its background colour.
+ */
 export function withDifferentialColors(fill: CellFill): CellFill {
   const { patternType = FillPattern.none, fgColor, bgColor } = fill
   if (patternType !== FillPattern.solid && patternType !== FillPattern.none) return fill
@@ -126,26 +129,26 @@ export function writeAlignment(stream: MemoryStream, alignment: CellAlignment): 
   storedAlignment.write(stream, alignment)
 }
 
-/** What the body says is added to `given`. */
+/** Reads an alignment. The fields that it sets are added to a copy of `given`. */
 export function readAlignment(stream: BinaryStreamReader, length: number, given?: CellAlignment): CellAlignment {
   const alignment = given?.copy() ?? new CellAlignment()
   stream.readWithin(length, () => storedAlignment.readFields(stream, alignment))
   return alignment
 }
 
-/** A number format as files have it: built-in ones can come without their code. */
+/** Number format as it is stored in files. Built-in formats can be stored without their code. */
 export class StoredNumberFormat extends record({ code: string, id: int32 }) {}
 export const storedNumberFormat = propertyList(StoredNumberFormat, { code: 0, id: 1 })
 
-/** The numbers that a file gives to number formats. */
+/** Numbers that a file gives to its number formats. */
 export interface NumberFormatIds {
-  /** Undefined: the format is not written. */
+  /** Returns the number of a format, or undefined if the format must not be written. */
   getId(code: string): number | undefined
   getCode(id: number, code: string | undefined): string | undefined
 }
 
 const firstFreeId = 164
-/** For records that stand alone: the code says it all. */
+/** Used for records outside a workbook file, where the code alone identifies the number format. */
 const codesOnly: NumberFormatIds = { getId: () => firstFreeId, getCode: (_id, code) => code }
 
 const DxfRecord = { Alignment: 0, Border: 1, Fill: 2, Font: 3, NumFmt: 4 } as const
@@ -162,7 +165,7 @@ export function writeDxf(stream: MemoryStream, format: CellFormat, ids = codesOn
   if (id !== undefined) writer.writeValue(DxfRecord.NumFmt, storedNumberFormat, new StoredNumberFormat({ code, id }))
 }
 
-/** Reads a body of `length` bytes. */
+/** Reads the body of a differential format, which has `length` bytes. */
 export function readDxf(stream: BinaryStreamReader, length: number, ids = codesOnly): CellFormat {
   const format = new CellFormat()
   new BinaryCommonReader(stream).readRecords(length, (type, bodyLength) => {
@@ -193,7 +196,9 @@ export function readDxf(stream: BinaryStreamReader, length: number, ids = codesO
   return format
 }
 
-/** The field of a record that holds a differential format. In the history it is a record of type 0. */
+/**
+ * Field of a record that contains a differential format. In the history, the format is stored as a record of type 0.
+ */
 export const differentialFormat = nested(CellFormat)
 differentialFormat.write = (stream, format) =>
   new BinaryCommonWriter(stream).writeItem(0, () => writeDxf(stream, format))

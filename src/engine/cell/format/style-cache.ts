@@ -8,7 +8,7 @@ import { CellFormat, CellNumberFormat } from './cell-format'
 import { generalCode } from './numbers/format-tokens'
 import type { StyleRecord } from './style-record'
 
-/** The records of one kind, numbered from 1. */
+/** Shared records of one kind, numbered from 1. */
 class StyleTable<Record extends StyleRecord> {
   private readonly byKey = new Map<string, Record>()
   private readonly records: Record[] = []
@@ -17,7 +17,10 @@ class StyleTable<Record extends StyleRecord> {
     return this.records[id - 1]
   }
 
-  /** The record that is equal to the given one, which is kept, and shared from now on, when there is none. */
+  /**
+   * Returns the record in the table that is equal to `given`. If there is none, `given` is added and must not be
+   * changed any more.
+   */
   intern(given: Record): Record {
     if (this.get(given.id) === given) return given
     const key = given.getKey()
@@ -35,7 +38,7 @@ class StyleTable<Record extends StyleRecord> {
   }
 }
 
-/** Every format of the page's cells, each once. Cells hold the number of theirs; 0 means that they have none. */
+/** All formats of cells, each stored once. A cell contains the number of its format, or 0 if it has none. */
 export class StyleCache {
   private readonly fonts = new StyleTable<CellFont>()
   private readonly fills = new StyleTable<CellFill>()
@@ -43,7 +46,7 @@ export class StyleCache {
   private readonly nums = new StyleTable<CellNumberFormat>()
   private readonly aligns = new StyleTable<CellAlignment>()
   private readonly formats = new StyleTable<CellFormat>()
-  /** By the number of a format, then by what is set and to which value. */
+  /** Formats that `derive` has created, by the number of the original format, the changed property and its value. */
   private readonly derived: (Map<unknown, Map<unknown, CellFormat>> | undefined)[] = []
 
   getFormat(id: number): CellFormat | undefined {
@@ -66,7 +69,7 @@ export class StyleCache {
     return this.borders.intern(border)
   }
 
-  /** The format that `make` once gave for this one, what is set in it, and the value. */
+  /** Returns `base` with `property` set to `value`. The first time, the result is created by `make`. */
   derive(base: CellFormat, property: unknown, value: unknown, make: () => CellFormat): CellFormat {
     const byProperty = (this.derived[base.id] ??= new Map())
     let byValue = byProperty.get(property)
@@ -84,7 +87,7 @@ export class StyleCache {
 
 export const styleCache = new StyleCache()
 
-/** What cells without a format of their own show, and what formats show for the parts that they do not have. */
+/** Format of cells that have none, and parts for formats that don't set them. */
 export interface DefaultStyles {
   format: CellFormat
   font: Readonly<CellFont>
@@ -92,7 +95,7 @@ export interface DefaultStyles {
   border: Readonly<CellBorder>
   num: Readonly<CellNumberFormat>
   align: Readonly<CellAlignment>
-  /** The cell style that formats are based on; undefined until a workbook has one. */
+  /** `xfId` of the cell style that formats are based on. Undefined until there is a workbook. */
   xfId: number | undefined
 }
 
@@ -107,7 +110,7 @@ function builtInDefaults(): DefaultStyles {
   return { format, font, fill, border, num, align, xfId: undefined }
 }
 
-/** Those of the open workbook; `StyleManager.init` sets them. */
+/** Defaults of the open workbook. They are set by `StyleManager.init`. */
 export const DefaultStyles: DefaultStyles = builtInDefaults()
 
 /** Whether cells with this format cannot be changed while their sheet is protected. */

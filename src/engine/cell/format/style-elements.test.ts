@@ -16,7 +16,7 @@ function parse(text: string, element: XmlRecord): void {
   expect(new XmlSaxParser().parse(text, root)).toBe(true)
 }
 
-test('fonts', () => {
+test('reads fonts', () => {
   const element = new FontElement()
   parse(
     '<font><b/><i val="0"/><u/><sz val="10.5"/><color theme="1" tint="-0.25"/><name val="A &amp; B"/><family val="2"/>' +
@@ -36,7 +36,7 @@ test('fonts', () => {
   expect(element.font.isEqual(expected)).toBe(true)
 })
 
-test('borders', () => {
+test('reads borders', () => {
   const element = new BorderElement()
   parse(
     '<border diagonalUp="1"><left style="thin"><color rgb="FF00FF80"/></left><end style="hair"/><top/><inner/></border>',
@@ -57,11 +57,11 @@ test.each<[attributes: [string, string][], color: CellColor | undefined]>([
   [[['rgb', '010203']], new RgbColor({ rgb: 0x010203 })],
   [[['rgb', 'red']], undefined],
   [[['auto', '1']], undefined],
-])('colour %j', (attributes, color) => {
+])('reads a colour from %j', (attributes, color) => {
   expect(readColorAttributes(() => new Map(attributes))?.getKey()).toBe(color?.getKey())
 })
 
-test('alignments', () => {
+test('reads alignments', () => {
   const read = (...attributes: [string, string][]): CellAlignment | undefined =>
     readAlignmentAttributes(() => (attributes.length > 0 ? new Map(attributes) : undefined))
   expect(read()).toBeUndefined()

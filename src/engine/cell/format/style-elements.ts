@@ -1,4 +1,4 @@
-/** Reads the elements that style records have in spreadsheet XML. */
+/** Reads style records from the elements of spreadsheet XML. */
 import type { UnescapeXml, XmlAttributes, XmlRecord } from '../../common/base/package/xml-sax-parser'
 import { attributes } from '../../common/base/records/forms'
 import { bool, enumeration } from '../../common/base/records/records'
@@ -13,7 +13,7 @@ import { withDifferentialColors } from './format-records'
 
 const themeColorForm = attributes(ThemeColor)
 
-/** Undefined for the automatic colour. */
+/** Returns undefined for the automatic colour. */
 export function readColorAttributes(given: XmlAttributes): CellColor | undefined {
   const values = given()
   if (values?.has('theme')) return themeColorForm.read(values)
@@ -26,13 +26,13 @@ const { left, center, right, justify } = HorizontalAlign
 const alignNames = { left, center, right, justify, centerContinuous: center, fill: justify, distributed: justify }
 const alignmentForm = attributes(CellAlignment, { horizontal: ['horizontal', enumeration(alignNames)] })
 
-/** Undefined when the element has no attributes. */
+/** Returns undefined if the element has no attributes. */
 export function readAlignmentAttributes(given: XmlAttributes): CellAlignment | undefined {
   const values = given()
   return values && alignmentForm.read(values)
 }
 
-/** Every field is an element with one value. */
+/** Form of a font, in which each field is an element with one value. */
 const fontForm = attributes(CellFont, {
   bold: 'b',
   italic: 'i',
@@ -49,7 +49,7 @@ const impliedValues = new Map([
   ['u', 'single'],
 ])
 
-/** Reads the inside of a `font` element. */
+/** Reads the contents of a `font` element. */
 export class FontElement implements XmlRecord {
   private readonly values = new Map<string, string>()
   private color: CellColor | undefined
@@ -129,12 +129,15 @@ class StopElement implements XmlRecord {
   }
 }
 
-/** Reads the inside of a `fill` element. */
+/** Reads the contents of a `fill` element. */
 export class FillElement implements XmlRecord {
   private readonly isDifferential: boolean
   private read = new CellFill()
 
-  /** `isDifferential`: of a format that changes others, where solid fills have their colours the other way round. */
+  /**
+   * `isDifferential` says that the fill belongs to a differential format, where a solid fill has its two colours
+   * swapped.
+   */
   constructor({ isDifferential = false } = {}) {
     this.isDifferential = isDifferential
   }
@@ -163,7 +166,7 @@ export class FillElement implements XmlRecord {
   }
 }
 
-/** Undefined without a number: then nobody can refer to it. */
+/** Reads a number format. Returns undefined if it has no number, because nothing can refer to it then. */
 export function readNumberFormatAttributes(
   given: XmlAttributes,
   unescape: UnescapeXml,

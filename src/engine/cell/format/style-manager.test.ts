@@ -12,7 +12,7 @@ import { styleRecord } from './style-record'
 
 const cell = (format?: CellFormat): FormatHolder => ({ format })
 
-test('cells that get the same look share one format', () => {
+test('cells with the same changes share one format', () => {
   const cells = [cell(), cell(), cell(DefaultStyles.format)]
   for (const target of cells) StyleManager.setFormatProperty(target, fontProperties.bold, true)
   const [first] = cells
@@ -27,7 +27,7 @@ test('cells that get the same look share one format', () => {
   expect(other.format).toBe(first!.format)
 })
 
-test('the old and the new value are told, and the old one can be put back', () => {
+test('setting a property returns the old and the new value, and the old one can be restored', () => {
   const target = cell()
   const { setFormatProperty } = StyleManager
   expect(setFormatProperty(target, fontProperties.size, 9)).toEqual({ oldValue: 11, newValue: 9 })
@@ -39,12 +39,12 @@ test('the old and the new value are told, and the old one can be put back', () =
   setFormatProperty(target, formatProperties.fill, oldValue)
   setFormatProperty(target, fontProperties.size, 9)
   expect(target.format).toBe(before)
-  // The cell had no format before it got its size.
+  // The cell had no format before its size was set.
   setFormatProperty(target, fontProperties.size, 11)
   expect(target.format).toBe(DefaultStyles.format)
 })
 
-test('equal formats are one, whoever made them', () => {
+test('equal formats are the same object, wherever they were created', () => {
   const make = (style: BorderStyle): CellFormat =>
     styleCache.internFormat(
       new CellFormat({
@@ -62,12 +62,12 @@ test('equal formats are one, whoever made them', () => {
   expect(styleCache.internBorder(withEmpty('start'))).not.toBe(styleCache.internBorder(withEmpty('top')))
 })
 
-test('records with several texts are told apart whatever stands in them', () => {
+test('records with several texts have different keys, whatever characters the texts contain', () => {
   class Label extends styleRecord({ title: string, text: string }) {}
   expect(new Label({ title: 'a|', text: 'b' }).getKey()).not.toBe(new Label({ title: 'a', text: '|b' }).getKey())
 })
 
-test('a workbook brings its default format', () => {
+test('a workbook sets the default format', () => {
   const font = new CellFont({ name: 'Arimo', size: 10 })
   const align = new CellAlignment({ vertical: VerticalAlign.center })
   const { num } = DefaultStyles
@@ -84,7 +84,7 @@ test('a workbook brings its default format', () => {
   expect(styleCache.getFormat(DefaultStyles.format.id)).toBe(DefaultStyles.format)
 })
 
-test('over a bold and centred default, plain text and general alignment can be set, and undone', () => {
+test('plain text and general alignment can be set if the default is bold and centred, and undone', () => {
   const font = new CellFont({ name: 'Arimo', bold: true })
   const align = new CellAlignment({ horizontal: HorizontalAlign.center })
   StyleManager.init(new CellFormat({ font, align }))
@@ -101,7 +101,7 @@ test('over a bold and centred default, plain text and general alignment can be s
   resetEngine()
 })
 
-test('alignments: what differs from the default wins', () => {
+test('combining alignments: fields that differ from the default have priority', () => {
   const { center, left } = HorizontalAlign
   const defaults = new CellAlignment({ vertical: VerticalAlign.bottom, wrapText: false })
   const upper = new CellAlignment({ horizontal: center, vertical: VerticalAlign.bottom, wrapText: false })
@@ -110,7 +110,7 @@ test('alignments: what differs from the default wins', () => {
   expect(upper.over(lower, defaults).isEqual(new CellAlignment(merged))).toBe(true)
   expect(upper.difference(defaults)?.isEqual(new CellAlignment({ horizontal: center }))).toBe(true)
   expect(defaults.difference(defaults)).toBeUndefined()
-  // General alignment over a centred default is said too.
+  // General alignment is also a difference if the default is centred.
   expect(defaults.difference(upper)?.horizontal).toBe(HorizontalAlign.general)
   expect(defaults.over(lower, upper).horizontal).toBeUndefined()
 })

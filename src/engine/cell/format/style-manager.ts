@@ -6,13 +6,13 @@ import type { CellStyle } from './cell-styles'
 import { DefaultStyles, styleCache } from './style-cache'
 import { isKeyed, type StyleRecord } from './style-record'
 
-/** A cell, a row or a column. */
+/** Cell, row or column. */
 export interface FormatHolder {
-  /** Its own format, if it has one. */
+  /** Format of its own. Undefined if it has none. */
   format: CellFormat | undefined
 }
 
-/** Something that can be set in a format. */
+/** Property of a format that can be read and set. */
 export interface FormatProperty<Value> {
   get(format: Readonly<CellFormat>): Value
   set(format: CellFormat, value: Value): void
@@ -31,7 +31,10 @@ function propertiesOf(
   return Object.fromEntries(type.fields.map(field => [field.name, toProperty(field)]))
 }
 
-/** A field of a part of the format. A format without that part looks as the default one says, and gets that first. */
+/**
+ * Returns a function that creates the property for a field of a part, such as the font. A format without that part has
+ * the default part, which is copied when a field is set.
+ */
 function inPart(
   part: FormatProperty<Readonly<StyleRecord> | undefined>,
   getDefault: () => Readonly<StyleRecord>,
@@ -46,7 +49,7 @@ function inPart(
   })
 }
 
-/** Font, fill and the other parts as a whole, and the single fields of a format. */
+/** Properties for the parts of a format, such as font and fill, and for its own fields. */
 export const formatProperties = propertiesOf(CellFormat, field => field)
 export const fontProperties = propertiesOf(
   CellFont,
@@ -57,9 +60,11 @@ export const alignmentProperties = propertiesOf(
   inPart(formatProperties.align, () => DefaultStyles.align),
 )
 
-/** Changes the formats of cells, rows and columns, which are shared. Callers record the change in the history. */
+/**
+ * Changes the formats of cells, rows and columns, which are shared. The caller must record the change in the history.
+ */
 export const StyleManager = {
-  /** Takes over the default format of a workbook, with the parts that it has, and its protection. */
+  /** Sets the default format of a workbook: the parts that `format` has, and its protection. */
   init(format: Readonly<CellFormat>): void {
     const defaults = DefaultStyles.format.copy()
     if (format.font) defaults.font = DefaultStyles.font = format.font
@@ -73,8 +78,8 @@ export const StyleManager = {
   },
 
   /**
-   * Undefined unsets the property. The old value of a holder without a format of its own is that of the default format, so
-   * that putting it back gives the look from before.
+   * Sets a property, or unsets it if `value` is undefined. If the holder has no format, the old value is that of the
+   * default format, so that setting it again restores the appearance.
    */
   setFormatProperty<Value>(
     holder: FormatHolder,
@@ -91,7 +96,7 @@ export const StyleManager = {
     return { oldValue: property.get(base), newValue: property.get(changed) }
   },
 
-  /** What the style brings along is set by the caller: `CellStyle.getParts` tells it. */
+  /** Sets only the reference to the style. The caller sets the parts that `CellStyle.getParts` returns. */
   setNamedStyle(
     holder: FormatHolder,
     style: Readonly<CellStyle>,

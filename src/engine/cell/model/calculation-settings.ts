@@ -12,9 +12,9 @@ export type CalculationMode = (typeof CalculationMode)[keyof typeof CalculationM
 const ReferenceMode = { A1: 0, R1C1: 1 } as const
 type ReferenceMode = (typeof ReferenceMode)[keyof typeof ReferenceMode]
 
-/** How the formulas of a workbook are calculated. What stands below the first three is kept as files have it. */
+/** Settings for the calculation of a workbook's formulas. Some of them are only kept for files. */
 export class CalculationSettings extends record({
-  /** Formulas that read themselves are calculated again and again until their results hardly change. */
+  /** Whether formulas that depend on themselves are calculated repeatedly, until their results hardly change. */
   iterative: bool.default(false),
   maximumIterations: int32.default(100),
   maximumChange: double.default(0.001),
@@ -29,14 +29,16 @@ export class CalculationSettings extends record({
   concurrentManualCount: int32,
   forceFullCalc: bool,
 }) {
-  /** What the formulas ask for. */
+  /** Settings for formulas that depend on themselves. */
   get iteration(): IterationSettings {
     const { iterative = false, maximumIterations = 100, maximumChange = 0.001 } = this
     return { iterative, maximumIterations, maximumChange }
   }
 }
 
-/** Takes over how formulas are calculated that read themselves. Each setting that is another one is recorded by itself. */
+/**
+ * Sets how formulas that depend on themselves are calculated. Each changed setting is recorded as a separate change.
+ */
 export function setCalculationSettings(workbook: Workbook, given: IterationSettings): void {
   const { calculationSettings: settings, history, activeSheet } = workbook
   const range = new CellRectangle(

@@ -1,7 +1,7 @@
-/** What files say about cells besides their values. Of all this, only the mark of dynamic arrays means something here. */
+/** Metadata that files contain for cells besides their values. Only the mark of dynamic arrays has an effect here. */
 import { bool, byte, int32, list, nested, record, string } from '../../common/base/records/records'
 
-/** What a kind of metadata is called, and what becomes of it when something is done with its cells. */
+/** Type of metadata, and what happens to it when its cells are copied or changed. */
 export class MetadataType extends record({
   name: string,
   minSupportedVersion: int32,
@@ -51,7 +51,7 @@ export class MdxSet extends record({ count: int32, nameIndex: int32, sortOrder: 
 export class MdxProperty extends record({ nameIndex: int32, propertyIndex: int32 }) {}
 export class MdxKpi extends record({ nameIndex: int32, kpiIndex: int32, property: byte }) {}
 
-/** Something out of a data cube. Names are places in the list of texts. */
+/** Data from a data cube. `nameIndex` is an index in the list of texts. */
 export class MdxEntry extends record({
   nameIndex: int32,
   functionKind: byte,
@@ -61,13 +61,16 @@ export class MdxEntry extends record({
   kpi: nested(MdxKpi),
 }) {}
 
-/** `type`: a place in the list of types, from 1. `value`: a place in what there is of that type. */
+/**
+ * Reference to metadata. `type` is a position in the list of types, from 1. `value` is an index in the list for that
+ * type.
+ */
 export class MetadataReference extends record({ type: int32, value: int32 }) {}
 export class MetadataBlock extends record({ references: list(nested(MetadataReference)) }) {}
 
 export class DynamicArrayProperties extends record({ isDynamic: bool, isCollapsed: bool }) {}
 export class FutureBlock extends record({ dynamicArray: nested(DynamicArrayProperties), richValue: int32 }) {}
-/** `name`: that of its type. */
+/** `name` is that of the metadata type. */
 export class FutureMetadata extends record({ name: string, blocks: list(nested(FutureBlock)) }) {}
 
 export class WorkbookMetadata extends record({
@@ -78,7 +81,10 @@ export class WorkbookMetadata extends record({
   values: list(nested(MetadataBlock)),
   future: list(nested(FutureMetadata)),
 }) {
-  /** The blocks of cells, counted from 1, that say that a formula's result takes the cells it needs. */
+  /**
+   * Returns the numbers of the cell blocks that mark dynamic arrays, from 1. The result of such a formula uses as many
+   * cells as it needs.
+   */
   findDynamicArrays(): number[] {
     const { types = [], cells = [], future = [] } = this
     const isDynamic = ({ type = 0, value = -1 }: Readonly<MetadataReference>): boolean => {
@@ -89,7 +95,7 @@ export class WorkbookMetadata extends record({
     return cells.flatMap(({ references = [] }, i) => (references.some(isDynamic) ? i + 1 : []))
   }
 
-  /** The same with such a block behind the others. */
+  /** Returns a copy with an additional cell block that marks a dynamic array. */
   withDynamicArray(): WorkbookMetadata {
     const { types = [], cells = [], future = [] } = this
     const { name } = dynamicArrayType
@@ -106,7 +112,7 @@ export class WorkbookMetadata extends record({
   }
 }
 
-/** As the other programs write it. */
+/** Metadata type of dynamic arrays, as other programs write it. */
 const dynamicArrayType = new MetadataType({
   name: 'XLDAPR',
   minSupportedVersion: 120_000,

@@ -4,7 +4,7 @@ import { CellRectangle, columnIndex, columnName, compareCells } from './cell-rec
 
 const at = (text: string) => CellRectangle.fromA1(text)!
 
-/** All rectangles in a corner of the sheet that is `size` cells wide and high. */
+/** Returns all rectangles in a corner of the sheet that is `size` cells wide and high. */
 function rectangles(size: number): CellRectangle[] {
   const spans = Array.from({ length: size }, (_, first) =>
     Array.from({ length: size - first }, (_, more) => [first, first + more] as const),
@@ -20,7 +20,7 @@ function cellsOf(rectangle: CellRectangle): string[] {
   return cells
 }
 
-describe('reference text', () => {
+describe('references as text', () => {
   test.each([
     ['A1', [0, 0, 0, 0]],
     ['$B2:XFD$1048576', [1, 1, 16383, 1048575]],
@@ -40,11 +40,11 @@ describe('reference text', () => {
   ])('%s is written as %s', (text, written) => expect(at(text).toA1()).toBe(written))
 
   test.each(['', 'A', '1', 'A0', 'XFE1', 'A1048577', 'A1:B', 'A1:2', 'A:2', 'A1:B2:C3', 'A1 ', 'A$', '$$A1', 'Ä1'])(
-    '%j is no reference',
+    '%j is not a reference',
     text => expect(CellRectangle.fromA1(text)).toBeUndefined(),
   )
 
-  test('column names count on from Z', () => {
+  test('column names continue with AA after Z', () => {
     const indexes = [0, 25, 26, 51, 52, 701, 702, 16383]
     expect(indexes.map(columnName)).toEqual(['A', 'Z', 'AA', 'AZ', 'BA', 'ZZ', 'AAA', 'XFD'])
     expect(indexes.map(columnName).map(columnIndex)).toEqual(indexes)
@@ -84,7 +84,7 @@ describe('moving', () => {
     expect(at(text).move({ rows, columns })?.toA1()).toBe(moved)
   })
 
-  test('an edge that moves past an absolute one takes its place when the rectangle is normalised', () => {
+  test('normalising swaps a relative edge that has moved past an absolute one', () => {
     expect(at('$B1:C1').move({ rows: 0, columns: -2 })?.normalise().toA1()).toBe('A1:$B1')
   })
 
@@ -95,7 +95,7 @@ describe('moving', () => {
 })
 
 describe('insertions and deletions', () => {
-  test('rows: a rectangle keeps around the cells that it had', () => {
+  test('after rows are inserted or deleted, a rectangle still surrounds the same cells', () => {
     const size = 6
     for (const rectangle of rectangles(3)) {
       for (const [first, count] of [0, 1, 2, 3].flatMap(row => [1, 2].map(height => [row, height] as const))) {
@@ -115,19 +115,19 @@ describe('insertions and deletions', () => {
   })
 
   test.each([
-    ['columns push to the right', 'B2:C3', 'B1:B9', 0, 1, 'C2:D3'],
-    ['columns are deleted', 'B2:D3', 'A1:C9', 0, -3, 'A2:A3'],
-    ['cells beside the block stay', 'B2:C3', 'B1:B2', 1, 0, 'B2:C3'],
-    ['whole columns stay whole', 'B:C', '1:2', 2, 0, 'B:C'],
-    ['the last row falls off', 'A1048576', '1:1', 1, 0, undefined],
-    ['a part falls off', 'A5:A1048576', '1:2', 2, 0, 'A7:A1048576'],
-    ['flags stay', '$B$2', '1:1', 1, 0, '$B$3'],
+    ['inserted columns move a rectangle to the right', 'B2:C3', 'B1:B9', 0, 1, 'C2:D3'],
+    ['deleted columns make a rectangle smaller', 'B2:D3', 'A1:C9', 0, -3, 'A2:A3'],
+    ["cells inserted above only a part of a rectangle don't move it", 'B2:C3', 'B1:B2', 1, 0, 'B2:C3'],
+    ['whole columns stay whole columns', 'B:C', '1:2', 2, 0, 'B:C'],
+    ['a cell that is moved beyond the last row is removed', 'A1048576', '1:1', 1, 0, undefined],
+    ['a rectangle is cut off at the last row', 'A5:A1048576', '1:2', 2, 0, 'A7:A1048576'],
+    ['absolute references stay absolute', '$B$2', '1:1', 1, 0, '$B$3'],
   ])('%s', (_name, text, block, rows, columns, shifted) => {
     expect(at(text).shift(at(block), { rows, columns })?.toA1()).toBe(shifted)
   })
 })
 
-test('the type tells whole rows, whole columns and the whole sheet from cells', () => {
+test('the type distinguishes cells, whole rows, whole columns and the whole sheet', () => {
   const { RangeCells, RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const types = ['A1:B2', 'A:B', '1:2', '1:1048576'].map(text => at(text).getType())
   expect(types).toEqual([RangeCells, RangeCol, RangeRow, RangeMax])
