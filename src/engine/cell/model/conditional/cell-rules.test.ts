@@ -88,7 +88,7 @@ test.each<[string, Partial<CondFormatRule>, number[]]>([
   ['cells without an error', { type: CondFormatType.notContainsErrors }, [1, 2, 3, 5, 6, 7, 8]],
   ['values that occur more than once', { type: CondFormatType.duplicateValues }, [1, 6]],
   ['values that occur only once', { type: CondFormatType.uniqueValues }, [2, 3, 4, 7, 8]],
-  ['the largest number, including equal ones', { type: top10, rank: 1 }, [1, 6]],
+  ['numbers more than one standard deviation below the average', { type: top10, rank: 1 }, [1, 6]],
   ['the smallest tenth of the numbers, at least one', { type: top10, rank: 10, percent: true, bottom: true }, [3]],
   ['the largest 0 numbers', { type: top10, rank: 0 }, []],
   ['numbers above the average', { type: aboveAverage }, [1, 6]],

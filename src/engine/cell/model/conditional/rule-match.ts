@@ -16,9 +16,7 @@ import { contentKey, RuleStatistics } from './rule-statistics'
 import { thresholdValue } from './thresholds'
 import { isInPeriod } from './time-periods'
 
-/** One rule on its sheet: which cells it matches, and what it makes of them. */
-
-/** What the rule makes of a cell that it matches. */
+/** Effect of a rule on a cell that it matches. */
 interface RuleResult {
   readonly format?: Readonly<CellFormat> | undefined
   readonly bar?: BarMark
@@ -42,12 +40,13 @@ const textOperators: ReadonlyMap<CondFormatType | undefined, CondFormatOperator>
   [CondFormatType.endsWith, CondFormatOperator.endsWith],
 ])
 
+/** Evaluates a single rule for the cells of its sheet. */
 export class RuleEvaluation {
   readonly rule: Readonly<CondFormatRule>
   private readonly sheet: Worksheet
   private statistics: RuleStatistics
   private thresholds: readonly number[] | undefined
-  // Read for every cell, so they are taken out of the record once.
+  // Copied from the record because they are read for every cell.
   private readonly ranges: RangeList
   private readonly type: CondFormatType | undefined
   private readonly operator: CondFormatOperator | undefined
@@ -67,12 +66,12 @@ export class RuleEvaluation {
     this.statistics = new RuleStatistics(sheet, this.ranges)
   }
 
-  /** A changed cell can mean another result for all cells of the rule. */
+  /** Whether a changed cell can affect the results of all cells of the rule. */
   get isJoint(): boolean {
     return this.statistics.isUsed
   }
 
-  /** The values of the rule's cells, or of those that its formulas read, are others. */
+  /** Must be called when cells of the rule, or cells that its formulas read, have other values. */
   reset(): void {
     this.statistics = new RuleStatistics(this.sheet, this.ranges)
     this.thresholds = undefined
@@ -83,7 +82,7 @@ export class RuleEvaluation {
     return false
   }
 
-  /** Undefined when the rule does not match the cell, which is one of its own. */
+  /** Returns the effect of the rule on one of its cells, or undefined if it doesn't match. */
   resultFor(value: ValueOperand, row: number, column: number): RuleResult | undefined {
     const { element } = this
     const { theme } = this.sheet.workbook
@@ -176,7 +175,7 @@ export class RuleEvaluation {
     return isBetween === (operator === between)
   }
 
-  /** Equal numbers are in together. */
+  /** Whether the number is among the first `rank` numbers. Equal numbers are treated alike. */
   private isAmongFirst(value: number): boolean {
     const { rank = 10, percent, bottom } = this.rule
     const { sorted } = this.statistics
@@ -203,7 +202,7 @@ function isBlank(value: ValueOperand): boolean {
   return value.type === OperandType.Empty || (value.type === OperandType.String && /^ *$/.test(value.value))
 }
 
-/** Case does not count. An error matches nothing, so it does not contain the text either. */
+/** Compares texts without regard to case. An error only matches `notContains`. */
 function textOperatorMatches(
   operator: CondFormatOperator | undefined,
   cellValue: ValueOperand,

@@ -19,7 +19,7 @@ import { mergeRanges, shiftRanges, withoutOverlaps } from './range-list'
 const range = (text: string) => CellRectangle.fromA1(text)!
 const ranges = (text: string) => text.split(' ').map(range)
 
-test('rules come back from their history form', () => {
+test('rules can be written in the history format and read back', () => {
   const bar = new CondDataBar()
   bar.applyPreset(0)
   const rule = new CondFormatRule({
@@ -58,7 +58,7 @@ test('rules come back from their history form', () => {
   expect(readValidation.ranges).toEqual(validation.ranges)
 })
 
-test('merging takes what still has its default, element by element', () => {
+test('merging only replaces default values, also in the elements of lists', () => {
   const bar = new CondDataBar({ maxLength: 80 })
   const other = new CondDataBar({ maxLength: 70, minLength: 5, color: new RgbColor({ rgb: 1 }) })
   const rule = new CondFormatRule({ aboveAverage: false, ruleElements: [bar] })
@@ -74,7 +74,7 @@ test.each([
   ['A1:B2 A4:B5', 'A1:B2 A4:B5'],
   ['A1:B2 C1:D2 A3', 'A1:B2 C1:D2 A3'],
   ['A3:B4 A1:B2', 'A1:B4'],
-])('%s together are %s', (given, expected) => {
+])('merges the ranges %s to %s', (given, expected) => {
   expect(
     mergeRanges(ranges(given))
       .map(one => one.toA1())
@@ -83,25 +83,25 @@ test.each([
 })
 
 test.each([
-  // An insertion in a rule that is as wide as the block, and in one that is wider.
+  // Insertions, for a range as wide as the block and for a wider one.
   ['A1:A10', 'A5', 1, 'A1:A11'],
   ['B2:D10', 'B5:C6', 2, 'B2:D4 D5:D10 B7:C12'],
-  // Deleted cells are gone, and nothing moves above its place.
+  // Deletions. Only cells below the deleted ones move up.
   ['A1:C3', 'B1:C2', -2, 'A1:A3 B1:C1'],
   ['A6:C10', 'B5:C6', -2, 'A6:A10 B5:C8'],
   ['A1:A2', 'A1:A2', -2, ''],
-])('%s after a change of %s by %i rows is %s', (given, block, rows, expected) => {
+])('changes the ranges %s, after a change of %s by %i rows, to %s', (given, block, rows, expected) => {
   const shifted = shiftRanges(ranges(given), range(block), { rows, columns: 0 })
   expect(shifted.map(one => one.toA1()).join(' ')).toBe(expected)
 })
 
-test('cells in several ranges stand in one', () => {
+test('overlapping ranges are replaced by ranges that contain each cell once', () => {
   const found = withoutOverlaps(ranges('C1:D9 A1:A2 B2:C3 A2:B2'))
   expect(found.reduce((count, { width, height }) => count + width * height, 0)).toBe(22)
   expect(found.some((one, i) => found.slice(0, i).some(other => one.intersects(other)))).toBe(false)
 })
 
-test('new icon sets divide the numbers evenly', () => {
+test('thresholds of new icon sets divide the numbers evenly', () => {
   expect(
     [3, 4, 5].map(count =>
       evenThresholds(count)

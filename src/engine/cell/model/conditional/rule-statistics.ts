@@ -1,4 +1,4 @@
-/** What the numbers of a rule's cells have in common. Each thing is worked out when a rule first asks for it. */
+/** Statistics on the cells of a rule, such as their average. Each value is calculated when it is first needed. */
 import { visitAreaValues } from '../../formula/functions/area-values'
 import { OperandType } from '../../formula/operand-types'
 import { referenceTo } from '../../formula/reference-operands'
@@ -6,7 +6,7 @@ import type { ValueOperand } from '../../formula/value-operands'
 import type { Worksheet } from '../worksheet'
 import type { RangeList } from './range-list'
 
-/** Equal for contents that count as the same; undefined for an empty cell. */
+/** Returns a key that is equal for contents that count as the same, or undefined for an empty cell. */
 export function contentKey({ type, value }: ValueOperand): number | string | undefined {
   if (type === OperandType.Number) return value
   return type === OperandType.Empty ? undefined : `${type}${String(value).toLowerCase()}`
@@ -20,13 +20,13 @@ export class RuleStatistics {
   private foundMoments: Moments | undefined
   private foundCounts: ReadonlyMap<number | string, number> | undefined
 
-  /** The ranges don't overlap: each cell counts once. */
+  /** `ranges` must not overlap, so that each cell counts once. */
   constructor(sheet: Worksheet, ranges: RangeList) {
     this.sheet = sheet
     this.ranges = ranges
   }
 
-  /** Some other cell of the rule depends on the value of each. */
+  /** Whether results of the rule depend on the values of all of its cells. */
   get isUsed(): boolean {
     return (this.foundNumbers ?? this.foundCounts) !== undefined
   }
@@ -55,7 +55,7 @@ export class RuleStatistics {
     return (this.foundMoments ??= momentsOf(this.numbers))
   }
 
-  /** How often each content occurs, by `contentKey`. */
+  /** Number of cells with the same content, by `contentKey`. */
   get counts(): ReadonlyMap<number | string, number> {
     if (this.foundCounts) return this.foundCounts
     const counts = new Map<number | string, number>()
@@ -70,11 +70,11 @@ export class RuleStatistics {
 }
 
 interface Moments {
-  /** 0 without numbers, like all others here. */
+  /** Smallest number. All fields are 0 if there are no numbers. */
   readonly min: number
   readonly max: number
   readonly mean: number
-  /** Of a sample. */
+  /** Standard deviation of a sample. */
   readonly deviation: number
 }
 

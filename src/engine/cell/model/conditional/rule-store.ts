@@ -1,4 +1,7 @@
-/** A list of rules that stand on the cells of each sheet: how it changes, and how its formulas are kept. */
+/**
+ * Lists of rules for the cells of each sheet, such as conditional formats. Records their changes and keeps their
+ * formulas up to date.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { ChangeKind } from '../history/change-kinds'
@@ -9,7 +12,7 @@ import { rebasedFormula } from './moved-formula'
 import { boundsOf, type RangeList } from './range-list'
 import { RuleFormula, type RuleFormulaHost } from './rule-formula'
 
-/** A record that is a rule. `Self` is the record as it is held. */
+/** A rule that applies to ranges of cells. `Self` is the type of the record. */
 export interface CellRule<Self> {
   readonly id?: string | undefined
   readonly ranges?: RangeList | undefined
@@ -21,7 +24,7 @@ interface RuleStoreOptions<Rule> {
   readonly changed: ChangeKind<ListChangeData<Rule>>
   get(sheet: Worksheet): readonly Rule[]
   set(sheet: Worksheet, rules: readonly Rule[]): void
-  /** What the rule's formulas read has changed. */
+  /** Called when something that the rule's formulas read has changed. */
   onDirty?(sheet: Worksheet, rule: Rule): void
 }
 
@@ -29,7 +32,7 @@ const haveSameId = (one: CellRule<unknown>, other: CellRule<unknown>): boolean =
 
 export class RuleStore<Rule extends CellRule<Rule>> {
   private readonly options: RuleStoreOptions<Rule>
-  /** Those that listen, by their rules and texts. */
+  /** Formulas that are registered for updates, by rule and text. */
   private readonly formulas = new WeakMap<Worksheet, Map<Rule, Map<string, RuleFormula>>>()
 
   constructor(options: RuleStoreOptions<Rule>) {
@@ -44,14 +47,14 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     return id === undefined ? undefined : this.of(sheet).find(rule => rule.id === id)
   }
 
-  /** Answers the rule as it stands on the sheet. */
+  /** Adds a rule and returns it with its new id. */
   add(sheet: Worksheet, rule: Rule): Rule {
     const added = rule.with({ id: objectRegistry.newId() })
     this.change(sheet, undefined, added)
     return added
   }
 
-  /** Without `to` the rule goes. It keeps its id. */
+  /** Replaces a rule, or removes it if `to` is undefined. The new rule gets the id of the old one. */
   replace(sheet: Worksheet, from: Rule, to: Rule | undefined): void {
     this.change(sheet, from, from.id === undefined ? to : to?.with({ id: from.id }))
   }
@@ -73,24 +76,29 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     const rules = this.of(sheet)
     const before = rules[placeOfChanged(rules, change, haveSameId)]
     this.options.set(sheet, changeList(rules, change, haveSameId))
-    // All rules can change with an inserted row, one after the other: the rest is not looked at each time.
+    // An inserted row can change all rules one after the other, so only the formulas of this rule are updated.
     if (before) this.forget(sheet, before)
     if (change.to) this.formulasOf(sheet, change.to)
   }
 
-  /** The rule on other cells: each of those that it keeps goes by the same formulas as before. */
+  /**
+   * Returns the rule with other cells. Its formulas are rewritten so that they give the same results as before for the
+   * cells that it keeps.
+   */
   withCells(sheet: Worksheet, rule: Rule, ranges: RangeList): Rule {
     const { ranges: before = [] } = rule
     return rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges })
   }
 
-  /** For what records its change by itself, or needs no record. */
+  /** Replaces all rules of the sheet without recording it. */
   put(sheet: Worksheet, rules: readonly Rule[]): void {
     this.options.set(sheet, rules)
     this.refresh(sheet)
   }
 
-  /** Rules came from a file or a copied sheet: each gets an id, and its formulas listen. */
+  /**
+   * Completes rules from a file or a copied sheet. Each rule gets an id, and its formulas are registered for updates.
+   */
   refresh(sheet: Worksheet): void {
     const rules = this.of(sheet)
     if (rules.some(({ id }) => id === undefined)) {
@@ -104,14 +112,14 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     for (const rule of present) this.formulasOf(sheet, rule)
   }
 
-  /** The rule's formulas do not listen any more. */
+  /** Stops updates of the rule's formulas. */
   private forget(sheet: Worksheet, rule: Rule): void {
     const known = this.formulas.get(sheet)
     for (const formula of known?.get(rule)?.values() ?? []) formula.stop()
     known?.delete(rule)
   }
 
-  /** Undefined for a text that is no formula of the rule. */
+  /** Returns the formula of the rule with this text, or undefined if the rule has none. */
   formulaOf(sheet: Worksheet, rule: Rule, text: string): RuleFormula | undefined {
     return this.formulasOf(sheet, rule).get(text)
   }
@@ -138,11 +146,14 @@ export class RuleStore<Rule extends CellRule<Rule>> {
     return formulas
   }
 
-  /** A sheet, a name or a table that formulas refer to is called otherwise, or has gone: undo puts back what was lost. */
+  /**
+   * Rewrites the formulas of a rule after a sheet, name or table in them was renamed or removed. Undo restores the old
+   * rule.
+   */
   private rewrite(sheet: Worksheet, id: string | undefined, change: (text: string) => string): void {
     const before = this.find(sheet, id)
     const after = before?.mapFormulas(change)
-    // What reads a sheet that has gone itself comes back with it.
+    // Rules on a sheet that was removed are restored together with the sheet.
     if (!before || !after || before === after || !sheet.workbook.sheetsById.has(sheet.id)) return
     const replace = (to: Rule): void => {
       const rules = this.of(sheet)

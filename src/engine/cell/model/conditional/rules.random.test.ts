@@ -29,7 +29,10 @@ import { validationRules } from '../validation/validation-store'
 
 const size = 9
 
-/** Each cell of the square holds a text of its own. Formulas of rules ask for the text of the very cell. */
+/**
+ * Opens a sheet with a square of cells that have different texts. The formulas of the rules read the text of the cell
+ * to which they apply.
+ */
 function openSheet(random: Random): Worksheet {
   const workbook = testWorkbook({ Data: [], Other: [] })
   const sheet = workbook.sheets[0]!
@@ -68,7 +71,7 @@ function openSheet(random: Random): Worksheet {
   return sheet
 }
 
-/** By their texts, what the rules make of the cells. */
+/** Returns the effects of all rules on each cell, by the cell's text. */
 function rulesByText(workbook: Workbook): Map<string, string> {
   const found = new Map<string, string>()
   for (const sheet of workbook.sheets) {
@@ -107,7 +110,7 @@ function editOnce(sheet: Worksheet, random: Random): void {
 const describeState = (workbook: Workbook) => describeWorkbook(workbook).replace(' active', '')
 
 test.each(Array.from({ length: 10 }, (_, seed) => seed))(
-  'seed %i: cells keep their rules, and all comes back',
+  'seed %i: cells keep their rules when they move, and undo and redo restore everything',
   seed => {
     const random = new Random(seed)
     const sheet = openSheet(random)

@@ -1,10 +1,12 @@
-/** The thresholds of colour scales, data bars and icon sets. */
+/** Calculates the thresholds of colour scales, data bars and icon sets. */
 import { c_oZylCfvoType } from '../../format/format-names'
 import { percentileInclusive } from '../../../common/base/statistics/percentiles'
 import type { CondValueObject } from './cond-value-object'
 import type { RuleStatistics } from './rule-statistics'
 
-/** `evaluate`: the number that a formula gives, if it gives one. */
+/**
+ * Returns the value of a threshold. `evaluate` returns the number that a formula gives, or undefined if it gives none.
+ */
 export function thresholdValue(
   statistics: Pick<RuleStatistics, 'moments' | 'sorted'>,
   { type, val = '' }: Readonly<CondValueObject>,
@@ -36,10 +38,10 @@ export function thresholdValue(
   }
 }
 
-/** How far a value lies on the way from one threshold to another, from 0 to 1. */
+/** Returns the position of a value between two thresholds, from 0 to 1. */
 export function shareBetween(value: number, from: number, to: number): number {
   if (value >= to) return 1
   if (value <= from) return 0
-  // Halved, since the difference of two large numbers can be infinite.
+  // Halved because the difference of two large numbers can be infinite.
   return (value / 2 - from / 2) / (to / 2 - from / 2)
 }

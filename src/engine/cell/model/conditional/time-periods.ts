@@ -1,7 +1,7 @@
 import { CondFormatTimePeriod } from '../../format/format-names'
 import { SerialDate } from '../../format/numbers/serial-date'
 
-/** Whether the day of the number lies in the period around today. Weeks begin on Sunday. */
+/** Whether a date, given as a serial number, lies in the period relative to today. Weeks begin on Sunday. */
 export function isInPeriod(
   value: number,
   period: CondFormatTimePeriod | undefined,
@@ -11,7 +11,7 @@ export function isInPeriod(
   return limits !== undefined && value >= limits[0].toSerial() && value < limits[1].toSerial()
 }
 
-/** From the first day up to, and without, the second. */
+/** Returns the first day of the period and the first day after it. */
 function limitsOf(period: CondFormatTimePeriod, today: SerialDate): readonly [SerialDate, SerialDate] {
   const days = (from: number, count: number) => [today.addDays(from), today.addDays(from + count)] as const
   const week = (from: number) => days(7 * from - today.weekday, 7)

@@ -8,7 +8,7 @@ type ArrowDirection = (typeof ArrowDirection)[keyof typeof ArrowDirection]
 
 const { Up, Down, Right } = ArrowDirection
 
-/** A button with an arrow, in a spin button, at the ends of a scroll bar or beside a list that drops down. */
+/** Button with an arrow, used in spin buttons, at the ends of scroll bars and beside drop-down lists. */
 export class CArrowButton {
   readonly direction: ArrowDirection
   box: FillBox = { x: 0, y: 0, width: 0, height: 0 }
@@ -18,7 +18,7 @@ export class CArrowButton {
     this.direction = direction
   }
 
-  /** Takes the step again and again while the button is held, as long as it answers true. */
+  /** Returns a gesture that repeats `step` while the button is held, until `step` returns false. */
   hold(repeated: RepeatedStep, step: () => boolean): ControlGesture {
     const release = (): void => {
       repeated.stop()

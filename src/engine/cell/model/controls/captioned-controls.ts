@@ -1,11 +1,11 @@
-/** Controls that show their text, and do nothing here. Lengths are in mm. */
+/** Form controls that only show their text. Lengths are in mm. */
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { controlColors, drawFramedBox, setPen, strokeLine } from './control-painting'
 import { ControlType } from './control-props'
 import type { CFormControlShape } from './control-shape'
 import type { ControlWidget } from './control-widget'
 
-/** A label, a button whose macro never runs, a field or a dialog. */
+/** Label, button, text field or dialog. The macro of a button never runs. */
 export class CCaptionedControl implements ControlWidget {
   private readonly control: CFormControlShape
 
@@ -28,12 +28,14 @@ export class CCaptionedControl implements ControlWidget {
   press(): undefined {}
 }
 
-/** The caption stands in the upper line of the frame. */
+/** Distance between the sides of a group box and its caption. */
 const captionIndent = 2
+/** Height of the area for the caption, which is in the upper line of the frame. */
 const captionHeight = 5
+/** Distance between the caption and the line on both sides of it. */
 const captionMargin = 0.5
 
-/** Holds options together. What lies in it takes the presses. */
+/** Frame with a caption around a group of options. Presses go to the controls in it. */
 export class CGroupBoxControl implements ControlWidget {
   private readonly control: CFormControlShape
 
@@ -61,7 +63,7 @@ export class CGroupBoxControl implements ControlWidget {
     ])
   }
 
-  /** Where the line has its gap. */
+  /** Returns the gap for the caption in the upper line of the frame. */
   private caption(): { readonly start: number; readonly end: number; readonly y: number } {
     const { shownText, invertTransform } = this.control
     const [paragraph] = this.control.getParagraphs()

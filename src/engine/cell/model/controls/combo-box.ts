@@ -17,15 +17,18 @@ import { type ControlGesture, type ControlWidget, isInBox } from './control-widg
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The list of a form control opens. `chosen`: the place of the chosen row, from 0. `zyl_chooseInFormControl` answers. */
+    /**
+     * Raised to open the list of a form control. `chosen` is the index of the chosen row, from 0. The user's choice is
+     * passed to `zyl_chooseInFormControl`.
+     */
     zyl_onFormControlList: [id: string, captions: readonly string[], chosen: number | undefined]
   }
 }
 
-/** Of the drop button, in pixels. */
+/** Default width of the drop button, in pixels. */
 const usualButtonWidth = 16
 
-/** Shows the chosen row of a list, which drops down. */
+/** Drop-down list that shows the chosen row. */
 export class CComboBoxControl implements ControlWidget {
   private readonly control: CFormControlShape
   private readonly button = new CArrowButton(ArrowDirection.Down)

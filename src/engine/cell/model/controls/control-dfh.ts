@@ -1,5 +1,8 @@
-/** From 8,750 to 8,799: form controls. Their fields have the numbers from `FirstField` on, in the order of their table. */
+/**
+ * Numbers of form controls in the history, from the range 8750 to 8799. Their fields are numbered from `FirstField` in
+ * the order of their table.
+ */
 export const ControlDFH = { Control: 8750, FirstField: 8751 } as const
 
-/** What the history calls the steps on form controls. */
+/** Descriptions of actions on form controls in the history. */
 export const ControlAction = { ChangeValue: 8799 } as const

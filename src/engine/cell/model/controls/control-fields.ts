@@ -6,7 +6,7 @@ import type { CFormControlShape } from './control-shape'
 
 export const isFormControl = (drawing: GraphicObjectBase): drawing is CFormControlShape => 'formProps' in drawing
 
-/** The recorded setters of what a control holds beside that of every shape: `controlFields.val.set(control, 5)`. */
+/** Setters that record changes of the properties that only form controls have: `controlFields.val.set(control, 5)`. */
 export const controlFields = numberedFields(
   FormControlProps,
   {

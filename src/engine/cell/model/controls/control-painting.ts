@@ -1,4 +1,4 @@
-/** What the parts of controls are painted with. Lengths are in mm. */
+/** Colours and drawing functions for the parts of form controls. Lengths are in mm. */
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
@@ -32,7 +32,10 @@ export function fillBox(renderer: RendererBase, { x, y, width, height }: FillBox
   renderer.fillRect(x, y, width, height)
 }
 
-/** Draws a frame with round corners, inside of which all is drawn from now on: the caller restores the state. `radius` is in pixels. */
+/**
+ * Draws a frame with round corners and clips everything that is drawn later to its inside. Saves the renderer's state,
+ * which the caller has to restore. `radius` is in pixels.
+ */
 export function drawRoundedFrameAndClip(
   renderer: RendererBase,
   box: FillBox,
@@ -64,7 +67,7 @@ function roundedPath(renderer: RendererBase, { x, y, width: w, height: h }: Fill
   renderer.closePath()
 }
 
-/** Paints a part with a frame around it, such as a button. */
+/** Draws a part of a control, such as a button, with a fill and a frame. */
 export function drawFramedBox(
   renderer: RendererBase,
   box: FillBox,
@@ -78,7 +81,10 @@ export function drawFramedBox(
   strokeFrame(renderer, box, frame)
 }
 
-/** What was painted inside of a frame covers half of its line. */
+/**
+ * Draws a frame with round corners. Must be called after the contents are drawn, because they would cover half of the
+ * line.
+ */
 export function strokeFrame(renderer: RendererBase, box: FillBox, color: Color = controlColors.frame): void {
   setPen(renderer, color)
   roundedBox(renderer, box)
@@ -98,16 +104,16 @@ export function strokeLine(renderer: RendererBase, points: readonly (readonly [x
   renderer.endPath()
 }
 
-// The rows of lists
+// Rows of lists
 
-/** In points. */
+/** Font size of the rows, in points. */
 const rowTextSize = 10
-/** So many texts stay laid out: more than a screen shows. */
+/** Number of texts whose layout is kept. It is more than a screen shows. */
 const mostTexts = 500
 
 const textsOfFont = keepUntilFontsChange((_font: string) => new Map<string, TextLine>())
 
-/** A text of a list as it was laid out, in the font of the workbook. Those that nobody has asked for lately are forgotten. */
+/** Returns the layout of a text in the default font of the workbook. The layouts of the last 500 texts are cached. */
 export function formControlTextCache(text: string): TextLine {
   const { name = '' } = DefaultStyles.font
   const texts = textsOfFont(name)
@@ -121,7 +127,7 @@ export function formControlTextCache(text: string): TextLine {
 
 export const rowHeight = (): number => formControlTextCache('').height
 
-/** `transform` is that of the control; x and y are in it. */
+/** Draws the text of a row. `x` and `y` are relative to the control, and `transform` is that of the control. */
 export function drawRowText(
   renderer: RendererBase,
   text: string,

@@ -13,7 +13,10 @@ import type { CFormControlShape } from './control-shape'
 import { ControlUse } from './control-use'
 import { type ControlGesture, isInBox } from './control-widget'
 
-/** A press uses the control, unless it is one that selects drawings, or the control is selected already. */
+/**
+ * Handles a press on a form control. Returns undefined, so that drawings are selected, if the control is already
+ * selected or the press is one that selects. Returns false if the control doesn't react to the press.
+ */
 export function pressControl(
   controller: GraphicObjectsController,
   control: CFormControlShape,
@@ -39,7 +42,7 @@ function pointOn({ invertTransform }: CFormControlShape, x: number, y: number): 
   return invertTransform && { x: invertTransform.mapX(x, y), y: invertTransform.mapY(x, y) }
 }
 
-/** A control is used until the pointer leaves it. */
+/** Use of a control from the press until the pointer is released. */
 class ControlPressState extends DrawingPointerState {
   private readonly control: CFormControlShape
   private readonly gesture: ControlGesture

@@ -1,6 +1,6 @@
 import { bool, enumeration, int32, list, record, string } from '../../../common/base/records/records'
 
-// The codes are those of files, where each list stands in the order of its letters.
+// The codes are those of files, where the entries of each list are in alphabetical order.
 
 export const ControlType = {
   Button: 0,
@@ -20,7 +20,7 @@ export type ControlType = (typeof ControlType)[keyof typeof ControlType]
 export const CheckState = { Checked: 0, Mixed: 1, Unchecked: 2 } as const
 export type CheckState = (typeof CheckState)[keyof typeof CheckState]
 
-/** How many rows of a list can be chosen at once; only `Multi` keeps several. */
+/** Selection modes of a list. Only `Multi` keeps several chosen rows. */
 export const ListSelection = { Extend: 0, Multi: 1, Single: 2 } as const
 
 const DropStyle = { Combo: 0, ComboEdit: 1, Simple: 2 } as const
@@ -28,21 +28,21 @@ const HorizontalText = { Center: 0, Distributed: 1, Justify: 2, Left: 3, Right: 
 const VerticalText = { Bottom: 0, Center: 1, Distributed: 2, Justify: 3, Top: 4 } as const
 const EditValue = { Formula: 0, Integer: 1, Number: 2, Reference: 3, Text: 4 } as const
 
-/** What a form control holds beside that of every shape. */
+/** Properties of a form control that other shapes don't have. */
 export class FormControlProps extends record({
   dropLines: int32,
   objectType: enumeration(ControlType),
   checked: enumeration(CheckState),
   dropStyle: enumeration(DropStyle),
-  /** Of the scroll bar in a list, in pixels. */
+  /** Width of the scroll bar or drop button of a list, in pixels. */
   dx: int32,
-  /** What an arrow adds or takes. */
+  /** Amount by which a press on an arrow changes the value. */
   inc: int32,
   min: int32,
   max: int32,
-  /** What a press beside the thumb adds or takes. */
+  /** Amount by which a press beside the thumb of a scroll bar changes the value. */
   page: int32,
-  /** The chosen row, from 1. */
+  /** Number of the chosen row, from 1. */
   sel: int32,
   selType: enumeration(ListSelection),
   textHAlign: enumeration(HorizontalText),
@@ -51,9 +51,9 @@ export class FormControlProps extends record({
   widthMin: int32,
   editVal: enumeration(EditValue),
   fmlaGroup: string,
-  /** The cell that has the value. Without "=", as the sheet of the control reads it. */
+  /** Reference to the linked cell, which contains the value, without "=" and relative to the control's sheet. */
   fmlaLink: string,
-  /** The cells with the rows of a list. */
+  /** Reference to the cells that contain the rows of a list. */
   fmlaRange: string,
   fmlaTxbx: string,
   colored: bool,
@@ -61,13 +61,13 @@ export class FormControlProps extends record({
   horiz: bool,
   justLastX: bool,
   lockText: bool,
-  /** The chosen rows where there can be several, from 1: "2, 5". */
+  /** Numbers of the chosen rows, from 1, if several can be chosen: "2, 5". */
   multiSel: string,
   noThreeD: bool,
   noThreeD2: bool,
   multiLine: bool,
   verticalBar: bool,
   passwordEdit: bool,
-  /** The rows of a list that has no cells for them. */
+  /** Rows of a list that doesn't take them from cells. */
   items: list(string),
 }) {}

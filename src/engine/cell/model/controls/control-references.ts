@@ -1,4 +1,4 @@
-/** The cells that form controls name, and how they follow them. */
+/** References of form controls to cells, which are updated when these cells move. */
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { getRangesOfReference } from '../../formula/text/reference-text'
@@ -7,17 +7,20 @@ import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import type { CFormControlShape } from './control-shape'
 
-/** `fmlaLink` has the value of the control, `fmlaRange` the rows of its list. */
+/**
+ * Properties with references: `fmlaLink` to the cell with the value of the control, `fmlaRange` to the rows of its
+ * list.
+ */
 type ReferenceField = 'fmlaLink' | 'fmlaRange'
 export const referenceFields: readonly ReferenceField[] = ['fmlaLink', 'fmlaRange']
 
-/** Cells of a control as a formula: so they are found again when they move, or their sheet gets another name. */
+/** A reference of a control, kept as a formula so that it is updated when the cells move or their sheet is renamed. */
 class ControlReference implements FormulaOwner {
   readonly sheet: Worksheet
   private readonly cells: ControlCells
   private readonly field: ReferenceField
   private readonly formula: ParsedFormula
-  /** Undefined until somebody asks. */
+  /** Ranges of the reference, or undefined until they are needed. */
   private ranges: readonly Range[] | undefined = undefined
 
   constructor(cells: ControlCells, field: ReferenceField, sheet: Worksheet, text: string) {
@@ -53,7 +56,7 @@ class ControlReference implements FormulaOwner {
   }
 }
 
-/** The cells of one control, while it stands on a sheet. */
+/** Cells to which a control refers while it is on a sheet. */
 export class ControlCells {
   readonly control: CFormControlShape
   private readonly references = new Map<ReferenceField, ControlReference>()
@@ -62,7 +65,10 @@ export class ControlCells {
     this.control = control
   }
 
-  /** The control has come to the sheet, or names other cells. Without a sheet it has gone. */
+  /**
+   * Registers the references again. Must be called when the control was placed on a sheet or its references have
+   * changed, and with undefined when it was removed.
+   */
   follow(sheet: Worksheet | undefined): void {
     for (const reference of this.references.values()) reference.stop()
     this.references.clear()
@@ -73,15 +79,18 @@ export class ControlCells {
     }
   }
 
-  /** Undefined when no cells are named, or the text can't be read. */
+  /** Returns the referenced range, or undefined if there is no valid reference. */
   find(field: ReferenceField): Range | undefined {
     return this.references.get(field)?.range
   }
 
-  /** That is no change of its own: it follows from that of the cells, for everybody. */
+  /**
+   * Changes the text of a reference. Not recorded as a change, because for every user it follows from the change of the
+   * cells.
+   */
   rewrite(field: ReferenceField, sheet: Worksheet, text: string): void {
     const before = this.control.formProps[field]
-    // What stands on a sheet that has gone itself comes back with it.
+    // Controls on a sheet that was removed are restored together with the sheet.
     if (text === before || !sheet.workbook.sheetsById.has(sheet.id)) return
     this.putText(field, text)
     restoreOnUndo(sheet, () => {

@@ -42,8 +42,9 @@ const widgetClasses = new Map<ControlType | undefined, WidgetClass>([
 ])
 
 /**
- * A box to tick, a list, a slider: what a sheet has for people who fill it in. It is placed, sized and written in as a shape, and a
- * cell can have its value. What it holds stands in `formProps`, and changes through `controlFields`.
+ * Form control on a sheet, such as a check box, a list or a scroll bar. It is placed, resized and labelled like a
+ * shape, and can be linked to a cell that contains its value. Its properties are in `formProps` and are changed with
+ * `controlFields`.
  */
 export class CFormControlShape extends Shape {
   formProps: Readonly<FormControlProps> = noProps
@@ -63,7 +64,7 @@ export class CFormControlShape extends Shape {
     return false
   }
 
-  /** On which it stands at the moment. */
+  /** Sheet that currently contains the control, or undefined. */
   get sheet(): Worksheet | undefined {
     const { parent } = this
     return this.isPlaced && parent instanceof SheetDrawings ? parent.workbook.sheetsById.get(parent.sheetId) : undefined
@@ -81,7 +82,7 @@ export class CFormControlShape extends Shape {
     this.showAnew()
   }
 
-  /** It looks different now. */
+  /** Marks the control to be drawn again. */
   showAnew(): void {
     this.invalidate(Stale.Bounds)
   }
@@ -91,7 +92,9 @@ export class CFormControlShape extends Shape {
     this.cells.follow(this.sheet)
   }
 
-  /** In another workbook, nobody knows what stands in the cells of the same name. */
+  /**
+   * Removes the references if the control comes from another workbook, because the same cells have other contents here.
+   */
   override onPasted(isFromHere: boolean): void {
     if (!isFromHere) for (const field of referenceFields) controlFields[field].set(this, undefined)
   }
@@ -114,7 +117,10 @@ export class CFormControlShape extends Shape {
 
   // Text
 
-  /** Lists and sliders may have one in their file, which nobody sees. */
+  /**
+   * Text of the control, or undefined if this type shows none. Files can contain texts for lists and scroll bars, which
+   * are never visible.
+   */
   override get textContent(): CBlockContainer | undefined {
     return this.widget.textRoom && super.textContent
   }
@@ -128,7 +134,7 @@ export class CFormControlShape extends Shape {
     return room && { left: room.x, top: room.y, right: room.x + room.width, bottom: room.y + room.height }
   }
 
-  // On the screen
+  // Display and use
 
   override get isSolid(): boolean {
     return this.formProps.objectType !== ControlType.GroupBox

@@ -4,23 +4,29 @@ import type { Range } from '../range/range'
 import { ControlAction } from './control-dfh'
 import type { CFormControlShape } from './control-shape'
 
-/** Tells whether the user may change the cell: at once, or later, when he has to be asked for a password. */
+/**
+ * Checks whether the user may change the cell and calls `then` with the result, which can be later if a password is
+ * needed.
+ */
 type AskForCell = (controller: GraphicObjectsController, cell: Range, then: (isAllowed: boolean) => void) => void
 
 let askForCell: AskForCell = (_controller, _cell, then) => then(true)
 
-/** For the view of sheets, which knows the rights of the user. */
+/** Sets the function that checks the user's rights. Called by the view of sheets, which knows them. */
 export function registerCellRights(ask: AskForCell): void {
   askForCell = ask
 }
 
-/** What one press, or one choice, changes in a control and its cell: together that is one step of undo. */
+/**
+ * A press on a control, or a choice in its list. All changes that it makes to the control and its linked cell are one
+ * undo step.
+ */
 export class ControlUse {
   readonly controller: GraphicObjectsController
   readonly control: CFormControlShape
   readonly isFinger: boolean
   private rights: 'unknown' | 'asked' | 'granted' | 'refused' = 'unknown'
-  /** The last change that was wanted before the answer. */
+  /** Last change that waits until the user's rights are known, or undefined. */
   private waiting: (() => void) | undefined = undefined
 
   constructor(controller: GraphicObjectsController, control: CFormControlShape, isFinger: boolean) {
@@ -29,7 +35,10 @@ export class ControlUse {
     this.isFinger = isFinger
   }
 
-  /** Answers false when the change has to wait, or may not be made. `cell`: the one that it writes into. */
+  /**
+   * Runs `step` if the user may change `cell`, to which the control writes its value. Returns false if the change has
+   * to wait or is not allowed.
+   */
   change(step: () => void, cell: Range | undefined = this.control.cells.find('fmlaLink')): boolean {
     if (this.rights === 'unknown') this.ask(cell)
     if (this.rights === 'granted') return this.run(step)
@@ -37,7 +46,7 @@ export class ControlUse {
     return false
   }
 
-  /** The same for what no cell follows. */
+  /** Runs a change that affects no cell, and returns whether it was made. */
   changeOwn(step: () => void): boolean {
     return this.run(step)
   }

@@ -1,4 +1,7 @@
-/** The values of controls: where a cell is linked, that has them. What sets one is part of a step. */
+/**
+ * Values of form controls. If a control is linked to a cell, the cell contains its value. Functions that change a value
+ * must run within an undo step.
+ */
 import { operandOfCell } from '../../formula/cell-reading'
 import { OperandType } from '../../formula/operand-types'
 import type { ValueOperand } from '../../formula/value-operands'
@@ -11,7 +14,7 @@ import { controlFields } from './control-fields'
 import type { CFormControlShape } from './control-shape'
 import { linkOfOptions, optionsBeside } from './option-groups'
 
-/** More rows than that no list shows. */
+/** Largest number of rows in a list. */
 const mostEntries = 10_000
 
 const linkOf = ({ cells }: CFormControlShape): Range | undefined => cells.find('fmlaLink')
@@ -24,7 +27,9 @@ function writeLink(link: Range | undefined, value: CellValue): void {
   link?.sheet.changeCell(link.rectangle.r1, link.rectangle.c1, cell => setValueData(cell, new CellValueData(value)))
 }
 
-/** `own` counts without a linked cell, and where that holds no number. An empty one is 0. */
+/**
+ * Returns the number in the linked cell, or 0 if it is empty. Without a linked cell or a number in it, returns `own`.
+ */
 function numberIn(link: Range | undefined, own: number | undefined): number {
   const value = linkedValue(link)
   if (value?.type === OperandType.Number) return value.value
@@ -42,14 +47,14 @@ export function setValue(control: CFormControlShape, value: number): void {
   writeLink(linkOf(control), CellValue.number(value))
 }
 
-// Lists. Rows count from 0
+// Lists, with rows counted from 0
 
 export function entryCount({ cells, formProps }: CFormControlShape): number {
   const range = cells.find('fmlaRange')
   return Math.min(range ? range.rectangle.height : (formProps.items?.length ?? 0), mostEntries)
 }
 
-/** As the cell shows it. */
+/** Returns the text of a row, as its cell displays it. */
 export function entryAt({ cells, formProps }: CFormControlShape, row: number): string {
   const range = cells.find('fmlaRange')
   if (!range) return formProps.items?.[row] ?? ''
@@ -57,7 +62,7 @@ export function entryAt({ cells, formProps }: CFormControlShape, row: number): s
   return range.sheet.visitCell(r1 + row, c1, cell => (cell ? displayedText(cell) : ''))
 }
 
-/** Undefined when none is, or there is no such row. */
+/** Returns the chosen row, or undefined if there is none or it doesn't exist. */
 export function chosenEntry(control: CFormControlShape): number | undefined {
   const row = numberIn(linkOf(control), control.formProps.sel) - 1
   return Number.isInteger(row) && row >= 0 && row < entryCount(control) ? row : undefined
@@ -68,7 +73,7 @@ export function chooseEntry(control: CFormControlShape, row: number): void {
   writeLink(linkOf(control), CellValue.number(row + 1))
 }
 
-// Boxes to tick, and options
+// Check boxes and options
 
 export function checkStateOf(control: CFormControlShape): CheckState {
   const own = control.formProps.checked ?? CheckState.Unchecked
@@ -98,7 +103,7 @@ export function isOptionChosen(option: CFormControlShape): boolean {
   return value?.type !== OperandType.Empty && option.formProps.checked === CheckState.Checked
 }
 
-/** The others of its group go out. */
+/** Chooses an option and clears the others of its group. */
 export function chooseOption(option: CFormControlShape): void {
   const options = optionsBeside(option)
   for (const each of options) {
@@ -110,7 +115,7 @@ export function chooseOption(option: CFormControlShape): void {
   writeLink(linkOfOptions(options), CellValue.number(options.indexOf(option) + 1))
 }
 
-/** What the linked cell holds for the control as it is. */
+/** Returns the value that the linked cell has for the current state of the control. */
 export function linkedContentOf(control: CFormControlShape): CellValue {
   switch (control.formProps.objectType) {
     case ControlType.CheckBox: {

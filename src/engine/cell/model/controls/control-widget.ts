@@ -3,26 +3,29 @@ import type { FillBox, RendererBase } from '../../../common/graphics/renderer-ba
 import type { ControlUse } from './control-use'
 
 /**
- * What a press on a control does. It begins with the press; that of a finger only when the finger moves or leaves, since one that
- * rests selects the control. Places are in mm from the upper left corner of the control.
+ * Reactions to a press on a control. The press of a finger only starts when the finger moves or is lifted, because a
+ * resting finger selects the control. Points are in mm from the upper left corner of the control.
  */
 export interface ControlGesture {
   start?(): void
   move?(point: Point): void
   end?(point: Point): void
-  /** The press was none. Only after `start`. */
+  /** Called if the press is cancelled after `start`. */
   cancel?(): void
 }
 
-/** How a kind of control looks, and how it is used. */
+/** Appearance and behaviour of a type of form control. */
 export interface ControlWidget {
-  /** A finger that moves on it uses it, in place of scrolling the sheet. */
+  /** Whether a moving finger uses the control instead of scrolling the sheet. */
   readonly takesFinger?: boolean
-  /** Where its text stands, in mm; undefined for one that shows none. */
+  /** Area of the control's text, in mm, or undefined if it shows none. */
   readonly textRoom?: FillBox | undefined
-  /** The text is drawn above. */
+  /** Draws the control. Its text is drawn on top afterwards. */
   draw(renderer: RendererBase): void
-  /** Missing: a press goes to what lies behind. Undefined: nothing happens. */
+  /**
+   * Handles a press. If this method is missing, the press goes to whatever is behind the control. If the result is
+   * undefined, nothing happens.
+   */
   press?(point: Point, use: ControlUse): ControlGesture | undefined
 }
 

@@ -1,6 +1,6 @@
-/** Controls on the copy of a sheet lead to the copy's cells. */
+/** Makes form controls on a copied sheet refer to the cells of the copy. */
 import { referenceOnCopy } from '../../formula/changes/reference-on-copy'
-// It copies the drawings, and comes first.
+// Copies the drawings, so it must be imported first.
 import '../drawings/anchor-followers'
 import { registerSheetPart } from '../sheet-parts'
 import { controlFields, isFormControl } from './control-fields'

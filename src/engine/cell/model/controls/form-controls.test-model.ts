@@ -20,7 +20,7 @@ import { CFormControlShape } from './control-shape'
 const insets = { lIns: 1, rIns: 1, tIns: 0, bIns: 0 }
 const captionProps = new CRunProps({ FontSize: 10 }).share()
 
-/** A form control that covers these cells, as a file would have brought it. */
+/** Adds a form control that covers these cells, as if it had been read from a file. */
 export function addFormControl(
   sheet: Worksheet,
   objectType: ControlType,

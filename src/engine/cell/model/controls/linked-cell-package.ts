@@ -7,14 +7,17 @@ import type { CFormControlShape } from './control-shape'
 import { linkedContentOf } from './control-values'
 
 interface LinkedCells {
-  /** The name by which the control calls its cell. */
+  /** Defined name by which the control refers to its cell. Empty if it uses none. */
   readonly definedNames: readonly DefinedName[]
-  /** It stands in no workbook, and has only the cell of the control. */
+  /** Sheet that contains only the linked cell. It doesn't belong to the workbook's list of sheets. */
   readonly sheet: Worksheet
   readonly range: Range
 }
 
-/** The cell that has the value of a control, by the name of its sheet, for who stores or sends nothing else of the workbook. */
+/**
+ * Returns the linked cell of a control, by the name of its sheet, for storing or sending it without the rest of the
+ * workbook.
+ */
 export function buildLinkedCellPackage(
   control: CFormControlShape,
   workbook: Workbook,

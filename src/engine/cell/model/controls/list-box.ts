@@ -17,19 +17,19 @@ import { chooseEntry, chosenEntry, entryAt, entryCount } from './control-values'
 import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
 import { CScrollBarWidget } from './scroll-bar'
 
-/** Of the scroll bar, in pixels. */
+/** Default width of the scroll bar, in pixels. */
 const usualBarWidth = 16
-/** Before the texts, in mm. */
+/** Distance between the left edge and the texts, in mm. */
 const textIndent = 1
 
-/** Several rows of a longer list, one or some of which are chosen. */
+/** List that shows several of its rows, with one or more chosen rows. */
 export class CListBoxControl implements ControlWidget {
   readonly takesFinger = true
   private readonly control: CFormControlShape
   private readonly bar = new CScrollBarWidget(true, () => this.scrolled())
-  /** The first row in view, once somebody has scrolled. */
+  /** First visible row, or undefined until the list has been scrolled. */
   private scrolledTo: number | undefined = undefined
-  /** While the list is pressed, it does not follow the cells. */
+  /** Chosen rows at the beginning of a press. They stay marked until it ends, even if the linked cell changes. */
   private held: ReadonlySet<number> | undefined = undefined
 
   constructor(control: CFormControlShape) {
@@ -43,7 +43,7 @@ export class CListBoxControl implements ControlWidget {
     return { x: 0, y: 0, width: extX - bar, height: extY }
   }
 
-  /** The height of a row, in mm: on screens, that of the cells around grows in the same way. */
+  /** Height of a row in mm. On touch screens it is enlarged in the same way as the cells around the list. */
   private get line(): number {
     return rowHeight() * (this.control.sheet?.drawings.places?.touchScale ?? 1)
   }
@@ -56,7 +56,7 @@ export class CListBoxControl implements ControlWidget {
     return Math.max(0, entryCount(this.control) - this.visibleRows)
   }
 
-  /** The list opens where something is chosen. */
+  /** First visible row. Until the list is scrolled, it begins with the chosen row if this would otherwise be hidden. */
   private get top(): number {
     const [chosen = 0] = this.chosen()
     const start = this.scrolledTo ?? (chosen < this.visibleRows ? 0 : chosen)
@@ -77,7 +77,7 @@ export class CListBoxControl implements ControlWidget {
     return this.control.formProps.selType === ListSelection.Multi
   }
 
-  /** The places of the chosen rows, from 0. */
+  /** Returns the indexes of the chosen rows, from 0. */
   private chosen(): ReadonlySet<number> {
     const { control, held } = this
     if (held) return held
@@ -119,7 +119,7 @@ export class CListBoxControl implements ControlWidget {
     return {
       start: () => (this.held = this.chosen()),
       move: to => {
-        // A finger takes the rows along.
+        // Only a finger scrolls the rows.
         if (!use.isFinger) return
         isScrolled = true
         this.scrolled().set(Math.min(Math.max(top + (point.y - to.y) / this.line, 0), this.lastTop))

@@ -1,4 +1,4 @@
-/** Controls with a text that is their own. */
+/** Form controls with a mark in front of their text. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../../common/graphics/renderer-base'
 import { traceCircle } from '../../../common/graphics/trace-circle'
@@ -10,14 +10,14 @@ import { checkStateOf, chooseOption, isOptionChosen, setChecked } from './contro
 import { linkOfOptions, optionsBeside } from './option-groups'
 import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
 
-// Lengths are in mm.
-
-/** Of the box or circle in front of the text. */
+/** Width and height of the box or circle in front of the text, in mm. */
 const markSize = 3
+/** Distance between the left edge of the control and the mark, in mm. */
 const markIndent = 0.5
+/** Line width of the tick, in micrometres. */
 const markLine = 400
 
-/** A box to tick, or one of several options. */
+/** Check box, or one of several options. */
 export class CMarkControl implements ControlWidget {
   private readonly control: CFormControlShape
 

@@ -14,7 +14,8 @@ interface KnownGroups {
 const known = new WeakMap<SheetDrawings, KnownGroups>()
 
 /**
- * The options of which only one is chosen, from back to front: those whose middle lies in the same smallest group box, or in none.
+ * Returns the options of which only one can be chosen, from back to front. Their centres lie in the same smallest group
+ * box, or all of them outside any group box.
  */
 export function optionsBeside(option: CFormControlShape): Options {
   const { parent } = option
@@ -25,7 +26,7 @@ export function optionsBeside(option: CFormControlShape): Options {
   return found.groups.get(option) ?? [option]
 }
 
-/** Of the options of a group, often the first one alone names the cell. */
+/** Returns the linked cell of a group of options. Often only the first option has a reference to it. */
 export function linkOfOptions(options: Options): Range | undefined {
   for (const { cells } of options) {
     const link = cells.find('fmlaLink')

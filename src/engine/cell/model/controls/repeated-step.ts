@@ -1,11 +1,11 @@
-/** In milliseconds, as scroll bars have them. */
+/** Pauses after the first step and after each later one, in ms. */
 const [delay, interval] = [300, 50]
 
-/** What is done again and again while a button is held. */
+/** Repeats a step while a button is held. */
 export class RepeatedStep {
   private timer: ReturnType<typeof setTimeout> | undefined = undefined
 
-  /** Runs the step at once, and goes on as long as it answers true. */
+  /** Runs `step` at once and repeats it until it returns false or `stop` is called. */
   start(step: () => boolean): void {
     this.stop()
     const run = (pause: number): void => {

@@ -8,29 +8,30 @@ import { setValue, valueOf } from './control-values'
 import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
 import { RepeatedStep } from './repeated-step'
 
-/** What a scroll bar shows and changes. */
+/** Value that a scroll bar shows and changes. */
 interface ScrolledValue {
   readonly minimum: number
   readonly maximum: number
   readonly value: number
-  /** What an arrow, and a press beside the thumb, add or take. */
+  /** Amount by which a press on an arrow changes the value. */
   readonly step: number
+  /** Amount by which a press beside the thumb changes the value. */
   readonly page: number
-  /** Answers false when nothing more can be changed. */
+  /** Changes the value. Returns false if it can't be changed any further. */
   set(value: number, use: ControlUse): boolean
 }
 
-/** Between the arrows and the thumb, in mm. */
+/** Distance between the arrows and the track of the thumb, in mm. */
 const margin = 1
-/** As shares of the bar's thickness. */
+/** Smallest length and the thickness of the thumb, as fractions of the bar's thickness. */
 const [leastThumb, thumbThickness] = [0.2, 0.8]
 
-/** Where parts of a bar stand along it, in mm from its start. */
+/** Positions of the parts of a scroll bar, in mm from its beginning. */
 interface Track {
   readonly start: number
   readonly length: number
   readonly thumb: number
-  /** How far the thumb can go. */
+  /** Largest distance that the thumb can move. */
   readonly travel: number
   readonly thumbStart: number
 }
@@ -66,7 +67,7 @@ export class CScrollBarWidget {
     return this.isVertical ? this.box.width : this.box.height
   }
 
-  /** Arrows are square, unless the bar is too short for that. */
+  /** Length of an arrow button. It is square, unless the bar is too short. */
   private get arrow(): number {
     return Math.min(this.thickness, this.length / 2)
   }
@@ -121,7 +122,10 @@ export class CScrollBarWidget {
     return set(clamp(value + distance, minimum, maximum), use)
   }
 
-  /** `grip`: how far behind its start the thumb was taken, in mm. */
+  /**
+   * Moves the thumb with the pointer. `grip` is the distance, in mm, between the beginning of the thumb and the point
+   * where it was pressed.
+   */
   private dragThumb(grip: number, use: ControlUse): ControlGesture {
     const { value: before } = this.source()
     return {
@@ -141,7 +145,7 @@ export class CScrollBarWidget {
     }
   }
 
-  /** Goes on until the thumb lies under the pointer. */
+  /** Moves the thumb page by page until it is under the pointer. */
   private pressTrack(pressed: number, use: ControlUse): ControlGesture {
     let place = pressed
     const direction = place < this.track().thumbStart ? -1 : 1
@@ -162,7 +166,7 @@ export class CScrollBarWidget {
 
 const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most)
 
-/** Slides through the numbers between two ends. */
+/** Form control that sets a number between two limits. */
 export class CScrollBarControl implements ControlWidget {
   readonly takesFinger = true
   private readonly control: CFormControlShape

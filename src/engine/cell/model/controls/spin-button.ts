@@ -7,7 +7,7 @@ import { setValue, valueOf } from './control-values'
 import { type ControlGesture, type ControlWidget, isInBox } from './control-widget'
 import { RepeatedStep } from './repeated-step'
 
-/** Two arrows, one above the other, that count up and down. */
+/** Form control with two arrow buttons, one above the other, that increase and decrease a number. */
 export class CSpinButtonControl implements ControlWidget {
   readonly takesFinger = true
   private readonly control: CFormControlShape
@@ -39,7 +39,7 @@ export class CSpinButtonControl implements ControlWidget {
     return button.hold(this.repeated, () => use.change(() => this.step(isUp)))
   }
 
-  /** Part of a step. */
+  /** Changes the value by one step. Must be called within an undo step. */
   step(isUp: boolean): void {
     const { min = 0, max = 0, inc } = this.control.formProps
     const value = valueOf(this.control) + (inc || 1) * (isUp ? 1 : -1)

@@ -1,6 +1,6 @@
 /**
- * What rows and columns do to the drawings above them. Those that hang between two cells grow and shrink with these; the others
- * keep their size, and perhaps their place.
+ * Updates drawings when rows and columns are inserted, deleted or resized. Drawings that are tied to two cells grow and
+ * shrink with them. The others keep their size, and some of them also their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
@@ -28,7 +28,7 @@ import { distanceBetween, type LineMarker, type LinePlaces, markerFrom } from '.
 import { copyAnchor, type DrawingAnchor } from './drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
 
-/** Where the drawing is afterwards; undefined when it goes with its cells. */
+/** Returns the new position of a drawing, or undefined if it is deleted together with its cells. */
 type Follow = (span: AnchorSpan, anchor: DrawingAnchor) => AnchorSpan | undefined
 
 function followLines(sheet: Worksheet, areRows: boolean, follow: Follow): void {
@@ -64,13 +64,13 @@ function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     const { from, to } = span
     if (keepsPlace(anchor) && keepsSize(anchor)) return lines ? stayInPlace(lines, span, first, count) : span
     if (from.line >= first) return { from: push(from), to: push(to) }
-    // One that ends where the new lines begin does not lie over them.
+    // A drawing that ends where the new lines begin is not extended over them.
     const isUnder = to.line > first || (to.line === first && to.offset > 0)
     return keepsSize(anchor) || !isUnder ? span : { from, to: push(to) }
   })
 }
 
-/** Lines that come in front of the drawing move others under it. */
+/** Returns the new cells of a drawing that stays in the same place when lines are inserted in front of it. */
 function stayInPlace(lines: LinePlaces, { from, to }: AnchorSpan, first: number, count: number): AnchorSpan {
   const sizeBefore = (line: number): number => lines.exactSize(line)
   const sizeNow = (line: number): number => lines.nextSize(line)
@@ -94,7 +94,7 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     const isAllGone = from.line >= first && (to.line < end || (to.line === end && to.offset === 0))
     if (isAllGone && anchor.kind === AnchorKind.TwoCell && !keepsSize(anchor)) return undefined
     const pulled = { from: pull(from), to: pull(to) }
-    // Far behind or in front of the lines nothing but the count changes.
+    // For a drawing completely in front of or behind the deleted lines, only line numbers change.
     if (!keepsSize(anchor) || (!keepsPlace(anchor) && (from.line >= end || to.line < first))) return pulled
     if (!lines) return { from: pulled.from, to: { line: pulled.from.line + to.line - from.line, offset: to.offset } }
     const sizeNow = (line: number): number => lines.nextSize(line)
@@ -112,7 +112,7 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
   })
 }
 
-/** Lines have other sizes, or were hidden or shown. */
+/** Updates drawings after lines were resized, hidden or shown. */
 function resizeLines(sheet: Worksheet, span: LineSpan): void {
   const lines = linesOf(sheet, span.areRows)
   if (!lines) return
@@ -124,17 +124,17 @@ function resizeLines(sheet: Worksheet, span: LineSpan): void {
       ? sizeWhenHidden
       : distanceBetween(before.from, before.to, line => lines.exactSize(line))
     const now = spanOfSize(lines, before, anchor, span, size)
-    // Hidden with all lines behind it, it waits on its cells.
+    // A drawing that is hidden together with all lines behind it stays with its cells.
     if (now.to.line === lines.lastLine && lines.nextSize(now.to.line) === 0) return before
     return { from: now.from, to: isNear(now.to, before.to) ? before.to : now.to }
   })
 }
 
-/** Whether other sizes of these lines would give the drawing another size or place than it keeps. */
+/** Whether the drawing needs new coordinates to keep its size or place when these lines are resized. */
 const isConcerned = ({ from, to }: AnchorSpan, anchor: DrawingAnchor, { first, last }: Omit<LineSpan, 'areRows'>) =>
   keepsSize(anchor) && to.line >= first && (keepsPlace(anchor) || from.line <= last)
 
-/** Of a drawing that keeps this size, and perhaps its place, while lines get others. */
+/** Returns the new cells of a drawing that keeps this size, and possibly its place, while lines are resized. */
 function spanOfSize(
   lines: LinePlaces,
   { from }: AnchorSpan,
@@ -147,18 +147,18 @@ function spanOfSize(
   if (keepsPlace(anchor)) {
     let grown = 0
     for (let line = first; line <= Math.min(last, from.line - 1); line++) grown += sizeNow(line) - lines.exactSize(line)
-    // The line in which it begins may have become too small for that.
+    // The line in which the drawing begins may now be smaller than the offset.
     const offset = Math.min(from.offset, lines.exactSize(from.line))
     const stays = grown === 0 && offset <= sizeNow(from.line)
-    // The end is counted from what is kept of the start, so that the same again changes nothing.
+    // The end is calculated from the rounded start, so that repeating the calculation changes nothing.
     if (!stays) start = rounded(markerFrom({ line: from.line, offset: 0 }, offset - grown, sizeNow, lines.lastLine))
   }
   return { from: start, to: markerFrom(start, size, sizeNow, lines.lastLine) }
 }
 
 /**
- * Rows are as high now as their contents need. Nobody records that, since it follows from the cells, and neither what the
- * drawings do: when the rows have their old heights again, these have exactly their old coordinates.
+ * Updates drawings after the heights of rows were fitted to their contents. Neither change is recorded, because both
+ * follow from the cells. When the rows have their old heights again, the drawings get exactly their old coordinates.
  */
 export function followRowContents(sheet: Worksheet, first: number, last: number): void {
   const { list, places } = sheet.drawings
@@ -184,7 +184,7 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
   }
 }
 
-/** The same heights lead to the same offsets, whichever were between. */
+/** Rounds the offset, so that equal row heights always lead to equal offsets. */
 const rounded = ({ line, offset }: LineMarker): LineMarker => ({
   line,
   offset: Math.round(offset / rounding) * rounding,
@@ -195,7 +195,7 @@ function withRowsOf(coords: Readonly<CAnchorCoords>, other: Readonly<CAnchorCoor
   return Object.assign(coords.copy(), { fromRow, fromRowOff, toRow, toRowOff }).share()
 }
 
-/** In mm: what the calculation leaves over. */
+/** Precision of offsets, in mm. Smaller differences are errors of the calculation. */
 const rounding = 1e-6
 const isNear = (one: LineMarker, other: LineMarker): boolean =>
   one.line === other.line && Math.abs(one.offset - other.offset) < rounding

@@ -1,4 +1,4 @@
-/** Where drawings begin and end along the rows, or along the columns, and how high they are when rows grow under them. */
+/** Positions of drawings along the rows or columns of a sheet, and their heights while rows under them change. */
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { distanceBetween, type LineMarker } from './cell-places'
@@ -9,7 +9,7 @@ export interface AnchorSpan {
   readonly to: LineMarker
 }
 
-/** A drawing that is tied to other lines from now on. */
+/** A drawing with its old and new position. */
 export interface MovedAnchor {
   readonly drawing: GraphicObjectBase
   readonly before: AnchorSpan
@@ -25,7 +25,10 @@ export function spanOf(coords: Readonly<CAnchorCoords>, areRows: boolean): Ancho
   return { from: { line: fromCol, offset: fromColOff }, to: { line: toCol, offset: toColOff } }
 }
 
-/** Only what differs is set: rows that come in front of thousands of drawings change two numbers of each. */
+/**
+ * Returns the coordinates with another span. Only fields that differ are set, because inserted rows can move thousands
+ * of drawings.
+ */
 export function withSpan(
   coords: Readonly<CAnchorCoords>,
   areRows: boolean,
@@ -46,27 +49,31 @@ export function withSpan(
   return next.share()
 }
 
-/** What a drawing does whose cells change. */
+/** Whether the drawing keeps its size when its cells are resized. */
 export const keepsSize = ({ kind, editAs, drawing }: DrawingAnchor): boolean =>
   kind === AnchorKind.TwoCell && (editAs !== AnchorKind.TwoCell || drawing.hidesRows)
+/** Whether the drawing keeps its place when rows or columns in front of it change. */
 export const keepsPlace = ({ editAs }: DrawingAnchor): boolean => editAs === AnchorKind.Absolute
 
-/** What a drawing goes back to when the rows under it have their old heights again. */
+/** Position and height that a drawing gets again when the rows under it have their old heights. */
 export interface KeptHeight {
-  /** Only the rows of these count. */
+  /** Old coordinates, of which only the rows are used. */
   readonly coords: Readonly<CAnchorCoords>
-  /** In mm, along the exact heights of the rows. */
+  /** Height in mm, based on the exact heights of the rows. */
   readonly height: number
 }
 
-/** Held by the coordinates, so that undo finds it with them. */
+/** Kept heights by coordinates. When undo restores the coordinates, it finds the height with them. */
 const keptHeights = new WeakMap<Readonly<CAnchorCoords>, KeptHeight>()
 
 export function keepHeight(coords: Readonly<CAnchorCoords>, kept: KeptHeight | undefined): void {
   if (kept) keptHeights.set(coords, kept)
 }
 
-/** Undefined for drawings that grow with their rows, and without a view. */
+/**
+ * Returns the height that the drawing keeps. Returns undefined if it is resized with its rows, or if no height is known
+ * and no view shows the sheet.
+ */
 export function keptHeightOf(anchor: DrawingAnchor): KeptHeight | undefined {
   const { coords, sheet } = anchor
   if (!keepsSize(anchor)) return undefined

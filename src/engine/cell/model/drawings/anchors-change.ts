@@ -11,13 +11,13 @@ import { anchorOf, SheetDrawings, SheetDrawingsDFH } from './sheet-drawings'
 
 const drawingKind = reference(object => object instanceof GraphicObjectBase)
 
-/** Rows or columns move all drawings behind them at once. */
+/** Moves several drawings along the rows or columns in one change, for example when rows are inserted above them. */
 class AnchorsChange implements Change<SheetDrawings> {
   readonly type = SheetDrawingsDFH.Anchors
   readonly target: SheetDrawings
   private areRows: boolean
   private moved: readonly MovedAnchor[]
-  /** Of each drawing, before rows moved it. */
+  /** Kept height of each drawing before rows moved it, or undefined if it keeps none. */
   private readonly keptHeights: (KeptHeight | undefined)[] = []
 
   constructor(target: SheetDrawings, areRows: boolean, moved: readonly MovedAnchor[]) {
@@ -88,7 +88,7 @@ registerChange(
   object => object instanceof SheetDrawings,
 )
 
-/** Ties drawings to other rows or columns, as one change. */
+/** Moves drawings to other rows or columns and records it as a single change. */
 export function moveAnchors(drawings: SheetDrawings, areRows: boolean, moved: readonly MovedAnchor[]): void {
   if (moved.length > 0) makeChange(new AnchorsChange(drawings, areRows, moved))
 }

@@ -1,53 +1,64 @@
-/** Where the lines of a sheet are. Lengths are mm of what is shown: the zoom makes the sheet larger, not these. */
+/** Positions of rows and columns as they are displayed. Lengths are in mm and don't depend on the zoom. */
 
-/** The columns of a sheet, or its rows. */
+/** Positions and sizes of the columns of a sheet, or of its rows. */
 export interface LinePlaces {
   readonly lastLine: number
-  /** From the first line on, as it is shown: lines have whole pixels, so that this differs a little from zoom to zoom. */
+  /**
+   * Returns the distance between the first line and this one, as displayed. Lines have whole pixels on the screen, so
+   * the result depends slightly on the zoom.
+   */
   start(line: number): number
-  /** 0 for a hidden line. */
+  /** Returns the displayed size of a line, which is 0 for a hidden one. */
   size(line: number): number
   lineAt(place: number): number
-  /** The size in files and on paper, without rounding. On the screen, rows can be higher than that, so that fingers hit them. */
+  /**
+   * Returns the size in files and on paper, without rounding. Rows can be higher on the screen so that they are easier
+   * to touch.
+   */
   exactSize(line: number): number
-  /** As the sheet says it now: the others follow when the action has ended. */
+  /**
+   * Returns the current size according to the sheet. The other functions use the old sizes until the action has ended.
+   */
   nextSize(line: number): number
 }
 
 /**
- * In sheets from right to left, drawings count from a place so far to the left of the corner of cell A1, in mm: so x is positive,
- * and fits into every file. A sheet never has drawings so far out.
+ * Position, in mm, of the corner of cell A1 in a right-to-left sheet. Drawings lie to the left of it. It is larger than
+ * any sheet with drawings, so their x is always positive, and small enough for every file.
  */
 export const mirroredCorner = 50_000
 
-/** What drawings ask of the view that shows their sheet. */
+/** Positions of cells, which drawings get from the view that shows their sheet. */
 export interface CellPlaces {
   readonly columns: LinePlaces
   readonly rows: LinePlaces
-  /** Columns go to the left from the corner of cell A1, which lies at `mirroredCorner`. */
+  /** Whether columns go to the left. In that case the corner of cell A1 is at `mirroredCorner`. */
   readonly isRightToLeft: boolean
-  /** So much taller than on paper is what a finger has to hit; missing on paper. */
+  /** Factor by which things that a finger has to hit are higher than on paper. Undefined on paper. */
   readonly touchScale?: number
 }
 
-/** A place in a line. */
+/** Position within a row or column. */
 export interface LineMarker {
   readonly line: number
-  /** From the line's start, in mm at its exact size. */
+  /** Distance from the beginning of the line, in mm, based on its exact size. */
   readonly offset: number
 }
 
-/** Where a marker is shown; never beyond its line. */
+/** Returns the displayed position of a marker, which never lies beyond its line. */
 export function placeOf(lines: LinePlaces, { line, offset }: LineMarker): number {
   const size = lines.size(line)
   const exact = lines.exactSize(line)
   return lines.start(line) + (exact > 0 ? Math.min(Math.max(0, offset), exact) * (size / exact) : 0)
 }
 
-/** In mm. Less is what the calculation leaves over. */
+/** Largest difference between equal positions, in mm, caused by errors of the calculation. */
 export const placeTolerance = 1e-6
 
-/** What begins with a line stands in it, and not at the end of the one before: lines that come between them push it away. */
+/**
+ * Returns the marker for a displayed position. The border between two lines belongs to the second one, so that lines
+ * inserted there push the marker away.
+ */
 export function markerAt(lines: LinePlaces, place: number): LineMarker {
   const line = lines.lineAt(Math.max(0, place + placeTolerance))
   const size = lines.size(line)
@@ -57,7 +68,7 @@ export function markerAt(lines: LinePlaces, place: number): LineMarker {
 
 type SizeOf = (line: number) => number
 
-/** Between two markers; at least 0. */
+/** Returns the distance between two markers, which is at least 0. `sizeOf` returns the sizes of lines. */
 export function distanceBetween(from: LineMarker, to: LineMarker, sizeOf: SizeOf): number {
   const within = ({ line, offset }: LineMarker): number => Math.min(offset, sizeOf(line))
   let distance = within(to) - within(from)
@@ -65,7 +76,10 @@ export function distanceBetween(from: LineMarker, to: LineMarker, sizeOf: SizeOf
   return Math.max(0, distance)
 }
 
-/** The marker that is so far behind another one, or in front of it. Hidden lines are passed over. */
+/**
+ * Returns the marker at a distance behind `from`, or in front of it if the distance is negative. Hidden lines are
+ * skipped.
+ */
 export function markerFrom(from: LineMarker, distance: number, sizeOf: SizeOf, lastLine: number): LineMarker {
   let { line } = from
   let offset = Math.min(from.offset, sizeOf(line)) + distance

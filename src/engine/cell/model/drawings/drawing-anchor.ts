@@ -24,7 +24,7 @@ import {
 import type { CellPosition } from '../sheet-selection'
 import type { SheetDrawings } from './sheet-drawings'
 
-/** In mm on the sheet. */
+/** Position and size on the sheet, in mm. */
 interface AnchorBox {
   readonly x: number
   readonly y: number
@@ -38,19 +38,24 @@ const noCoords = new CAnchorCoords().share()
 const noBox: AnchorBox = { x: 0, y: 0, width: 0, height: 0 }
 
 /**
- * Ties a drawing to the cells of its sheet, or to a fixed place on it. The anchor is the truth: the frame that the drawing itself has
- * follows from it, whenever cells have other places on the screen, and leads only where a command has just changed it.
+ * Ties a drawing to the cells of its sheet, or to a fixed place on it. The frame that the drawing itself stores is
+ * calculated from the anchor whenever cells are displayed in other places. Only after a command has changed the frame
+ * is the anchor calculated from it.
  */
 export class DrawingAnchor implements SheetAnchor {
-  /** On which the drawing lies, or lay last. Undefined before. */
+  /**
+   * Drawings of the sheet that contains this one, or contained it last. Undefined for a drawing that has never been on
+   * a sheet.
+   */
   sheet: SheetDrawings | undefined = undefined
   readonly drawing: GraphicObjectBase
   readonly kind: AnchorKind
   readonly editAs: AnchorKind
   coords: Readonly<CAnchorCoords>
   private box = noBox
-  /** Of the places that the box belongs to. */
+  /** Version of the cell positions for which `box` was calculated. */
   private version = -1
+  /** Version of the cell positions to which the drawing's frame belongs. */
   private frameVersion = -1
 
   constructor(
@@ -71,7 +76,10 @@ export class DrawingAnchor implements SheetAnchor {
     return this.boundsFromCells().height
   }
 
-  /** All 0 while no view shows the sheet. A drawing that lies on its side has its width from top to bottom. */
+  /**
+   * Returns the area that the anchor gives to the drawing. All values are 0 if no view shows the sheet. If the drawing
+   * is rotated to its side, `height` is the drawing's own width.
+   */
   boundsFromCells(): AnchorBox {
     const { placesVersion = 0, places } = this.sheet ?? {}
     if (this.version !== placesVersion) {
@@ -95,18 +103,23 @@ export class DrawingAnchor implements SheetAnchor {
     return { x: places.isRightToLeft ? mirroredCorner - left - width : left, y, width, height }
   }
 
-  /** What keeps its size has it on the screen too, where rows are shown higher than they are. */
+  /**
+   * Returns the height between two markers. A drawing that keeps its size has it on the screen too, where rows can be
+   * displayed higher than they are.
+   */
   private heightFromCells(rows: LinePlaces, from: LineMarker, to: LineMarker): number {
     if (keepsSize(this)) return distanceBetween(from, to, row => rows.exactSize(row))
     return Math.max(0, placeOf(rows, to) - placeOf(rows, from))
   }
 
-  /** The frame of the drawing is that of its cells as they are shown now, but for what a command has changed since. */
+  /**
+   * Whether the drawing's frame belongs to the cells as they are displayed now. Later changes by a command don't count.
+   */
   get isPlaced(): boolean {
     return this.sheet !== undefined && this.frameVersion === this.sheet.placesVersion
   }
 
-  /** All of the drawing's columns or rows are hidden, and it with them. */
+  /** Whether the drawing is hidden because all of its columns or rows are hidden. */
   get isHidden(): boolean {
     const { kind, coords } = this
     const { places } = this.sheet ?? {}
@@ -118,13 +131,16 @@ export class DrawingAnchor implements SheetAnchor {
     )
   }
 
-  /** Where the drawing says that it is, and how large. Hidden ones keep what they had. */
+  /** Area on the sheet according to the frame that the drawing stores. A hidden drawing keeps its last frame. */
   get frame(): AnchorBox {
     const { offX = 0, offY = 0, extX = 0, extY = 0, rot } = this.drawing.props.spPr.xfrm
     return turnedBox({ x: offX, y: offY, width: extX, height: extY }, rot)
   }
 
-  /** Gives the drawing the frame that its cells have on the screen. That is no change of the document, unless `isRecorded`. */
+  /**
+   * Sets the drawing's frame to the displayed position of its cells. This is only recorded as a change of the document
+   * with `isRecorded`.
+   */
   place({ isRecorded = false } = {}): void {
     const { drawing } = this
     if (!this.sheet?.places || this.isPlaced || this.isHidden) return
@@ -139,7 +155,10 @@ export class DrawingAnchor implements SheetAnchor {
     else shapeFields.xfrm.put(drawing, frame.share())
   }
 
-  /** A command has moved the drawing, or made it larger: its cells are those under it. Part of a step. */
+  /**
+   * Ties the drawing to the cells under it, after a command has moved or resized it. Must be called within an undo
+   * step.
+   */
   cellsFromBounds(): void {
     const { drawing } = this
     const { places } = this.sheet ?? {}
@@ -149,13 +168,16 @@ export class DrawingAnchor implements SheetAnchor {
     const { placesVersion = -1 } = this.sheet ?? {}
     const start = startOf(box, places)
     setDrawingBaseCoords(drawing, coordsUnder(box, places, keepsSize(this)))
-    // What was turned or has grown over the edge of the sheet comes back to it.
+    // A drawing that was rotated or enlarged beyond the edge of the sheet is moved back.
     const isOnSheet = start >= -placeTolerance && box.y >= -placeTolerance
     this.frameVersion = isOnSheet ? placesVersion : -1
     if (!isOnSheet) this.place({ isRecorded: true })
   }
 
-  /** The same place, held by cells at both ends. Itself while no view shows the sheet. */
+  /**
+   * Returns an anchor for the same place that is tied to cells at both ends. Returns this anchor if it already is, or
+   * if no view shows the sheet.
+   */
   heldByCells(): DrawingAnchor {
     const { drawing, kind, sheet } = this
     if (kind === AnchorKind.TwoCell || !sheet?.places) return this
@@ -177,7 +199,7 @@ export class DrawingAnchor implements SheetAnchor {
     this.sheet?.anchorsChanged()
   }
 
-  /** On which the drawing ends. */
+  /** Cell in the last row and the last column of the drawing. */
   get lastCell(): CellPosition {
     const { coords, kind } = this
     const { places } = this.sheet ?? {}
@@ -188,7 +210,7 @@ export class DrawingAnchor implements SheetAnchor {
     return { row: markerAt(places.rows, y + height).line, column: markerAt(places.columns, right).line }
   }
 
-  /** Lines from this one on have other sizes: whether the drawing is somewhere else then. */
+  /** Whether the drawing moves or changes its size when lines from `first` on are resized. */
   isAffectedFrom({ areRows, first }: { readonly areRows: boolean; readonly first: number }): boolean {
     const { kind, coords } = this
     const last = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line
@@ -198,14 +220,14 @@ export class DrawingAnchor implements SheetAnchor {
   }
 }
 
-/** The same place for another drawing. */
+/** Returns an anchor with the same position for another drawing. */
 export function copyAnchor({ kind, editAs, coords }: DrawingAnchor, drawing: GraphicObjectBase): DrawingAnchor {
   return new DrawingAnchor(drawing, { kind, editAs, coords })
 }
 
 // Coordinates
 
-/** A corner of a drawing. */
+/** Position of a drawing's corner in the cells. */
 interface CellMarker {
   readonly column: LineMarker
   readonly row: LineMarker
@@ -219,7 +241,7 @@ function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMar
     : { column: { line: toCol, offset: toColOff }, row: { line: toRow, offset: toRowOff } }
 }
 
-/** From the edge at which the columns begin. */
+/** Returns the distance between the box and the edge at which the columns begin. */
 const startOf = ({ x, width }: AnchorBox, { isRightToLeft }: CellPlaces): number =>
   isRightToLeft ? mirroredCorner - x - width : x
 
@@ -255,7 +277,10 @@ function coordsOf(
   }).share()
 }
 
-/** What a file says may lie outside of the sheet, or be no number at all: the nearest place that there is. */
+/**
+ * Returns the coordinates with invalid values from a file, such as cells outside the sheet, replaced by the nearest
+ * valid ones.
+ */
 function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
   const line = (value: number | undefined, last: number): number | undefined =>
     value === undefined ? undefined : Math.max(0, Math.min(value, last))
@@ -274,7 +299,10 @@ function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
   return sound.isEqual(coords) ? coords : sound.share()
 }
 
-/** Cells measure a drawing that lies on its side as it lies there: from one box to the other, and back. */
+/**
+ * Converts the frame of a drawing that is rotated to its side to the area that it covers on the sheet, or the other way
+ * round. Other drawings keep their box.
+ */
 function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
   if (rot === 0 || !Number.isFinite(rot) || isNormalRotation(rot)) return box
   const { x, y, width, height } = box
@@ -288,7 +316,7 @@ const isNear = (value: number | undefined, wanted: number): boolean =>
 const sameBox = (one: { readonly [Side in keyof AnchorBox]: number | undefined }, other: AnchorBox): boolean =>
   isNear(one.x, other.x) && isNear(one.y, other.y) && isNear(one.width, other.width) && isNear(one.height, other.height)
 
-/** Drawings may be flat, as lines are, but not because their cells are hidden. */
+/** Whether a drawing has no size because all of its lines are hidden, and not because it is flat, like a line. */
 function isSquashed(lines: LinePlaces, from: LineMarker, to: LineMarker, size: number): boolean {
   return size === 0 && lines.size(from.line) === 0 && lines.start(to.line) === lines.start(from.line)
 }
