@@ -1,4 +1,4 @@
-/** Calls of functions over the elements of areas and arrays. */
+/** Calls functions element by element for areas and arrays. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type ArrayValue, combineArrays } from './array-value'
 import { errorValue } from './error-value'
@@ -9,9 +9,9 @@ import { type AreaOperand, RefOperand, referenceTo } from './reference-operands'
 import { NumberOperand, type ValueOperand } from './value-operands'
 
 /**
- * Computes an array element by element over all areas and arrays among the arguments, except those that `staysWhole` names.
- * One row or one column counts for all; the largest size counts, and where an array is too short its elements are the
- * error "#N/A". Undefined when there is nothing to go through.
+ * Computes an array element by element from all areas and arrays among the arguments, except those for whose index
+ * `staysWhole` returns true. A single row or column is repeated. The result is as large as the largest array, with the
+ * error "#N/A" where others are too short. Undefined if there is no array.
  */
 export function broadcastArguments(
   args: readonly Operand[],
@@ -33,7 +33,7 @@ export function broadcastArguments(
   })
 }
 
-/** Calls the function, element by element when an array stands where it takes a single value. */
+/** Calls the function, once for each element if an argument is an array where the function expects a single value. */
 export function callFunction(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
   const { returnKind, arrayArguments } = declaration
   if (returnKind === 'ownRange' && args.length === 0 && place.arrayRange) {
@@ -49,7 +49,7 @@ export function callFunction(declaration: FunctionDeclaration, args: readonly Op
     !takesArray(declaration, index, isArray)
   if (worksThroughArrays || !args.some(isSplit)) return evaluate(declaration, args, place)
   if (declaration.name === 'INDEX') {
-    // It takes a whole row or column out of an array.
+    // INDEX can return a whole row or column of an array.
     const result = evaluate(declaration, args, place)
     if (result.type === OperandType.Array) return result
   }
@@ -61,7 +61,7 @@ export function callFunction(declaration: FunctionDeclaration, args: readonly Op
   return split ?? errorValue('value')
 }
 
-/** A number without a format of its own gets that of the function. */
+/** Calls the function. If the resulting number has no format, it gets the one of the function. */
 function evaluate(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
   const result = declaration.evaluate(args, place)
   const { resultFormat } = declaration
@@ -69,7 +69,10 @@ function evaluate(declaration: FunctionDeclaration, args: readonly Operand[], pl
   return new NumberOperand(result.value, resultFormat)
 }
 
-/** Whether the function wants the whole area or array at this position. `isArray` says whether there is one at another. */
+/**
+ * Whether the function accepts a whole area or array at this position. `isArray` tells whether there is one at another
+ * position.
+ */
 export function takesArray(
   declaration: FunctionDeclaration,
   index: number,
@@ -81,7 +84,10 @@ export function takesArray(
   return rule === undefined || rule === 'always' ? rule === 'always' : isArray(rule)
 }
 
-/** A reference to each cell of the area, or of its first row or column; none for an area over several sheets. */
+/**
+ * Returns a reference to each cell of the area, or only of its first row or column. An area over several sheets gives
+ * none.
+ */
 export function areaToCellRefs(
   { range, sheet, lastSheet, isSheetNamed }: AreaOperand,
   part: 'all' | 'firstRow' | 'firstColumn' = 'all',

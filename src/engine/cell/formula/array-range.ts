@@ -5,8 +5,8 @@ import { recordFormula } from './changes/formula-repairs'
 import type { ParsedFormula } from './parsed-formula'
 
 /**
- * Gives the array formula the smallest range around the cells that still have it, one of which it is calculated for; without
- * any it does not listen any more.
+ * Shrinks the range of an array formula to the cells that still have it, and makes the first of them its base. If none
+ * is left, the formula is unregistered.
  */
 export function repairArrayRange(graph: DependencyGraph, formula: ParsedFormula): void {
   const { array, sheet } = formula

@@ -3,8 +3,8 @@ import { type Matrix, OperandType } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
 /**
- * Rows of values. An array that was made from whole columns, or calculated with them, stores no million rows: its last
- * stored row stands for all rows below it, and the last stored column for all columns to the right. Arrays never change.
+ * An immutable array of values. An array from whole columns doesn't store a million rows: its last stored row is
+ * repeated for all rows below it, and the last stored column for all columns to the right.
  */
 export class ArrayValue {
   readonly type = OperandType.Array
@@ -13,7 +13,10 @@ export class ArrayValue {
   readonly columnCount: number
   private readonly rows: Matrix
 
-  /** All rows have the same length and at least one element; the size is not below that of the rows. */
+  /**
+   * Creates an array. All rows must have the same length and at least one element, and the size must not be smaller
+   * than `rows`.
+   */
   constructor(rows: Matrix, rowCount = rows.length, columnCount = rows[0]?.length ?? 0) {
     this.rows = rows
     this.rowCount = rowCount
@@ -24,16 +27,17 @@ export class ArrayValue {
     return new ArrayValue(makeRows(rowCount, columnCount, element))
   }
 
-  /** How many rows and columns are stored, those that stand for others included. */
+  /** Number of stored rows, including a last one that is repeated. */
   get storedRowCount(): number {
     return this.rows.length
   }
 
+  /** Number of stored columns, including a last one that is repeated. */
   get storedColumnCount(): number {
     return this.rows[0]?.length ?? 0
   }
 
-  /** Undefined outside the array. */
+  /** Returns an element, or undefined outside the array. */
   getElement(row: number, column: number): ValueOperand | undefined {
     if (row >= this.rowCount || column >= this.columnCount) return undefined
     const { rows } = this
@@ -41,7 +45,7 @@ export class ArrayValue {
     return stored?.[column < stored.length ? column : stored.length - 1]
   }
 
-  /** The elements of the stored part, without what stands for others unless there is nothing else. */
+  /** Returns the stored elements, without a last row or column that is repeated, unless it is the only one. */
   getMatrix(): Matrix {
     const { rows, storedColumnCount: width } = this
     const height = rows.length < this.rowCount ? Math.max(rows.length - 1, 1) : rows.length
@@ -51,8 +55,8 @@ export class ArrayValue {
   }
 
   /**
-   * Visits each stored element, row by row, with the number of positions that it stands for; sums over whole columns need
-   * it. A result ends the walk.
+   * Visits each stored element, row by row. `count` is the number of positions at which the element is repeated, which
+   * sums over whole columns need. Stops at the first result that is not undefined, and returns it.
    */
   visitElements<Result>(
     visit: (element: ValueOperand, count: number, row: number, column: number) => Result | undefined,
@@ -69,7 +73,7 @@ export class ArrayValue {
     return undefined
   }
 
-  /** An array of the same size. */
+  /** Returns an array of the same size with converted elements. */
   map(convert: (element: ValueOperand, row: number, column: number) => ValueOperand): ArrayValue {
     const rows = this.rows.map((row, r) => row.map((element, c) => convert(element, r, c)))
     return new ArrayValue(rows, this.rowCount, this.columnCount)
@@ -98,12 +102,12 @@ function makeRows(
   )
 }
 
-/** Counts how often something was calculated element by element: a formula that does so is an array formula. */
+/** Number of calculations element by element so far. A formula that increases it is an array formula. */
 export const arrayWork = { count: 0 }
 
 /**
- * Calculates an array of the size out of others: a single row or column counts for all rows or columns, and where an array
- * is too short its elements are the error "#N/A". What lies behind the stored parts is calculated once.
+ * Calculates an array of the given size from others. A single row or column is repeated, and elements that are missing
+ * in an array are the error "#N/A". Repeated parts are calculated only once.
  */
 export function combineArrays(
   sources: readonly ArrayValue[],
@@ -124,7 +128,10 @@ export function combineArrays(
   return new ArrayValue(rows, rowCount, columnCount)
 }
 
-/** How many lines of a result have to be calculated for the sake of one source; the last of them stands for the rest. */
+/**
+ * Returns how many rows or columns of a result must be calculated because of one source. The last one is repeated for
+ * the rest.
+ */
 function countDifferent(count: number, stored: number, wanted: number): number {
   if (count === 1) return 1
   return count < wanted ? count + 1 : Math.min(stored, wanted)

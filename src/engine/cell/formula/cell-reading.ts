@@ -1,4 +1,4 @@
-/** The values that references read out of cells. */
+/** Reads the values of cells for references in formulas. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../model/cells/cell-access'
 import { isRowFiltered } from '../model/lines/filtered-rows'
@@ -8,7 +8,7 @@ import { formulaSeams } from './formula-seams'
 import { type Matrix, type MatrixOptions, OperandType } from './operand-types'
 import { boolOperand, emptyOperand, NumberOperand, StringOperand, type ValueOperand } from './value-operands'
 
-/** The value of a cell; of one with a formula, the up-to-date one. */
+/** Returns the value of a cell. For a formula it is the up-to-date result. */
 export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
   if (cell === undefined) return emptyOperand
   if (cell.formula !== undefined) {
@@ -29,7 +29,9 @@ export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
   }
 }
 
-/** The rows and columns of the area up to the last ones with a value, without what the options leave out. */
+/**
+ * Returns the values of an area up to its last row and column with a value, without the cells that `options` exclude.
+ */
 export function readMatrix(sheet: Worksheet, range: CellRectangle, options: MatrixOptions = {}): Matrix {
   const { c1, r1 } = range
   const height = Math.min(range.r2 + 1, sheet.cellRowCount) - r1
@@ -49,7 +51,7 @@ export function readMatrix(sheet: Worksheet, range: CellRectangle, options: Matr
     .map(row => row.slice(0, filledWidth).filter(element => element !== undefined))
 }
 
-/** The values of the cells that have one, row by row, without what the options leave out. */
+/** Returns the values of all filled cells, row by row, without the cells that `options` exclude. */
 export function readValues(
   sheet: Worksheet,
   range: CellRectangle,
@@ -69,7 +71,7 @@ export function isRowLeftOut(sheet: Worksheet, row: number, { skipHiddenRows }: 
   return skipHiddenRows === 'all' ? sheet.isRowHidden(row) : isRowFiltered(sheet, row)
 }
 
-/** Undefined for what the options leave out. */
+/** Returns the value of a cell, or undefined if `options` exclude it. */
 export function operandUnlessLeftOut(cell: CellAccess, options: MatrixOptions): ValueOperand | undefined {
   if (options.skipNestedSubtotals && cell.formula?.isSubtotal()) return undefined
   const value = operandOfCell(cell)

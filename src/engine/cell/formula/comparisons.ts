@@ -1,13 +1,16 @@
-/** How values are compared and ordered: numbers come before texts, and texts before truth values. */
+/** Comparison and order of values. Numbers come before texts, and texts before booleans. */
 import { currentLocale, type LocaleInfo } from '../format/numbers/locales'
 import type { ErrorValue } from './error-value'
 import { OperandType } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
-/** Relative to the larger number; what is left below it comes from the rounding of decimal fractions. */
+/** Largest difference, relative to the larger number, that is considered a rounding error of decimal fractions. */
 const roundingError = 5e-16
 
-/** 0 when nothing but rounding errors is left, as in 0.1 + 0.2 - 0.3. Whole numbers are exact. */
+/**
+ * Returns the difference, or 0 if only a rounding error is left, as in 0.1 + 0.2 - 0.3. Whole numbers are subtracted
+ * exactly.
+ */
 export function subtractNumbers(left: number, right: number): number {
   const difference = left - right
   if (difference === 0 || (Number.isInteger(left) && Number.isInteger(right))) return difference
@@ -17,7 +20,7 @@ export function subtractNumbers(left: number, right: number): number {
 let collator: Intl.Collator | undefined
 let collatorLocale: LocaleInfo | undefined
 
-/** The order of the user's language, without case. Sorting uses it too. */
+/** Compares texts in the order of the user's language, regardless of case. Sorting uses this order too. */
 export function compareTexts(left: string, right: string): number {
   if (left === right) return 0
   const [lowerLeft, lowerRight] = [left.toLowerCase(), right.toLowerCase()]
@@ -27,14 +30,16 @@ export function compareTexts(left: string, right: string): number {
     collator = new Intl.Collator(locale.tag || 'en', { ignorePunctuation: false })
     collatorLocale = locale
   }
-  // Different texts are never equal, even where the language orders them alike.
+  // Different texts are never equal, even if the language gives them the same position.
   return collator.compare(lowerLeft, lowerRight) || (lowerLeft < lowerRight ? -1 : 1)
 }
 
-/** Any value but an error. */
 export type ComparableOperand = Exclude<ValueOperand, ErrorValue>
 
-/** Negative when the left one comes first. An empty operand takes the other side's kind. */
+/**
+ * Compares two values. The result is negative if `left` comes first. An empty value is treated as 0, "" or false,
+ * depending on the type of the other value.
+ */
 export function compareValues(left: ComparableOperand, right: ComparableOperand): number {
   if (left.type === OperandType.Empty) return right.type === OperandType.Empty ? 0 : -compareWithEmpty(right)
   if (right.type === OperandType.Empty) return compareWithEmpty(left)
@@ -43,7 +48,7 @@ export function compareValues(left: ComparableOperand, right: ComparableOperand)
   }
   if (left.type === OperandType.String && right.type === OperandType.String)
     return compareTexts(left.value, right.value)
-  // The numbers of the kinds stand in the order of the kinds.
+  // The numeric values of the types are in the sorting order.
   return left.type === right.type ? Number(left.value) - Number(right.value) : left.type - right.type
 }
 

@@ -1,4 +1,4 @@
-/** The criteria of COUNTIF and its kin, such as ">5", "<>x" or "A*". */
+/** Criteria of COUNTIF and similar functions, such as ">5", "<>x" or "A*". */
 import { compareValues, type ComparableOperand } from './comparisons'
 import { type ComparisonName, testComparison } from './operators'
 import { OperandType } from './operand-types'
@@ -7,7 +7,7 @@ import { hasWildcards, wildcardMatcher } from './wildcard-match'
 
 export interface Criterion {
   readonly operator: ComparisonName
-  /** What to compare with; of a text, what typing it gives. */
+  /** Value to compare with. The text of a criterion is converted as if it were typed into a cell. */
   readonly value: ValueOperand
   matches(value: ValueOperand): boolean
 }
@@ -21,7 +21,7 @@ export function parseCriteria(criteria: ValueOperand): Criterion {
     const value = criteria.type === OperandType.Empty ? criteria.toNumber() : criteria
     return { operator: '=', value, matches: other => isSame(other, value) }
   }
-  // Alone, an empty text also means the one that a formula gives.
+  // The criterion "" also matches an empty text that a formula returns.
   if (criteria.value === '') return { operator: '=', value: criteria, matches: showsNothing }
   const [, operator = '=', text = ''] = /^(<>|<=|>=|<|>|=)?(.*)$/s.exec(criteria.value)!
   const value = valueOfTypedText(text)
@@ -30,7 +30,7 @@ export function parseCriteria(criteria: ValueOperand): Criterion {
     const isEqual = equalityTest(text, value)
     return { operator: name, value, matches: name === '=' ? isEqual : other => !isEqual(other) }
   }
-  // An order has a meaning among values of one kind only.
+  // Only values of the same type have an order.
   const matches = (other: ValueOperand): boolean =>
     other.type === value.type &&
     other.type !== OperandType.Error &&
@@ -43,7 +43,10 @@ function showsNothing({ type, value }: ValueOperand): boolean {
   return type === OperandType.Empty || value === ''
 }
 
-/** An empty text stands for cells without content. A number also equals the text that looks like it in the criterion. */
+/**
+ * Returns a test for equality with the criterion. An empty text only matches cells without content. A number also
+ * matches cells with the same characters as text.
+ */
 function equalityTest(text: string, value: ValueOperand): (other: ValueOperand) => boolean {
   if (text === '') return other => other.type === OperandType.Empty
   const matchesText = hasWildcards(text) ? wildcardMatcher(text) : undefined

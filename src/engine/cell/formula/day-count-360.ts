@@ -1,13 +1,17 @@
-/** Days between two dates in a year of twelve months with 30 days each. */
+/** Number of days between two dates in a year of twelve months with 30 days each. */
 
 export interface CalendarDay {
   readonly day: number
-  /** From 1. */
+  /** Number of the month, from 1 to 12. */
   readonly month: number
   readonly year: number
 }
 
-/** `usMethod` also takes the end of February for a 30th; otherwise every 31st is one. The order of the dates does not matter. */
+/**
+ * Counts the days between two dates, which can be in any order. Without `usMethod` every 31st counts as a 30th. With
+ * `usMethod` the end of February can count as a 30th too, and a 31st as the later date only does if the earlier one is
+ * a 30th or 31st.
+ */
 export function days360Count(first: CalendarDay, last: CalendarDay, usMethod: boolean): number {
   const [from, to] = orderOf(first) > orderOf(last) ? [last, first] : [first, last]
   let [firstDay, lastDay] = [from.day, to.day]

@@ -25,7 +25,7 @@ function show(workbook: Workbook, address: string, sheet = workbook.sheets[0]!):
   return sheet.visitCell(r1, c1, cell => `${cell?.formula?.text ?? ''}: ${cell?.number ?? cell?.text}`)
 }
 
-describe('the name check', () => {
+describe('checking a new name', () => {
   test.each([
     ['Total', 'ok'],
     ['x'.repeat(255), 'ok'],
@@ -38,7 +38,7 @@ describe('the name check', () => {
     ['taken', 'exists'],
     ['OTHER', 'ok'],
     ['_xlnm.Print_Area', 'reserved'],
-  ])('%s: %s', (text, reason) => {
+  ])('%s gives "%s"', (text, reason) => {
     const { sheets, dependencyGraph } = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
     dependencyGraph.editName(undefined, nameOf('Taken', 'Sheet1!$A$1', sheets[0]!.id))
     dependencyGraph.editName(undefined, nameOf('Other', 'Sheet1!$A$1', sheets[1]!.id))
@@ -46,7 +46,7 @@ describe('the name check', () => {
   })
 })
 
-test('formulas follow a name through its definitions, its names and its end, and back', () => {
+test('Formulas follow a name that is defined, changed, renamed and removed, also in undo', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2 | =total+1'] })
   const { dependencyGraph: graph, history } = workbook
   const states: string[] = []
@@ -69,7 +69,7 @@ test('formulas follow a name through its definitions, its names and its end, and
   expect(show(workbook, 'C1')).toBe('Sum+1: #NAME?')
 })
 
-test('a formula that has waited for a name waits again when the renaming is undone', () => {
+test('A formula waits for a missing name again when a renaming is undone', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =Later | =First'] })
   const { dependencyGraph: graph, history } = workbook
   graph.editName(undefined, nameOf('First', 'Sheet1!$A$1'))
@@ -79,7 +79,7 @@ test('a formula that has waited for a name waits again when the renaming is undo
   expect([show(workbook, 'B1'), show(workbook, 'C1')]).toEqual(['Later: #NAME?', 'First: 1'])
 })
 
-test('refused edits change nothing', () => {
+test('A refused edit of a name changes nothing', () => {
   const workbook = testWorkbook({ Sheet1: ['1'] })
   const { dependencyGraph: graph, history } = workbook
   const errors: number[] = []
@@ -97,7 +97,7 @@ test('refused edits change nothing', () => {
   expect([describeWorkbook(workbook), history.points.length, errors.length]).toEqual([before, points, 1])
 })
 
-test('a sheet has names of its own, which come before those of the workbook', () => {
+test('Names of a sheet take precedence over names of the workbook', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =Rate'], Sheet2: ['2 | =Rate | =Sheet1!Rate'] })
   const { dependencyGraph: graph, sheets } = workbook
   const [sheet1, sheet2] = sheets as [(typeof sheets)[0], (typeof sheets)[0]]
@@ -109,21 +109,21 @@ test('a sheet has names of its own, which come before those of the workbook', ()
   expect(all()).toEqual(['Own: 1', 'Rate: 2', 'Sheet1!Own: 1'])
 })
 
-test('an area from the cell of a name to another one is read as a whole', () => {
+test('A range can begin at the cell of a name, as in First:A3', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =SUM(First:A3)', '2', '3'] })
   workbook.dependencyGraph.editName(undefined, nameOf('First', 'Sheet1!$A$1'))
   workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(1, 0, cell => setTypedText(cell, '7')))
   expect(show(workbook, 'B1')).toBe('SUM(First:A3): 11')
 })
 
-test('names that refer to each other in a circle are errors', () => {
+test('Names that refer to each other in a circle are errors', () => {
   const workbook = testWorkbook({ Sheet1: ['=One'] })
   workbook.dependencyGraph.editName(undefined, nameOf('One', 'Two+1'))
   workbook.dependencyGraph.editName(undefined, nameOf('Two', 'One+1'))
   expect(show(workbook, 'A1')).toBe('One: #NAME?')
 })
 
-test('names inside of too many others are errors, also while a formula is typed', () => {
+test('Names that are nested too deeply are errors, but formulas with them can be typed', () => {
   const workbook = testWorkbook({ Sheet1: ['1'] })
   const { names } = workbook.dependencyGraph
   names.load(nameOf('n_0', 'Sheet1!$A$1'))
@@ -134,7 +134,7 @@ test('names inside of too many others are errors, also while a formula is typed'
   expect([show(workbook, 'B1'), show(workbook, 'C1')]).toEqual(['n_60: 61', 'n_4999: #NAME?'])
 })
 
-test('a reference without "$" in a name counts from the cell that uses it', () => {
+test('A reference without "$" in a name is relative to the cell that uses the name', () => {
   const workbook = testWorkbook({ Sheet1: ['=Below | =Below', '5 | 6'] })
   workbook.dependencyGraph.editName(undefined, nameOf('Below', 'Sheet1!A2'))
   expect([show(workbook, 'A1'), show(workbook, 'B1')]).toEqual(['Below: 5', 'Below: 6'])
@@ -142,7 +142,7 @@ test('a reference without "$" in a name counts from the cell that uses it', () =
   expect(show(workbook, 'B1')).toBe('Below: 7')
 })
 
-test('such a reference hears of results that fill more cells than before, and of deleted cells that come back', () => {
+test('A relative reference in a name is updated when a result fills more cells and when undo restores deleted cells', () => {
   const workbook = testWorkbook({ Sheet1: ['=Below | 1', '=IF(B1=1,B2:B3,B2:B4) | 4', ' | 5', ' | 6'] })
   const [sheet] = workbook.sheets as [Worksheet]
   workbook.dependencyGraph.editName(undefined, nameOf('Below', 'Sheet1!A4'))
@@ -156,7 +156,7 @@ test('such a reference hears of results that fill more cells than before, and of
   expect(show(workbook, 'A1')).toBe('Below: 6')
 })
 
-test('definitions from files keep their texts, whatever they say, and may be long', () => {
+test('Definitions from files keep their texts, even if they are unusual or very long', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =Long'] })
   const { names } = workbook.dependencyGraph
   const definitions = { Odd: '(Sheet1!$A$1,Sheet1!$B$2)', Long: `Sheet1!$A$1${'+Sheet1!$A$1'.repeat(999)}` }
@@ -170,7 +170,7 @@ test('definitions from files keep their texts, whatever they say, and may be lon
   expect(renamed?.reference).toBe(definitions.Odd)
 })
 
-test('a name can stand for several areas', () => {
+test('A name can refer to several areas', () => {
   const workbook = testWorkbook({
     Sheet1: ['1 | =Parts', '2 | =SUM(Parts,A1)+COUNT(Parts)', ' | =IF(TRUE,SUM(1,Parts),0)', ' | =ABS(Parts)', ' || 4'],
   })
@@ -181,7 +181,7 @@ test('a name can stand for several areas', () => {
   expect(shown).toEqual(['#VALUE!', '11', '8', '#VALUE!'])
 })
 
-test('a name keeps the sheet that it was defined on', () => {
+test('A name keeps referring to the sheet on which it was defined', () => {
   const workbook = testWorkbook({ Sheet1: ['1', '=Here'], Other: ['5'] })
   workbook.showSheet(workbook.sheets[1]!)
   const name = workbook.dependencyGraph.editName(undefined, nameOf('Here', '$A$1'))
@@ -189,7 +189,7 @@ test('a name keeps the sheet that it was defined on', () => {
   expect([name?.reference, show(workbook, 'A2', workbook.sheets[1])]).toEqual(['Other!$A$1', 'Here: 5'])
 })
 
-test('the list leaves out what is hidden, built in or broken', () => {
+test('The list of names leaves out hidden, built-in and broken ones', () => {
   const workbook = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
   const { dependencyGraph: graph, sheets } = workbook
   graph.editName(undefined, nameOf('b', 'Sheet1!$A$1'))

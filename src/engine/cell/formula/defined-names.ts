@@ -1,4 +1,4 @@
-// Names for references and formulas, of the whole workbook or of one sheet.
+// Defined names for references and formulas, which belong to the whole workbook or to one sheet.
 
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
@@ -23,12 +23,12 @@ import { replaceCells } from './changes/reference-shift'
 import { copyReferences } from './changes/sheet-references'
 
 const maximumNameLength = 255
-/** How many names, one inside the other, are looked up. A phone's stack is small. */
+/** Maximum depth of names that refer to other names. It is limited because a phone's stack is small. */
 const maximumNameDepth = 64
 const reservedPrefix = '_xlnm'
 const firstCell = new CellRectangle(0, 0)
 
-/** A name without its formula: what undo and lists need of it. It never changes. */
+/** An immutable record of a defined name without its parsed formula, for undo and lists. */
 export class NameData implements NameRecord {
   readonly name: string
   readonly reference: string
@@ -52,7 +52,7 @@ export class DefinedName implements NameRecord, FormulaOwner {
   sheetId: string | undefined
   isTable: boolean
   isHidden: boolean
-  /** Somebody else is changing it. */
+  /** Whether another user is changing the name. */
   isLocked = false
   formula: ParsedFormula
   readonly acceptsReferenceList = true
@@ -71,14 +71,14 @@ export class DefinedName implements NameRecord, FormulaOwner {
     return this.formula.text
   }
 
-  /** The formula that the name would have with another definition. References without a sheet mean the one that is shown. */
+  /** Parses another definition of the name. References without a sheet refer to the active sheet. */
   parse(reference: string): ParsedFormula {
     const { sheets, sheetsById, activeSheet } = this.graph.workbook
     const sheet = (this.sheetId === undefined ? undefined : sheetsById.get(this.sheetId)) ?? sheets[0]
     if (!sheet) throw new Error('A workbook without sheets has no names')
     const formula = new ParsedFormula(reference, this, sheet)
     formula.parse({ isFromFile: true })
-    // What files say in words that are unknown here keeps its text.
+    // A definition from a file that can't be parsed keeps its text.
     if (!formula.isParsed) return formula
     formula.stack = formula.stack.map(entry =>
       typeof entry === 'object' && 'range' in entry && !entry.isSheetNamed
@@ -88,7 +88,10 @@ export class DefinedName implements NameRecord, FormulaOwner {
     return formula
   }
 
-  /** Written without "$", a reference counts from the cell that uses the name, as if it stood in A1. */
+  /**
+   * Whether the name has references without "$". These are relative to the cell that uses the name, and are stored as
+   * for the cell A1.
+   */
   readsFromUsers(): boolean {
     const { C1, R1, C2, R2 } = AbsoluteEdge
     return this.formula.stack.some(
@@ -102,7 +105,10 @@ export class DefinedName implements NameRecord, FormulaOwner {
     this.graph.markNameDirty(this.name)
   }
 
-  /** What reads moved cells through the name still finds the same values there. */
+  /**
+   * Marks the readers of the name as changed. After cells have only moved, this isn't necessary, because their values
+   * are the same.
+   */
   onFormulaTextChanged(_text: string, { kind }: StructureNotice): void {
     if (kind === 'shift' || kind === 'move') return
     this.graph.workbook.outdateSnapshot()
@@ -115,35 +121,40 @@ type DefinedNameCheckResult =
   | { readonly status: false; readonly reason: 'wrongName' | 'locked' | 'exists' | 'reserved' }
 
 interface NameListOptions {
-  /** The names of the active sheet, those and the workbook's, or all that there are. */
+  /**
+   * Whether to list the names of the active sheet, of this sheet and the workbook, or of the workbook and all sheets.
+   */
   readonly kind: 'sheet' | 'sheetAndWorkbook' | 'all'
-  /** Leaves out names whose definition has lost a reference. */
+  /** Whether to leave out names whose definition contains an error, such as a lost reference. */
   readonly skipsBroken?: boolean
 }
 
 export class DefinedNames {
   private readonly graph: DependencyGraph
-  /** By the id of the sheet, undefined for the workbook, and then by the name in capitals. */
+  /** Names by the id of their sheet, or undefined for the workbook, and then by their text in capitals. */
   private readonly scopes = new Map<string | undefined, Map<string, DefinedName>>()
-  /** The names that are being looked up for the present cell: they may refer to each other in a circle. */
+  /**
+   * Names that are being resolved for the current cell. They are needed to detect names that refer to each other in a
+   * circle.
+   */
   private resolving = new Set<DefinedName>()
 
   constructor(graph: DependencyGraph) {
     this.graph = graph
   }
 
-  /** A sheet's own name comes before the workbook's. */
+  /** Returns the sheet's own name if there is one, otherwise the workbook's. */
   find(name: string, sheetId: string | undefined): DefinedName | undefined {
     const own = sheetId === undefined ? undefined : this.findIn(name, sheetId)
     return own ?? this.findIn(name, undefined)
   }
 
-  /** Only the sheet's own name, or only the workbook's. */
+  /** Returns the sheet's own name or, if `sheetId` is undefined, the workbook's. */
   findIn(name: string, sheetId: string | undefined): DefinedName | undefined {
     return this.scopes.get(sheetId)?.get(name.toUpperCase())
   }
 
-  /** The names of the sheet, or of the whole workbook. */
+  /** Returns the names of the sheet or, if `sheetId` is undefined, those of the workbook. */
   of(sheetId: string | undefined): readonly DefinedName[] {
     return [...(this.scopes.get(sheetId)?.values() ?? [])]
   }
@@ -152,13 +163,16 @@ export class DefinedNames {
     return [...this.scopes.values()].flatMap(names => [...names.values()])
   }
 
-  /** What the name stands for in a formula of the cell; undefined when it is not defined. */
+  /** Returns the value of a name in a formula of the cell, or undefined if the name is not defined. */
   resolve(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined {
     const values = this.resolveList(name, sheet, cell)
     return values?.length === 1 ? values[0] : values && errorValue('value')
   }
 
-  /** What the name stands for, which may be several references, as for a print area in several parts. */
+  /**
+   * Returns all references or values of a name, for example of a print area with several parts. Undefined if the name
+   * is not defined.
+   */
   resolveList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined {
     const found = this.find(name, sheet.id)
     if (!found) return undefined
@@ -175,7 +189,10 @@ export class DefinedNames {
     }
   }
 
-  /** For the calculation of a cell that a name reads. It may use the same name; that circle leads over cells. */
+  /**
+   * Runs the calculation of a cell that a name reads. The cell may use the same name, because that is a circle of cells
+   * and not of names.
+   */
   runForCell<Result>(calculate: () => Result): Result {
     const { resolving } = this
     if (resolving.size === 0) return calculate()
@@ -188,8 +205,9 @@ export class DefinedNames {
   }
 
   /**
-   * Changes the name `from`, or adds one; a name that exists already gets the new definition. Formulas follow, and the change
-   * is recorded. Undefined when the name or its definition is refused: nothing has changed then.
+   * Changes the name `from`, or adds a name. If `from` is undefined and the name exists, it gets the new definition.
+   * Formulas are updated and the change is recorded. Returns undefined and changes nothing if the name or its
+   * definition is invalid.
    */
   edit(from: NameRecord | undefined, to: NameRecord, { skipsChecks = false } = {}): DefinedName | undefined {
     const old = from ? this.findIn(from.name, from.sheetId) : this.findIn(to.name, to.sheetId)
@@ -201,7 +219,7 @@ export class DefinedNames {
     const { history } = workbook
     const formula = new ParsedFormula(to.reference, { ...noOwner, acceptsReferenceList: true }, workbook.sheets[0]!)
     const { isFormula, error } = formula.parse()
-    // A definition that came out of a file may stay as odd as it is.
+    // An invalid definition from a file is accepted as long as it stays the same.
     if (to.reference !== old?.reference && !isFormula && error !== undefined) {
       workbook.eventBus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
       return undefined
@@ -229,7 +247,7 @@ export class DefinedNames {
     })
   }
 
-  /** The name goes away with its sheet, and comes back with it in undo. */
+  /** Removes a name together with its sheet. Undo restores both. */
   removeWithSheet(name: DefinedName): void {
     const from = new NameData(name)
     this.replace(from, undefined)
@@ -237,7 +255,7 @@ export class DefinedNames {
     this.graph.workbook.history.addChange(ZylCH.Workbook.NameUpdated, undefined, undefined, data)
   }
 
-  /** The copied sheet gets the names that belong to the other one; what they refer to there stands on the copy. */
+  /** Copies the names that belong to one sheet to its copy. References to the old sheet then refer to the copy. */
   copyToSheet(from: Worksheet, to: Worksheet): void {
     for (const name of this.of(from.id)) {
       const { reference, isTable, isHidden } = name
@@ -249,7 +267,10 @@ export class DefinedNames {
     }
   }
 
-  /** Takes over a name out of a file, whose formulas have their values already. Nothing happens when there is one. */
+  /**
+   * Adds a name from a file. Formulas aren't recalculated, because they already have their values. Does nothing if the
+   * name exists.
+   */
   load(record: NameRecord): void {
     if (this.findIn(record.name, record.sheetId)) return
     const name = new DefinedName(this.graph, record)
@@ -258,19 +279,20 @@ export class DefinedNames {
     this.graph.workbook.outdateSnapshot()
   }
 
-  /** The record of the name that owns a formula. */
+  /** Returns the record of the name that owns a formula, or undefined if the owner is not a name. */
   ownerRecord(owner: FormulaOwner | undefined): NameRecord | undefined {
     return owner instanceof DefinedName ? new NameData(owner) : undefined
   }
 
-  /** Puts one name in place of another without a record of it. Whoever uses it is calculated again, and follows its name. */
+  /** Replaces, adds or removes a name without recording it. Formulas that use the name are updated and recalculated. */
   replace(from: NameRecord | undefined, to: NameRecord | undefined): void {
     const { graph } = this
     graph.flushReparseQueues()
     const old = from && this.findIn(from.name, from.sheetId)
     if (old && to) {
       const isRenamed = old.name !== to.name || old.sheetId !== to.sheetId
-      // Undo gives each formula its text back; some may have waited for the name that goes.
+      // Undo restores the texts of formulas itself. Some of these formulas could have been waiting for the name that is
+      // removed now.
       const readers = isRenamed && !graph.workbook.isUndoing ? this.readersOf(old) : []
       this.take(old)
       old.name = to.name
@@ -296,7 +318,7 @@ export class DefinedNames {
     graph.workbook.outdateSnapshot()
   }
 
-  /** What the name means to them may be another thing altogether. */
+  /** Parses and recalculates the formulas that use the name, because it can now mean something else. */
   private tellReaders(name: string): void {
     for (const formula of this.graph.readersOfName(name)) {
       this.graph.queueForParsing(formula, { mustCalculate: true })
@@ -314,7 +336,7 @@ export class DefinedNames {
     this.scopes.get(name.sheetId)?.delete(name.name.toUpperCase())
   }
 
-  /** Formulas that mean this very name, and not another one that is written alike. */
+  /** Returns the formulas that refer to this name, and not to another one with the same text. */
   private readersOf(name: DefinedName): readonly ParsedFormula[] {
     return this.graph
       .readersOfName(name.name)
@@ -338,7 +360,7 @@ export class DefinedNames {
     graph.markFormulaDirty(formula)
   }
 
-  // For the screens
+  // For the user interface
 
   check(text: string, sheetId: string | undefined): DefinedNameCheckResult {
     if (!isNameText(text)) return { status: false, reason: 'wrongName' }
@@ -347,7 +369,7 @@ export class DefinedNames {
     return isReserved(text) ? { status: false, reason: 'reserved' } : { status: true, reason: 'ok' }
   }
 
-  /** Sorted by name. Hidden and built-in names are left out. */
+  /** Returns names sorted by text, without hidden and built-in ones. */
   list({ kind, skipsBroken = false }: NameListOptions): readonly DefinedName[] {
     const sheetId = this.graph.workbook.activeSheet?.id
     const names =
@@ -371,7 +393,7 @@ function isNameText(text: string): boolean {
   return text.length <= maximumNameLength && ReferenceParser.isNameText(text)
 }
 
-/** Such names have a meaning of their own, such as the print area. */
+/** Whether the name is built-in, such as that of the print area. */
 function isReserved(name: string): boolean {
   return name.toLowerCase().startsWith(reservedPrefix)
 }

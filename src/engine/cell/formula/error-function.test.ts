@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { erfcValue, erfValue } from './error-function'
 
-// Published values of erfc; one on each piece of the approximation, and on both sides of where pieces meet.
+// Published values of erfc: one for each part of the approximation, and on both sides of the transitions.
 test.each([
   [1e-12, 0.9999999999988716],
   [0.5, 0.4795001221869535],
@@ -19,6 +19,6 @@ test.each([
   expect(erfcValue(-x)).toBeCloseTo(2 - complement, 14)
 })
 
-test('both are exact at 0', () => {
+test('erf and erfc are exact at 0', () => {
   expect([erfValue(0), erfcValue(0)]).toEqual([0, 1])
 })

@@ -1,6 +1,9 @@
-/** The error function and its complement, to about 15 digits. */
+/** The error function erf and its complement erfc, to about 15 digits. */
 
-/** Up to here the error function itself is computed, above it its complement: neither loses digits in a difference. */
+/**
+ * Value of x up to which erf is calculated directly, and above which erfc is. This way neither loses digits in a
+ * subtraction.
+ */
 const changeover = 0.65
 
 export function erfValue(x: number): number {
@@ -17,7 +20,7 @@ export function erfcValue(x: number): number {
   return x < 6 ? decay * quotient(large, x) : (decay * quotient(far, 1 / (x * x))) / x
 }
 
-/** Coefficients of the numerator and the denominator, by ascending powers. */
+/** Coefficients of the numerator and the denominator of a fraction, by ascending powers. */
 type Fraction = readonly [readonly number[], readonly number[]]
 
 const small: Fraction = [

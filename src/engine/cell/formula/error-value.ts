@@ -1,6 +1,8 @@
 import { OperandType } from './operand-types'
 
-/** The error's text in formulas and cells; "nil" is the empty intersection, "getdata" a result on its way. */
+/**
+ * Texts of errors in formulas and cells. "nil" is an empty intersection, "getdata" a result that isn't available yet.
+ */
 const errorTexts = {
   value: '#VALUE!',
   nil: '#NULL!',
@@ -16,18 +18,17 @@ const errorTexts = {
   busy: '#BUSY!',
 } as const
 
-/** Names an error; its texts are looked up by it. */
 export type FormulaErrorKind = keyof typeof errorTexts
 
 export const errorKinds = Object.keys(errorTexts) as readonly FormulaErrorKind[]
 const kindsByText = new Map<string, FormulaErrorKind>(errorKinds.map(kind => [errorTexts[kind], kind]))
 
-/** Errors are values: a function that meets one among its arguments answers it. */
+/** An error as the value of a cell or formula. A function that gets an error as an argument returns it. */
 export class ErrorValue {
   readonly type = OperandType.Error
   readonly format = undefined
   readonly kind: FormulaErrorKind
-  /** The error's text, such as "#DIV/0!". */
+  /** Text of the error, such as "#DIV/0!". */
   readonly value: string
 
   constructor(kind: FormulaErrorKind, text: string = errorTexts[kind]) {
@@ -50,18 +51,18 @@ export class ErrorValue {
 
 const errorsByKind = new Map(errorKinds.map(kind => [kind, new ErrorValue(kind)]))
 
-/** The error of the kind; always the same object. */
+/** Returns the error of a kind, which is always the same object. */
 export function errorValue(kind: FormulaErrorKind): ErrorValue {
   return errorsByKind.get(kind)!
 }
 
-/** The error that a cell or a file holds as its text. A text that is no error's is kept, as the kind "na". */
+/** Returns the error for the text in a cell or file. An unknown text is kept, with the kind "na". */
 export function errorValueOfText(text: string): ErrorValue {
   const kind = kindsByText.get(text)
   return kind === undefined ? new ErrorValue('na', text) : errorValue(kind)
 }
 
-/** In any case; "na" for a text that is no error's. */
+/** Returns the kind of an error text regardless of case, or "na" for an unknown text. */
 export function errorKindOfText(text: string): FormulaErrorKind {
   return kindsByText.get(text.toUpperCase()) ?? 'na'
 }

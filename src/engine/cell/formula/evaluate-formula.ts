@@ -1,23 +1,26 @@
-/** Calculates a formula out of its output stack. */
+/** Calculates a parsed formula from its stack. */
 import { callFunction } from './array-helpers'
 import { errorValue } from './error-value'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import { emptyOperand } from './value-operands'
 
-/** The formula's value: a single one, a reference, or an array. A list of references has none. */
+/**
+ * Calculates a formula. The result is a single value, a reference or an array. A list of references gives the error
+ * "#VALUE!".
+ */
 export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace): Operand {
   const values = evaluateList(stack, place)
   return values.length === 1 ? values[0]! : errorValue('value')
 }
 
-/** The values of a formula that may be a list of references. */
+/** Calculates a formula whose result can be a list of references. */
 export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace): readonly Operand[] {
   const operands: Operand[] = []
-  /** How many operands there were in front of a name that stands for several references, and how many behind it. */
+  /** Start and end index in `operands` of each name that gave several references. */
   const lists: (readonly [start: number, end: number])[] = []
   let argumentCount = 0
-  /** How many arguments, one inside the other, are calculated as in an array formula. */
+  /** Number of nested arguments that are calculated as in an array formula. */
   let arrayDepth = 0
   let current = place
   for (let i = 0; i < stack.length; i++) {
@@ -60,7 +63,7 @@ export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace):
         break
       case OperandType.ArgumentGate: {
         const { declaration, index, length } = entry
-        // A part of a formula may begin with the gate, without the arguments in front.
+        // If only a part of a formula is calculated, it can begin here, without the arguments before.
         if (operands.length < index || declaration.needsNextArgument!(operands.slice(-index), current)) break
         operands.push(emptyOperand)
         i += length
@@ -75,14 +78,14 @@ export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace):
   return operands
 }
 
-/** The function takes any number of arguments whole, so that one can also be several. */
+/** Whether the function accepts any number of whole arrays, so that one argument can be replaced by several. */
 function takesMany({ argumentKinds, maxArguments }: FunctionDeclaration): boolean {
   return maxArguments > 200 && argumentKinds?.length === 1 && argumentKinds[0] === 'array'
 }
 
 /**
- * Where the last arguments have several references for one name, these stay when the function takes many, and are the value error
- * otherwise. Answers how many operands the arguments are then.
+ * Replaces each name with several references among the last arguments: by its references if `areManyTaken` is true,
+ * otherwise by the error "#VALUE!". Returns the new number of arguments.
  */
 function joinLists(
   operands: Operand[],

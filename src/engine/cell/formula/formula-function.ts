@@ -3,60 +3,64 @@ import type { Worksheet } from '../model/worksheet'
 import type { MatrixOptions, Operand } from './operand-types'
 import type { Spread } from './several-values'
 
-/** Where a formula is calculated. */
+/** The place where a formula is calculated. */
 export interface FormulaPlace {
-  /** The formula's cell. */
+  /** Cell of the formula. */
   readonly cell: CellRectangle
   readonly sheet: Worksheet
-  /** The formula is an array formula: arrays are worked through element by element. */
+  /** Whether functions process arrays element by element, as in an array formula. */
   readonly isArrayFormula: boolean
-  /** The cells of an array formula. */
+  /** Range of the array formula, if there is one. */
   readonly arrayRange?: CellRectangle | undefined
 }
 
 /**
- * What an argument is meant to be. A reference is handed over as it is, even to an empty cell. The expression of an "array"
- * argument is calculated as in an array formula.
+ * Type of value that a function expects. A "reference" is passed unread, even if the cell is empty. An "array" argument
+ * is calculated as in an array formula.
  */
 export type ArgumentKind = 'any' | 'number' | 'text' | 'bool' | 'array' | 'reference'
 
-/** A worksheet function. It keeps nothing between two calls. */
+/** A worksheet function. It keeps no data between two calls. */
 export interface FunctionDeclaration {
-  /** As the formula language writes it, in capitals: "PERCENTILE.EXC". */
+  /** Name in the formula language, in capitals, such as "PERCENTILE.EXC". */
   readonly name: string
   readonly minArguments: number
   readonly maxArguments: number
-  /** By position; the last one counts for all further arguments. Without any it is "any". */
+  /**
+   * Types of the arguments by position. The last one applies to all further arguments. Without a list all are "any".
+   */
   readonly argumentKinds?: readonly ArgumentKind[]
   /**
-   * Arguments, by position, that take an array whole where others make an array formula call the function for each
-   * element: always, or only when the argument with the given position is an area or an array too.
+   * Positions of arguments that accept a whole array. For other arguments, an array formula calls the function once for
+   * each element. The value is "always", or the position of another argument that must also be an area or array.
    */
   readonly arrayArguments?: ReadonlyMap<number, 'always' | number>
-  /** The function belongs to the later additions of the language, which files write with a prefix. */
+  /** Whether the function was added to the language later. Files write such names with a prefix. */
   readonly isNewer?: boolean
-  /** The name in files, where it is neither `name` nor, for a newer function, "_xlfn." and `name`. */
+  /** Name in files, unless it is `name` or, for a newer function, "_xlfn." followed by `name`. */
   readonly fileName?: string
-  /** Id of the number format that a cell without one takes from the result. */
+  /** Id of the number format that the result gives to a cell without one. */
   readonly resultFormat?: number
   /**
-   * "ownRange": without arguments, an array formula gives the function its own range. "array": the function works
-   * through arrays itself.
+   * Special handling of ranges and arrays. "ownRange": without arguments, the function gets the range of its array
+   * formula. "array": the function processes arrays itself.
    */
   readonly returnKind?: 'ownRange' | 'array'
   /**
-   * Whether a call can give several values, so that a formula fills as many cells: always, never, when any of its arguments can
-   * ("chosen"), or as the function says. Without it, when an argument can for whose elements the function is called one by one.
+   * Whether a call can return several values, so that its formula fills several cells: always, never, if any of its
+   * arguments can ("chosen"), or as the given function decides. By default it can if it is called for each element of
+   * an argument.
    */
   readonly givesSeveral?: 'always' | 'never' | 'chosen' | ((args: readonly (Spread | undefined)[]) => Spread)
   /**
-   * What the function leaves out when it reads areas. It asks `this` when it is called: subtotals call functions with other
-   * options than their own.
+   * Cells that the function skips when it reads areas. The function must read this from `this`, because subtotals call
+   * other functions with their own options.
    */
   readonly leavesOut?: MatrixOptions
   /**
-   * For functions that choose among their arguments: whether the next one matters at all, after those that were calculated.
-   * What does not matter is not calculated and comes as an empty operand, so that it can lead back to the formula's own cell.
+   * Whether the next argument is needed, given the values of those before it. For functions that choose among their
+   * arguments. An argument that isn't needed is passed as an empty operand without calculating it, so it may refer back
+   * to the formula's own cell.
    */
   needsNextArgument?(args: readonly Operand[], place: FormulaPlace): boolean
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand

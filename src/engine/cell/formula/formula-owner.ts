@@ -3,32 +3,39 @@ import type { StructureNotice } from './changes/notices'
 
 export type { ParsedFormula } from './parsed-formula'
 
-/** The cells that have one array formula or one shared formula. */
+/** The cells that share one array formula or one shared formula. */
 export interface FormulaRange {
   readonly range: CellRectangle
-  /** The cell that the formula's text is written for. */
+  /** Cell for which the text of the formula is written. */
   readonly base: CellRectangle
   /**
-   * Of an array formula whose range follows the size of its result: the cells that it takes where they are free. It withdraws
-   * before cells move, and is no obstacle to them.
+   * Cells that an array formula fills if they are free, if its range depends on the size of the result. Such a result
+   * is withdrawn before cells move and doesn't prevent the move.
    */
   readonly wanted?: CellRectangle
 }
 
-/** Whoever holds a formula: a cell, a defined name, a chart's series. */
+/** Owner of a formula, such as a cell, a defined name or a chart series. */
 export interface FormulaOwner {
-  /** The formula's cell, for references that depend on it; undefined for an owner without a place. */
+  /** Returns the cell of the formula, for references that depend on it. Undefined if the owner has no position. */
   getCell(): CellRectangle | undefined
-  /** Something that the formula refers to has changed: it has to be calculated again. */
+  /** Called when something that the formula refers to has changed, so that it must be recalculated. */
   onFormulaDirty(): void
-  /** Cells that the formula refers to have other formats, and hold what they held. For owners that show the cells. */
+  /**
+   * Called when only the formats of cells that the formula refers to have changed. For owners that show these cells.
+   */
   onFormatsChanged?(): void
-  /** The formula rewrote its references; the owner records the new text. */
+  /** Called when the references in the formula have changed. The owner must record the new text. */
   onFormulaTextChanged(text: string, notice: StructureNotice): void
-  /** True when the owner follows the change itself. Formulas that several cells share are asked once for all. */
+  /**
+   * Called when references have to change. Returns true if the owner updates the formula itself. For a formula that
+   * several cells share, it is called only once.
+   */
   handleNotice?(notice: StructureNotice): boolean
-  /** What the formula refers to depends on the cell that uses it, so the formula itself does not hear of all changes. */
+  /**
+   * Whether the references depend on the cell that uses the formula. The formula is then not informed of all changes.
+   */
   readsFromUsers?(): boolean
-  /** The formula may be a list of references, such as "A1:A3,C1:C3". */
+  /** Whether the formula may be a list of references, such as "A1:A3,C1:C3". */
   readonly acceptsReferenceList?: boolean
 }

@@ -1,8 +1,8 @@
 import type { ParsedFormula } from './formula-owner'
 
 /**
- * The formulas of a workbook's cells, numbered from 1; 0 stands for none. A formula keeps its number for good, also when
- * no cell has it any more: undo names it.
+ * The formulas of a workbook's cells, numbered from 1. The number 0 means no formula. A formula keeps its number even
+ * if no cell has it any more, because undo refers to it.
  */
 export class FormulaRegistry {
   private readonly formulas: ParsedFormula[] = []
@@ -12,7 +12,7 @@ export class FormulaRegistry {
     return this.formulas[id - 1]
   }
 
-  /** The number of this very formula, which it gets now unless it has one. */
+  /** Returns the number of the formula. A new formula gets the next one. */
   add(formula: ParsedFormula): number {
     let id = this.ids.get(formula)
     if (id === undefined) this.ids.set(formula, (id = this.formulas.push(formula)))

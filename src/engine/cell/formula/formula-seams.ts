@@ -1,4 +1,7 @@
-/** What formulas ask of parts of the model that build on them. Each part registers its answers when it loads. */
+/**
+ * Functions that formulas need from modules which depend on formulas. Each of these modules registers its functions
+ * when it is loaded.
+ */
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { CellAccess } from '../model/cells/cell-access'
 import type { Workbook } from '../model/workbook'
@@ -6,11 +9,11 @@ import type { Worksheet } from '../model/worksheet'
 import type { Operand } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
-/** A table as formulas see it. */
+/** Information about a table for formulas. */
 export interface TableInfo {
   readonly name: string
   readonly sheet: Worksheet
-  /** With the headers and totals that it has. */
+  /** Range of the table, including its header and totals rows. */
   readonly range: CellRectangle
   readonly hasHeaders: boolean
   readonly hasTotals: boolean
@@ -18,19 +21,25 @@ export interface TableInfo {
 }
 
 interface FormulaSeams {
-  /** The up-to-date value of a cell with a formula; undefined when the stored one is. */
+  /** Returns the up-to-date value of a cell with a formula, or undefined if the stored value is up to date. */
   valueOfFormulaCell(cell: CellAccess): ValueOperand | undefined
-  /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */
+  /**
+   * Returns the value of a defined name in a formula of the cell. Names of the sheet take precedence over names of the
+   * workbook.
+   */
   resolveName(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined
-  /** The same for a name that may stand for several references. */
+  /** Returns all values of a defined name that can refer to several areas. */
   resolveNameList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined
-  /** A table of the sheet's workbook, by its name in any case. */
+  /** Finds a table in the workbook of the sheet by its name, regardless of case. */
   findTable(name: string, sheet: Worksheet): TableInfo | undefined
-  /** The table that the cell lies in. */
+  /** Finds the table that contains the cell. */
   findTableAt(sheet: Worksheet, cell: CellRectangle): TableInfo | undefined
-  /** A sheet of another workbook, which has a number in this one's list of links, from 1. */
+  /** Finds a sheet of another workbook. `book` is the number of that workbook in the list of links, from 1. */
   findExternalSheet(book: string, sheetName: string, sheet: Worksheet): Worksheet | undefined
-  /** After a recalculation, before the view hears of it: these cells, by the ids of their sheets, can have other values. */
+  /**
+   * Called after a recalculation, before the view is informed. `changes` contains the cells that may have new values,
+   * by sheet id.
+   */
   valuesChanged(workbook: Workbook, changes: ReadonlyMap<string, readonly CellRectangle[]>): void
 }
 
@@ -52,7 +61,10 @@ export function registerFormulaSeams(answers: Partial<FormulaSeams>): void {
 
 const recalculationFollowers: ((workbook: Workbook) => void)[] = []
 
-/** For what shows cells elsewhere: `follow` is called after each recalculation, also when no cell has another value. */
+/**
+ * Registers a function that is called after each recalculation, even if no value has changed. For things that show
+ * cells elsewhere.
+ */
 export function registerRecalculationFollower(follow: (workbook: Workbook) => void): void {
   recalculationFollowers.push(follow)
 }

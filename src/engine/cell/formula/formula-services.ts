@@ -1,4 +1,4 @@
-/** What screens, charts and scripts want of formulas without having one. */
+/** Calculations for screens, charts and scripts that don't need a formula of their own. */
 import type { Worksheet } from '../model/worksheet'
 import { scanArrayLiteral } from './text/array-literal'
 import { singleValue } from './function-arguments'
@@ -7,8 +7,8 @@ import { ParsedFormula } from './parsed-formula'
 import { boolOperand, NumberOperand, type ValueOperand, valueOfTypedText } from './value-operands'
 
 /**
- * The value of a formula as the user writes it, without "=", and its text; a text that is no formula has none. References
- * count from the sheet's first cell.
+ * Calculates a formula that is written in the user's language, without "=". Returns its value and the text of the
+ * value, or undefined if the text is not a formula. Relative references are relative to the first cell of the sheet.
  */
 export function calculateFormulaText(
   text: string,
@@ -20,7 +20,7 @@ export function calculateFormulaText(
   return { text: String(value.toText().value), value }
 }
 
-/** The constants of a list such as "1,2,3", with or without braces, row by row; undefined when it holds anything else. */
+/** Returns the constants of a list such as "1,2,3" or "{1,2,3}", row by row. Undefined if it contains anything else. */
 export function readArrayConstant(text: string, form: FormulaForm = 'stored'): readonly ValueOperand[] | undefined {
   const trimmed = text.trim()
   const literal = trimmed.startsWith('{') ? trimmed : `{${trimmed}}`
@@ -28,7 +28,7 @@ export function readArrayConstant(text: string, form: FormulaForm = 'stored'): r
   return end === literal.length ? array?.getMatrix().flat() : undefined
 }
 
-/** The value that a script gives, as a cell that it is typed into would have it. */
+/** Returns the value that a cell would get if a script typed `value` into it. */
 export function readOperandValue(value: number | string | boolean): ValueOperand {
   if (typeof value === 'number') return new NumberOperand(value)
   return typeof value === 'boolean' ? boolOperand(value) : valueOfTypedText(value)

@@ -1,12 +1,12 @@
-/** The sheets of a workbook, as references name them. */
+/** Finds the sheets to which references refer. */
 import type { Worksheet } from '../model/worksheet'
 
-/** The sheet of the same workbook with the name, in any case. */
+/** Finds a sheet of the same workbook by its name, regardless of case. */
 export function findSheet(name: string, { workbook }: Worksheet): Worksheet | undefined {
   return workbook.getWorksheetByName(name)
 }
 
-/** From the first to the last sheet, in the order of the workbook; none when one of them is gone. */
+/** Returns the sheets from `first` to `last` in the order of the workbook, or none if one of them was removed. */
 export function sheetsBetween(first: Worksheet, last: Worksheet): readonly Worksheet[] {
   const { sheets } = first.workbook
   const from = sheets.indexOf(first)

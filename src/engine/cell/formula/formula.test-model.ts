@@ -1,4 +1,4 @@
-/** Sheets with a few values, and formulas calculated on them. */
+/** Test sheets with a few values, and formulas that are calculated on them. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { CellValue } from '../model/cells/cell-value'
 import { Workbook } from '../model/workbook'
@@ -10,10 +10,10 @@ import { isArea, toMatrix } from './function-arguments'
 import { type Operand, OperandType } from './operand-types'
 import { ParsedFormula } from './parsed-formula'
 
-/** Texts that begin with "#" are errors; undefined leaves the cell out. */
+/** Value of a test cell. A text that begins with "#" is an error. Undefined means no cell. */
 type TestValue = number | string | boolean | undefined
 
-/** A sheet with the rows of values from A1 on; the next one of the workbook, or the only one of a new workbook. */
+/** Adds a sheet with rows of values, starting at A1, to a workbook. By default the workbook is new. */
 export function sheetOf(rows: readonly (readonly TestValue[])[] = [], workbook = new Workbook()): Worksheet {
   const sheet = new Worksheet(workbook, workbook.sheets.length)
   workbook.sheets.push(sheet)
@@ -34,7 +34,7 @@ function cellValueOf(value: Exclude<TestValue, undefined>): CellValue {
   return value.startsWith('#') ? CellValue.error(value) : CellValue.text(value)
 }
 
-/** The formula of a cell, which is F9 unless another is named. */
+/** Parses a formula for a cell, by default F9. */
 export function formulaOf(
   text: string,
   sheet: Worksheet,
@@ -50,7 +50,10 @@ export function formulaOf(
   return { formula, result }
 }
 
-/** As a formula writes the constant: `"x"`, `TRUE`, or `{1,2;3,4}` for an array or an area. An empty value is an empty text. */
+/**
+ * Returns the value as a constant in a formula: `"x"`, `TRUE`, or `{1,2;3,4}` for an array or an area. An empty value
+ * becomes an empty text.
+ */
 export function describeValue(operand: Operand): string {
   const isSingle = operand.type !== OperandType.Array && !isArea(operand)
   const text = arrayLiteralText(new ArrayValue(toMatrix(operand)), formulaNotation('stored'))

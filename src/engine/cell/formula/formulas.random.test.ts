@@ -78,7 +78,7 @@ function start(): Workbook {
   return workbook
 }
 
-/** The same edit in all workbooks, of which only the first shares formulas. */
+/** Makes the same random edit in all workbooks. Only the first workbook uses shared formulas. */
 function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   const { random } = edits
   const place = random.below(2)
@@ -118,7 +118,7 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   }
 }
 
-/** Gives the workbook's only name another text and another definition. */
+/** Renames the only name of the workbook and changes its definition. */
 function editName({ workbook }: Worksheet, name: string, reference: string): void {
   const [old] = workbook.dependencyGraph.namesOf(undefined)
   const sheetName = workbook.sheets[1]!.name
@@ -130,18 +130,23 @@ function editName({ workbook }: Worksheet, name: string, reference: string): voi
   })
 }
 
-/** What formulas in a circle show depends on what was calculated before, unless undo gives it back: then only texts count. */
+/**
+ * Compares two descriptions of a workbook. Results of circular formulas depend on earlier calculations, so only their
+ * texts are compared. After undo the results are compared too, because undo restores them.
+ */
 function expectSame(one: string, other: string, what: string, { isUndo = false } = {}): void {
   const hasHistory = !isUndo && [one, other].some(state => state.includes(' always'))
   const comparable = (state: string) => {
-    // An empty cell without a format can hardly be told from none.
+    // An empty cell without a format is treated like a missing one.
     const text = state.replaceAll(/ #\d+| active| always|^[A-Z]+\d+ Empty\n/gm, '')
     return hasHistory ? text.replaceAll(/ (Number|Error)\b.*/g, '').replaceAll(/^[A-Z]+\d+\n/gm, '') : text
   }
   expect(comparable(one), what).toBe(comparable(other))
 }
 
-/** Cells that the range of their formula leaves out would not hear of changes. */
+/**
+ * Returns cells whose formula isn't registered or has a range without the cell. Such cells wouldn't be recalculated.
+ */
 function strayCells(workbook: Workbook): string[] {
   const found: string[] = []
   for (const sheet of workbook.sheets) {
@@ -160,37 +165,40 @@ function recalculateAll(workbook: Workbook): void {
   workbook.dependencyGraph.recalculate()
 }
 
-test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and show what they give', seed => {
-  const workbooks = [start(), start()]
-  const [workbook] = workbooks as [Workbook, Workbook]
-  const edits = new Edits(seed, workbook)
-  const { history } = workbook
-  const states = new Map([[history.currentIndex, describeWorkbook(workbook)]])
-  for (let step = 0; step < 25; step++) {
-    edit(edits, workbooks)
-    const [shared, single] = workbooks.map(describeWorkbook)
-    expectSame(shared!, single!, `step ${step}`)
-    expect(workbooks.flatMap(strayCells), `step ${step}`).toEqual([])
-    recalculateAll(workbook)
-    expect(describeWorkbook(workbook), `step ${step}, calculated`).toBe(shared)
-    states.set(history.currentIndex, shared!)
-  }
-  const expectState = (what: string) => {
-    const state = states.get(history.currentIndex)!
-    expectSame(describeWorkbook(workbook), state, `${what} ${history.currentIndex}`, { isUndo: true })
-    expect(strayCells(workbook), `${what} ${history.currentIndex}`).toEqual([])
-  }
-  const first = Math.min(...states.keys())
-  while (history.currentIndex > first) {
-    history.undo()
-    expectState('undone to')
-  }
-  while (history.redo()) expectState('redone to')
-  while (history.currentIndex > first) history.undo()
-  expectState('undone again to')
-})
+test.each([1, 2, 3])(
+  'seed %i: formulas follow random edits and undo, and show the same results after a full recalculation',
+  seed => {
+    const workbooks = [start(), start()]
+    const [workbook] = workbooks as [Workbook, Workbook]
+    const edits = new Edits(seed, workbook)
+    const { history } = workbook
+    const states = new Map([[history.currentIndex, describeWorkbook(workbook)]])
+    for (let step = 0; step < 25; step++) {
+      edit(edits, workbooks)
+      const [shared, single] = workbooks.map(describeWorkbook)
+      expectSame(shared!, single!, `step ${step}`)
+      expect(workbooks.flatMap(strayCells), `step ${step}`).toEqual([])
+      recalculateAll(workbook)
+      expect(describeWorkbook(workbook), `step ${step}, calculated`).toBe(shared)
+      states.set(history.currentIndex, shared!)
+    }
+    const expectState = (what: string) => {
+      const state = states.get(history.currentIndex)!
+      expectSame(describeWorkbook(workbook), state, `${what} ${history.currentIndex}`, { isUndo: true })
+      expect(strayCells(workbook), `${what} ${history.currentIndex}`).toEqual([])
+    }
+    const first = Math.min(...states.keys())
+    while (history.currentIndex > first) {
+      history.undo()
+      expectState('undone to')
+    }
+    while (history.redo()) expectState('redone to')
+    while (history.currentIndex > first) history.undo()
+    expectState('undone again to')
+  },
+)
 
-/** An expression over the inputs A1:C3, which stand for numbers, texts and nothing. */
+/** Returns a random expression that refers to the inputs A1:C3, which are numbers, texts or empty. */
 function expression(random: Random, depth = 0): string {
   const part = (): string => expression(random, depth + 1)
   const simple = [() => 'A1:A3', () => 'A1:C1', () => 'A1:C3', () => 'B2', () => 'C:C', () => '{1;2}']
@@ -215,7 +223,7 @@ function expression(random: Random, depth = 0): string {
   )()
 }
 
-test.each([1, 2, 3])('seed %i: changed inputs give what the formula gives when it is entered anew', seed => {
+test.each([1, 2, 3])('seed %i: changing inputs gives the same results as entering the formula again', seed => {
   const random = new Random(seed)
   const results = new CellRectangle(4, 0, 12, 12)
   const show = ({ sheets }: Workbook): string[] => {

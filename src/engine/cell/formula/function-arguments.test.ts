@@ -13,7 +13,6 @@ import type { AreaOperand } from './reference-operands'
 import { NumberOperand, StringOperand, type ValueOperand } from './value-operands'
 import { wildcardMatch } from './wildcard-match'
 
-/** 3 rows */
 const sheet = sheetOf([
   [1, 'a', true],
   [2, undefined, '#N/A'],
@@ -41,15 +40,15 @@ test.each([
   ['mississippi', 'm*iss*pi', true],
   ['a.c', 'a.c', true],
   ['abc', 'a.c', false],
-])('%s matches %s: %s', (text, pattern, expected) => {
+])('whether %s matches %s: %s', (text, pattern, expected) => {
   expect(wildcardMatch(text, pattern)).toBe(expected)
 })
 
-test('a pattern full of stars takes no longer than its text times its length', () => {
+test('Matching a pattern full of stars takes time proportional to text length times pattern length at most', () => {
   expect(wildcardMatch('a'.repeat(5000), `${'*a'.repeat(500)}b`)).toBe(false)
 })
 
-// Of these: the number 5, the text 5, a text, an empty text, an empty cell, a truth value, an error
+// Tested values: the number 5, the text 5, another text, an empty text, an empty cell, a boolean and an error.
 const candidates = ['5', '"5"', '"Apple"', '""', 'F1', 'TRUE', '#N/A']
 test.each([
   ['5', ['5']],
@@ -84,7 +83,7 @@ test.each([
   ['"B"', '{1,"a","b","c"}', 2],
   ['TRUE', '{1,FALSE,"x",TRUE}', 3],
   ['5', '{"x"}', -1],
-])('%s in %s is found at %i', (lookup, vector, index) => {
+])('looking up %s in %s finds index %i', (lookup, vector, index) => {
   const { getMatrix } = operandOf(vector) as ArrayValue
   expect(new LookupVector(getMatrix.call(operandOf(vector))[0]!).find(valueOf(lookup))).toBe(index)
 })
@@ -96,16 +95,19 @@ test.each([
   ['2023-01-30', '2023-01-31', 0, 0],
   ['2023-01-29', '2023-01-31', 2, 1],
   ['2023-02-28', '2024-02-29', 360, 361],
-])('from %s to %s there are %i days, in Europe %i', (from, to, american, european) => {
-  const read = (text: string) => {
-    const [year = 0, month = 0, day = 0] = text.split('-').map(Number)
-    return { year, month, day }
-  }
-  expect(days360Count(read(from), read(to), true)).toBe(american)
-  expect(days360Count(read(from), read(to), false)).toBe(european)
-})
+])(
+  'from %s to %s there are %i days with the US method, and %i with the European one',
+  (from, to, american, european) => {
+    const read = (text: string) => {
+      const [year = 0, month = 0, day = 0] = text.split('-').map(Number)
+      return { year, month, day }
+    }
+    expect(days360Count(read(from), read(to), true)).toBe(american)
+    expect(days360Count(read(from), read(to), false)).toBe(european)
+  },
+)
 
-test('arguments are prepared for the formula in E2', () => {
+test('An argument becomes the value that the formula in E2 uses', () => {
   const args = ['A1:A3', 'B3', '{5,6}', 'A1:B2'].map(operandOf)
   const describe = (options?: Parameters<typeof prepareArguments>[2]) => {
     const { values, arrayIndex } = prepareArguments(args, place.cell, options)
@@ -115,7 +117,7 @@ test('arguments are prepared for the formula in E2', () => {
   expect(describe({ takesFirstOfArray: true, takesFirstOfArea: true })).toEqual(['1', '"7"', '5', '1', undefined])
 })
 
-test('a computation is applied to each element', () => {
+test('A computation is applied to each element of an array', () => {
   const add = ([a, b]: readonly unknown[]) => new NumberOperand(Number(a) + Number(b))
   const apply = (texts: readonly string[], allowsTexts = false) =>
     describeValue(applyElementwise(prepareArguments(texts.map(operandOf), place.cell), add, { allowsTexts }))
@@ -127,7 +129,7 @@ test('a computation is applied to each element', () => {
   expect(apply(['{1,2}', '{10,20,30}'])).toBe('{11,22,#VALUE!}')
 })
 
-test('arguments of different sizes go together', () => {
+test('Arguments of different sizes are combined element by element', () => {
   const join = (args: readonly Operand[]) =>
     new StringOperand(args.map(arg => singleValue(arg, place.cell).value).join(''))
   const broadcast = (...texts: string[]) => {
@@ -139,7 +141,7 @@ test('arguments of different sizes go together', () => {
   expect(broadcast('1', '2')).toBeUndefined()
 })
 
-test('whole columns store what the sheet holds and answer the rest', () => {
+test('Whole columns store only the used rows but have elements for all rows', () => {
   const array = (operandOf('A:B') as AreaOperand).toArrayValue()
   expect([array.rowCount, array.columnCount, array.storedRowCount]).toEqual([1_048_576, 2, 4])
   expect(array.getMatrix()).toHaveLength(3)
@@ -157,7 +159,7 @@ test('whole columns store what the sheet holds and answer the rest', () => {
   expect([empty.rowCount, empty.columnCount, empty.getMatrix().length]).toEqual([5, 2, 1])
 })
 
-test('values as texts and as rows', () => {
+test('Arguments are converted to texts or rows, or to their first error', () => {
   expect(flattenToTexts(operandOf('A1:C1'))).toEqual(['1', 'a', 'TRUE'])
   expect(flattenToTexts(operandOf('A1:C3'))).toEqual(errorValue('na'))
   expect(toArray(operandOf('A1:C3'), { stopsAtError: true })).toEqual(errorValue('na'))
@@ -166,7 +168,7 @@ test('values as texts and as rows', () => {
   ])
 })
 
-test('functions say which arrays they take whole', () => {
+test('A function declares which arguments accept whole arrays', () => {
   const count: FunctionDeclaration = {
     name: 'TEST.COUNT',
     minArguments: 0,
@@ -182,7 +184,7 @@ test('functions say which arrays they take whole', () => {
   expect(call(['{1,2}', '3'], { returnKind: 'array' })).toBe('"{1,2}|3"')
   expect(call(['{1,2}', '3'], { arrayArguments: new Map([[0, 'always']]) })).toBe('"{1,2}|3"')
   expect(call(['{1,2}', '3'], { argumentKinds: ['reference', 'any'] })).toBe('"{1,2}|3"')
-  // The first argument stays whole only beside another array.
+  // The first argument is only passed as a whole if the second is an array too.
   const withOther = { arrayArguments: new Map([[0, 1]]) }
   expect(call(['{1,2}', '3'], withOther)).toBe('{"1|3","2|3"}')
   expect(call(['{1,2}', '{3,4}'], withOther)).toBe('{"{1,2}|3","{1,2}|4"}')

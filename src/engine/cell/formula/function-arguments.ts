@@ -1,4 +1,4 @@
-/** The values that functions and operators take out of their arguments. */
+/** Reads values from the arguments of functions and operators. */
 import { type CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import type { ArrayValue } from './array-value'
 import { type ErrorValue, errorValue, type FormulaErrorKind } from './error-value'
@@ -21,20 +21,23 @@ export function isReference(operand: Operand | undefined): operand is Reference 
   return operand !== undefined && (isArea(operand) || isCell(operand))
 }
 
-/** The value that counts in the formula's cell: of an area the one in its row or column, of an array the first. */
+/**
+ * Returns the single value that a formula in `cell` uses: for an area the one in the same row or column, for an array
+ * the first.
+ */
 export function singleValue(operand: Operand, cell: CellRectangle): ValueOperand {
   if (isCell(operand)) return operand.getValue()
   if (isArea(operand)) return operand.cross(cell)
   return operand.type === OperandType.Array ? (operand.getElement(0, 0) ?? errorValue('value')) : operand
 }
 
-/** Like `singleValue`, but an array stays whole, and so do the values of an area in an array formula. */
+/** Returns the same as `singleValue`, except that arrays stay whole, and in an array formula areas too. */
 export function valueOrArray(operand: Operand, { cell, isArrayFormula }: FormulaPlace): ValueOperand | ArrayValue {
   if (operand.type === OperandType.Array) return operand
   return isArrayFormula && isArea(operand) ? operand.toArrayValue() : singleValue(operand, cell)
 }
 
-/** The values of any operand by rows; a single value is one row with one element. */
+/** Returns the values of an operand by rows. A single value is one row with one element. */
 export function toMatrix(operand: Operand, leavesOut?: MatrixOptions): Matrix {
   if (isArea(operand)) return operand.getMatrix(leavesOut)
   if (operand.type === OperandType.Array) return operand.getMatrix()
@@ -42,7 +45,8 @@ export function toMatrix(operand: Operand, leavesOut?: MatrixOptions): Matrix {
 }
 
 /**
- * The values by rows, converted; with `stopsAtError` the first error, before or after the conversion, is the result.
+ * Returns the values of an operand by rows after conversion. With `stopsAtError`, the first error before or after the
+ * conversion is returned instead.
  */
 export function toArray(
   operand: Operand,
@@ -61,14 +65,20 @@ export function toArray(
   return rows
 }
 
-/** Truth values are 1 and 0 unless they are kept, empty values 0, and errors their texts. */
+/**
+ * Returns plain values by rows. Booleans become 1 or 0 unless `keepsBools` is set, empty values become 0, and errors
+ * their texts.
+ */
 export function toPlainRows(matrix: Matrix, { keepsBools = false } = {}): PlainValue[][] {
   return matrix.map(row =>
     row.map(({ value = 0 }) => (typeof value === 'boolean' && !keepsBools ? Number(value) : value)),
   )
 }
 
-/** The values of an argument that has to be an area or an array; of several sheets, the first. */
+/**
+ * Returns the values of an argument that must be an area or an array, otherwise an error. Of an area over several
+ * sheets only the first sheet is read.
+ */
 export function matrixArgument(
   operand: Operand,
   { leavesOut, errorKind = 'div' }: { readonly leavesOut?: MatrixOptions; readonly errorKind?: FormulaErrorKind } = {},
@@ -77,20 +87,21 @@ export function matrixArgument(
   return operand.type === OperandType.Error ? operand : errorValue(errorKind)
 }
 
+/** Arguments of a function after reading references. */
 interface PreparedArguments {
   readonly values: readonly (ValueOperand | ArrayValue)[]
-  /** The position of the last array, which the function is applied to element by element. */
+  /** Index of the last array. The function is applied to each of its elements. */
   readonly arrayIndex: number | undefined
 }
 
 interface PrepareOptions {
-  /** An array counts with its first element instead of staying whole. */
+  /** Whether the first element of an array is used instead of the whole array. */
   readonly takesFirstOfArray?: boolean
-  /** An area counts with its first cell instead of the one in the formula's row or column. */
+  /** Whether the first cell of an area is used instead of the one in the row or column of the formula. */
   readonly takesFirstOfArea?: boolean
 }
 
-/** The value of each argument as it counts in the formula's cell. */
+/** Returns the values of the arguments that a formula in `cell` uses. */
 export function prepareArguments(
   args: readonly Operand[],
   cell: CellRectangle,
@@ -113,12 +124,13 @@ export function firstError(values: readonly Operand[]): ErrorValue | undefined {
 
 type PlainValue = number | string | boolean
 
-/** Computes a result out of plain values; an empty one is 0. */
+/** Computes a result from plain values. Empty values are 0. */
 type Compute = (values: readonly PlainValue[]) => ValueOperand
 
 /**
- * Applies the computation to the arguments, or to each element when one of them is an array. A text gives the value error; in
- * an array everything does that is no number, in its own place only. `allowsTexts` lets all values through but errors.
+ * Applies the computation to the arguments, or to each element if one of them is an array. A text gives the error
+ * "#VALUE!". In an array every element that is not a number does so, but only at its own position. With `allowsTexts`
+ * all values except errors are accepted.
  */
 export function applyElementwise(
   { values, arrayIndex }: PreparedArguments,
@@ -148,7 +160,9 @@ function computeUnlessText(values: readonly ValueOperand[], compute: Compute, al
   return compute(values.map(value => value.value ?? 0))
 }
 
-/** The texts of all values of an argument, row by row, or its first error. Whole rows and columns end with their last value. */
+/**
+ * Returns the texts of all values, row by row, or the first error. Whole rows and columns end with their last value.
+ */
 export function flattenToTexts(operand: Operand): readonly string[] | ErrorValue {
   const array = isArea(operand) ? operand.toArrayValue() : operand
   const texts = (array.type === OperandType.Array ? withoutEndlessRest(array) : toMatrix(operand).flat()).map(element =>

@@ -1,4 +1,4 @@
-/** The worksheet functions by name and by group. Each library file registers its own. */
+/** The worksheet functions by name and by group. Each file of the function library registers its own. */
 import { errorValue } from './error-value'
 import { type FormulaWords, localWords } from './text/formula-language'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
@@ -17,26 +17,26 @@ type FunctionGroup =
   | 'TextAndData'
   | 'Custom'
 
-/** In the order in which they were registered. */
+/** Functions of each group, in the order of their registration. */
 export const FunctionGroups = new Map<FunctionGroup, FunctionDeclaration[]>()
 
 const functionsByName = new Map<string, FunctionDeclaration>()
 const functionsByFileName = new Map<string, FunctionDeclaration>()
 
 export const FunctionRegistry = {
-  /** By the name of the formula language or of files, in any case. */
+  /** Finds a function by its name in formulas or files, regardless of case. */
   find(name: string): FunctionDeclaration | undefined {
     const key = name.toUpperCase()
     return functionsByName.get(key) ?? functionsByFileName.get(key)
   },
 
-  /** By the name in the user's language, or else as `find` does. */
+  /** Finds a function by its name in the user's language, or by the names that `find` accepts. */
   findLocal(name: string, words: FormulaWords = localWords()): FunctionDeclaration | undefined {
     return functionsByName.get(words.readFunctionName(name) ?? '') ?? FunctionRegistry.find(name)
   },
 }
 
-/** A function that is registered again takes the place of the earlier one. */
+/** Adds functions to a group. They replace functions with the same name. */
 export function registerFunctions(group: FunctionGroup, functions: readonly FunctionDeclaration[]): void {
   let members = FunctionGroups.get(group)
   if (!members) FunctionGroups.set(group, (members = []))
@@ -48,7 +48,10 @@ export function registerFunctions(group: FunctionGroup, functions: readonly Func
   }
 }
 
-/** False when the group has no function of this name. Formulas that call it show the name error from then on. */
+/**
+ * Removes a function. Formulas that use it then show the error "#NAME?". Returns false if the group has no such
+ * function.
+ */
 export function unregisterFunction(group: FunctionGroup, name: string): boolean {
   const members = FunctionGroups.get(group) ?? []
   const at = members.findIndex(declaration => declaration.name === name)
@@ -59,14 +62,14 @@ export function unregisterFunction(group: FunctionGroup, name: string): boolean 
   return true
 }
 
-/** Functions that came after the first version of the file format have it in files. */
+/** Prefix in files for functions that are newer than the first version of the file format. */
 const newerPrefix = '_xlfn.'
 
 export function functionFileName({ name, isNewer, fileName }: FunctionDeclaration): string {
   return fileName ?? (isNewer ? newerPrefix + name : name)
 }
 
-/** Stands for a function that is not there: the name error, until one of that name is registered. */
+/** A function that doesn't exist. It returns the error "#NAME?" until a function with this name is registered. */
 export class UnknownFunction implements FunctionDeclaration {
   readonly name: string
   readonly minArguments = 0
@@ -76,7 +79,7 @@ export class UnknownFunction implements FunctionDeclaration {
     this.name = name
   }
 
-  /** One error, however many values it is asked about. */
+  /** Kind of the registered function. A missing one returns a single error even for whole arrays. */
   get returnKind(): FunctionDeclaration['returnKind'] {
     const known = FunctionRegistry.find(this.name)
     return known ? known.returnKind : 'array'
@@ -87,7 +90,7 @@ export class UnknownFunction implements FunctionDeclaration {
   }
 }
 
-/** Files have it, and nobody has registered it. */
+/** Whether the function is a newer one from a file that isn't registered. */
 export function isMissingNewerFunction(declaration: FunctionDeclaration): boolean {
   const { name } = declaration
   return declaration instanceof UnknownFunction && name.startsWith(newerPrefix) && !FunctionRegistry.find(name)

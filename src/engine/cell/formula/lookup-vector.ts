@@ -2,10 +2,10 @@ import { compareTexts } from './comparisons'
 import { OperandType } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
-/** The values of a line that LOOKUP searches. They never change. */
+/** The immutable list of values that LOOKUP searches. */
 export class LookupVector {
   private readonly elements: readonly ValueOperand[]
-  /** By the kind of the looked up value. */
+  /** Comparable elements for each type of lookup value. */
   private readonly candidates = new Map<OperandType, Candidates>()
 
   constructor(elements: readonly ValueOperand[]) {
@@ -13,8 +13,9 @@ export class LookupVector {
   }
 
   /**
-   * The index of the last element, in a list that ascends, that is not larger than the looked up value; -1 without one. Only
-   * elements of the value's kind count; for a number, texts that can be read as one count too.
+   * Returns the index of the last element that is not larger than the lookup value, or -1 if there is none. The
+   * elements must be in ascending order. Only elements of the same type are compared. For a number, texts that can be
+   * read as numbers are compared too.
    */
   find(lookup: ValueOperand): number {
     const wanted = keyOf(lookup, lookup.type)
@@ -59,15 +60,16 @@ export class LookupVector {
   }
 }
 
-/** The elements that can be compared, with their places in the line. */
+/** Elements that can be compared. */
 interface Candidates {
   readonly keys: readonly Key[]
+  /** Index of each key in the whole list. */
   readonly indexes: readonly number[]
 }
 
 type Key = number | string
 
-/** What is compared; undefined for an element that does not count for looked up values of the type. */
+/** Returns the value to compare, or undefined if the element can't be compared with lookup values of this type. */
 function keyOf(element: ValueOperand, type: OperandType): Key | undefined {
   if (type === OperandType.Number) {
     if (element.type !== OperandType.Number && element.type !== OperandType.String) return undefined

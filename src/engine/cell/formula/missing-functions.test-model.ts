@@ -1,4 +1,4 @@
-/** Worksheet functions that tests of recalculation need, until the libraries have them. */
+/** Simple worksheet functions for tests of recalculation that don't load the function library. */
 import { isArea, isCell } from './function-arguments'
 import { FunctionRegistry, registerFunctions } from './function-registry'
 import type { FunctionDeclaration } from './formula-function'

@@ -1,4 +1,4 @@
-/** References that are looked up by name each time a formula is calculated. */
+/** References that are resolved by name each time a formula is calculated. */
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { errorValue, type ErrorValue } from './error-value'
@@ -8,11 +8,11 @@ import { type Operand, OperandType } from './operand-types'
 import { referenceTo } from './reference-operands'
 import type { SheetPrefix } from './text/reference-parser'
 
-/** A defined name. */
+/** A defined name in a formula. */
 export class NameOperand {
   readonly type: typeof OperandType.Name | typeof OperandType.Name3D
   readonly value: string
-  /** The formula's sheet, or for a 3-D name the one that it names. */
+  /** Sheet of the formula, or the sheet in front of the name, as in "Sheet2!Total". */
   readonly sheet: Worksheet
 
   constructor(name: string, sheet: Worksheet, isSheetNamed = false) {
@@ -21,25 +21,28 @@ export class NameOperand {
     this.sheet = sheet
   }
 
-  /** What the name stands for in a formula of the cell; the name error when it is not defined. */
+  /** Returns the value of the name in a formula of the cell, or the error "#NAME?" if it is not defined. */
   resolveToArea(cell: CellRectangle): Operand {
     return formulaSeams.resolveName(this.value, this.sheet, cell) ?? errorValue('name')
   }
 
-  /** The same for a name such as "Sheet1!$A$1,Sheet1!$C$1". There is at least one. */
+  /**
+   * Returns all values of a name that can refer to several areas, such as "Sheet1!$A$1,Sheet1!$C$1". There is always at
+   * least one.
+   */
   resolveToList(cell: CellRectangle): readonly Operand[] {
     const found = formulaSeams.resolveNameList(this.value, this.sheet, cell) ?? [errorValue('name')]
     return found.length > 0 ? found : [errorValue('value')]
   }
 }
 
-/** A reference to cells or a name of another workbook, or of a sheet that this one does not have. */
+/** A reference to cells or a name in another workbook, or in a sheet that doesn't exist in this workbook. */
 export class UnboundReference {
   readonly type = OperandType.Unbound
   readonly prefix: SheetPrefix
-  /** A name is a text. */
+  /** Cells, or the text of a name. */
   readonly target: CellRectangle | string
-  /** The formula's own sheet. */
+  /** Sheet of the formula. */
   readonly sheet: Worksheet
 
   constructor(prefix: SheetPrefix, target: CellRectangle | string, sheet: Worksheet) {
@@ -48,19 +51,22 @@ export class UnboundReference {
     this.sheet = sheet
   }
 
-  /** The same reference to other cells; without them it is the ref error. */
+  /** Returns the same reference to other cells, or the error "#REF!" if `target` is undefined. */
   withTarget(target: CellRectangle | undefined): UnboundReference | ErrorValue {
     return target ? new UnboundReference(this.prefix, target, this.sheet) : errorValue('ref')
   }
 
-  /** It leads to a sheet of another workbook of which this one has not a single cell: nobody can say what stands there. */
+  /**
+   * Whether the reference leads to a sheet of another workbook of which no cell is stored here, so that its values are
+   * unknown.
+   */
   get lacksCopies(): boolean {
     const { book, first } = this.prefix
     const sheet = book === undefined ? undefined : formulaSeams.findExternalSheet(book, first, this.sheet)
     return sheet?.cellRowCount === 0
   }
 
-  /** What it refers to by now; the ref error when that is still missing. */
+  /** Returns the current value of the reference, or the error "#REF!" if its sheet is still missing. */
   resolveToArea(cell: CellRectangle): Operand {
     const { book, first, last } = this.prefix
     const [sheet, lastSheet] = [first, last].map(name =>

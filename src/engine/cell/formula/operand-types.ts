@@ -12,7 +12,7 @@ export type { AreaOperand, RefOperand } from './reference-operands'
 export type { StructuredReference } from './text/structured-reference'
 export type { BoolOperand, EmptyOperand, NumberOperand, StringOperand, ValueOperand } from './value-operands'
 
-/** What a token of a formula, or a value of its calculation, is. */
+/** Type of an entry in a parsed formula, or of a value in its calculation. */
 export const OperandType = {
   Number: 1,
   String: 2,
@@ -29,35 +29,35 @@ export const OperandType = {
   Array: 13,
   Function: 14,
   Operator: 15,
-  /** Parentheses that the user typed around an expression; they are kept for the text alone. */
+  /** Parentheses that the user typed. They only matter for the text of the formula. */
   Parentheses: 16,
-  /** Between these two the calculation works through arrays, as an array formula does. */
+  /** Start of an argument that is calculated as in an array formula. */
   ArrayArgumentStart: 17,
+  /** End of an argument that is calculated as in an array formula. */
   ArrayArgumentEnd: 18,
-  /** A reference to another workbook, or to a sheet that this one does not have. */
+  /** A reference to another workbook, or to a sheet that doesn't exist in this workbook. */
   Unbound: 19,
-  /** In front of an argument that is only calculated when its function needs it. */
+  /** Precedes an argument that is only calculated if its function needs it. */
   ArgumentGate: 20,
 } as const
 export type OperandType = (typeof OperandType)[keyof typeof OperandType]
 
+/** Values that are skipped when an area is read. */
 export interface MatrixOptions {
-  /** All rows that are hidden, or only those that a filter hides. */
+  /** Whether to skip all hidden rows, or only those that a filter hides. */
   readonly skipHiddenRows?: 'all' | 'filtered'
   readonly skipErrors?: boolean
-  /** Leaves out cells whose own formulas are subtotals. */
+  /** Whether to skip cells whose formulas are subtotals. */
   readonly skipNestedSubtotals?: boolean
 }
 
-/** Rows of elements. */
+/** Values by rows. */
 export type Matrix = readonly (readonly ValueOperand[])[]
 
-/**
- * What a function or an operator gets and answers. Names and tables are references that the calculation has resolved before.
- */
+/** An argument or a result of a function or operator. Names and tables have already been resolved to references. */
 export type Operand = ValueOperand | RefOperand | AreaOperand | ArrayValue
 
-/** A function in a formula. The number of its arguments stands in front of it. */
+/** A function call in a parsed formula. The number of its arguments precedes it. */
 export interface FunctionOperand {
   readonly type: typeof OperandType.Function
   readonly declaration: FunctionDeclaration
@@ -65,7 +65,7 @@ export interface FunctionOperand {
 
 export interface OperatorOperand {
   readonly type: typeof OperandType.Operator
-  /** The operator's text; "un_minus" and "un_plus" for signs in front of an operand. */
+  /** Text of the operator, or "un_minus" and "un_plus" for a sign before an operand. */
   readonly name: string
   readonly priority: number
   readonly isRightAssociative: boolean
@@ -73,7 +73,9 @@ export interface OperatorOperand {
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand
 }
 
-/** What matters to the text, or to the way of calculating, and has no value. */
+/**
+ * An entry without a value, which affects only the text of the formula or the way in which an argument is calculated.
+ */
 export interface MarkerEntry {
   readonly type:
     | typeof OperandType.Parentheses
@@ -81,18 +83,19 @@ export interface MarkerEntry {
     | typeof OperandType.ArrayArgumentEnd
 }
 
+/** Precedes an argument that is only calculated if the function needs it. */
 export interface ArgumentGate {
   readonly type: typeof OperandType.ArgumentGate
   readonly declaration: FunctionDeclaration
-  /** The number of the arguments in front. */
+  /** Number of arguments before this one. */
   readonly index: number
-  /** The number of the argument's entries, which follow. */
+  /** Number of following entries that belong to the argument. */
   readonly length: number
 }
 
 /**
- * One entry of a parsed formula, which is a list with the operands in front of what takes them. A number is the count of
- * arguments of the function behind it. Entries are shared between formulas: to change one, put another in its place.
+ * One entry of a parsed formula. Operands come before the functions and operators that use them. A number is the
+ * argument count of the next function. Formulas share their entries, so an entry must be replaced instead of modified.
  */
 export type StackEntry =
   | Operand

@@ -1,4 +1,4 @@
-/** The operators of formulas, with their priorities and what they calculate. */
+/** Operators of formulas, with their priorities and calculations. */
 import type { CellRectangle } from '../model/cell-rectangle'
 import { ArrayValue, combineArrays } from './array-value'
 import { type ComparableOperand, compareValues, subtractNumbers } from './comparisons'
@@ -12,8 +12,8 @@ type Evaluate = OperatorOperand['evaluate']
 type Combine = (left: ValueOperand, right: ValueOperand) => ValueOperand
 
 /**
- * Combines two operands, of which at least one is an array, element by element. One row or one column counts for all;
- * otherwise the smaller size counts.
+ * Combines two operands element by element. At least one of them is an array. A single row or column is repeated,
+ * otherwise the result has the smaller size.
  */
 function broadcastOperands(
   left: ValueOperand | ArrayValue,
@@ -47,10 +47,10 @@ function arithmetic(calculate: (left: number, right: number) => number | ErrorVa
   })
 }
 
-/** What is not finite is the num error. */
+/** Converts a result to a value. A number that is not finite becomes the error "#NUM!". */
 function numberResult(result: number | ErrorValue): ValueOperand {
   if (typeof result !== 'number') return result
-  // Adding 0 takes the sign off a negative zero.
+  // Adding 0 changes a negative zero to 0.
   return Number.isFinite(result) ? new NumberOperand(result + 0) : errorValue('num')
 }
 
@@ -72,7 +72,7 @@ const concatenate = onValues((left, right) => {
   return second.type === OperandType.Error ? second : new StringOperand(first.value + second.value)
 })
 
-/** The comparison table: what the order of two values means to each operator. */
+/** Tests for each comparison operator, given the order of two values. */
 const comparisonTests = {
   '=': order => order === 0,
   '<>': order => order !== 0,
@@ -83,7 +83,7 @@ const comparisonTests = {
 } satisfies Record<string, (order: number) => boolean>
 export type ComparisonName = keyof typeof comparisonTests
 
-/** No error is comparable. */
+/** Compares two values that aren't errors. */
 export function testComparison(name: ComparisonName, left: ComparableOperand, right: ComparableOperand): boolean {
   return comparisonTests[name](compareValues(left, right))
 }
@@ -95,7 +95,7 @@ function comparison(name: ComparisonName): Evaluate {
   })
 }
 
-/** Joins two references into one, which both have to lie on the same sheet. */
+/** Creates an operator that combines two references on the same sheet into one. */
 function onReferences(join: (left: CellRectangle, right: CellRectangle) => CellRectangle | undefined): Evaluate {
   return ([left, right]) => {
     if (!isOneSheetReference(left) || !isOneSheetReference(right) || left.sheet !== right.sheet) {
@@ -112,13 +112,16 @@ function isOneSheetReference(operand: Operand | undefined): operand is RefOperan
 }
 
 const joinRanges = onReferences((left, right) => left.union(right))
-/** Unlike the other reference operator it hands on an error. */
+/** Returns an error among the operands unchanged, unlike the intersection operator. */
 const rangeBetween: Evaluate = (args, place) =>
   args.find(operand => operand.type === OperandType.Error) ?? joinRanges(args, place)
 const intersect = onReferences((left, right) => left.intersection(right))
 
 const negate = onNumber(value => -value)
-/** Texts stay texts, and references references: people begin formulas with a plus. */
+/**
+ * Returns the operand of a leading plus unchanged, even if it is a text or a reference, because people begin formulas
+ * with a plus.
+ */
 const leave: Evaluate = ([operand]) => operand!
 const takePercent = onNumber(value => value / 100)
 const raise = arithmetic((base, exponent) => (base === 0 && exponent === 0 ? errorValue('num') : base ** exponent))
@@ -127,7 +130,7 @@ const divide = arithmetic((left, right) => (right === 0 ? errorValue('div') : le
 const add = arithmetic((left, right) => subtractNumbers(left, -right))
 const subtract = arithmetic(subtractNumbers)
 
-/** Joins references in parentheses. Only formulas of files have it: it is kept, and not calculated. */
+/** Joins references in parentheses. It only occurs in formulas from files, where it is kept but not calculated. */
 export const referenceUnion: OperatorOperand = {
   type: OperandType.Operator,
   name: ',',
@@ -152,7 +155,7 @@ const rows: readonly (readonly [name: string, priority: number, Evaluate, kind?:
   ...(Object.keys(comparisonTests) as ComparisonName[]).map(name => [name, 1, comparison(name)] as const),
 ]
 
-/** By the names that they have in the output stack: "un_minus" and "un_plus" for signs in front of an operand. */
+/** Operators by the names that they have in parsed formulas. Signs before an operand are "un_minus" and "un_plus". */
 export const operators: ReadonlyMap<string, OperatorOperand> = new Map(
   rows.map(([name, priority, evaluate, kind]) => [
     name,

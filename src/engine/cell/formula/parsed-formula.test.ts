@@ -15,7 +15,7 @@ const american = findLocale(1033)!
 const german = findLocale(1031)!
 afterEach(resetEngine)
 
-// Takes its arguments whole, as SUMPRODUCT does.
+// This function accepts whole arrays, as SUMPRODUCT does.
 registerFunctions('Custom', [
   {
     name: 'TEST.TOTAL',
@@ -38,7 +38,7 @@ registerFunctions('Custom', [
       throw new Error('This should not be calculated')
     },
   },
-  // Takes single values only.
+  // This function accepts single values only.
   {
     name: 'TEST.DOUBLE',
     minArguments: 1,
@@ -67,7 +67,7 @@ function makeSheet() {
   return first
 }
 
-/** The text, its value, and the stored text where it is another one. */
+/** Formulas with their value, and with their stored text if it is different. */
 const formulas: readonly (readonly [text: string, value: string, stored?: string])[] = [
   // Operators by priority
   ['1+2*3', '7'],
@@ -129,7 +129,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['$A$1:A1', '{1}'],
   ['3:3 B:B', '30'],
   ['$A1+A$1', '2'],
-  // The formula stands in F9.
+  // The formula is in F9.
   ['A1:A3*2', '#VALUE!'],
   // Functions
   ['IF(A1>0,"yes","no")', '"yes"'],
@@ -160,7 +160,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['IFS(FALSE,1,TRUE)', '#N/A'],
   ['IFS("x",1)', '#VALUE!'],
   ['IFS(1,TRUE)', 'TRUE'],
-  // What is not chosen is not calculated.
+  // Arguments that aren't chosen aren't calculated.
   ['IF(TRUE,1,TEST.FAIL())', '1'],
   ['IF(FALSE,TEST.FAIL(),IF(TRUE,IF(TRUE,2,TEST.FAIL()),TEST.FAIL()))', '2'],
   ['IF(#N/A,TEST.FAIL(),TEST.FAIL())', '#N/A'],
@@ -190,7 +190,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['TEST.TOTAL(1,TEST.DOUBLE(A1:A3),B1)', '23'],
   ['IF(TEST.TOTAL(TRUE(),(C1:C3="x")*B1:B3)=40,"yes")', '"yes"'],
   ['TEST.TOTAL((A:A=2)*B:B)', '20'],
-  // What nobody knows
+  // Unknown functions, names and tables
   ['CONSTRUCTOR(1)', '#NAME?'],
   ['unknown+1', '#NAME?'],
   ['Sheet1!unknown', '#NAME?'],
@@ -203,7 +203,7 @@ test.each(formulas.map(([text, value]) => [text, value] as const))('%s is %s', (
   expect(describeValue(formula.calculate())).toBe(value)
 })
 
-test('every formula comes back from its texts in all forms, styles and languages, with the same value', () => {
+test('Every formula can be read again from its text in all forms, styles and languages, with the same value', () => {
   const sheet = makeSheet()
   setFormulaTranslation({
     functions: new Map([
@@ -240,7 +240,7 @@ test.each([
   ['IFS(TRUE,1.5)&#N/A', 'IFS(WAHR;1,5)&#NV'],
   ['Table1[[#This Row],[Unit price]]', 'Table1[@[Unit price]]'],
   ['Table1[[#Totals],[A]:[B]]', 'Table1[[#Totals];[A]:[B]]'],
-])('%s is shown as %s', (stored, shown) => {
+])('%s is shown as %s in German', (stored, shown) => {
   setCurrentLocale(german)
   setFormulaTranslation({ functions: new Map([['IF', 'WENN']]), trueWord: 'WAHR', errors: { na: '#NV' } })
   const { formula } = formulaOf(stored, sheetOf())
@@ -248,20 +248,20 @@ test.each([
   expect(formulaOf(shown, formula.sheet, { form: 'screen' }).formula.text).toBe(stored)
 })
 
-test('conversions use the words and the decimal sign of the language', () => {
+test('Conversions use the words and the decimal separator of the current language', () => {
   setCurrentLocale(german)
   setFormulaTranslation({ trueWord: 'WAHR' })
   expect(describeValue(formulaOf('TRUE&1.5', sheetOf()).formula.calculate())).toBe('"WAHR1,5"')
   expect(describeValue(formulaOf('"1,5"+IF("wahr",1)', sheetOf()).formula.calculate())).toBe('2.5')
 })
 
-test('newer functions have another name in files, and are known by both', () => {
+test('Newer functions have a different name in files, and are found by both names', () => {
   const { formula } = formulaOf('_xlfn.IFS(TRUE,IF(TRUE,1))', sheetOf(), { form: 'file' })
   expect(formula.text).toBe('IFS(TRUE,IF(TRUE,1))')
   expect(formula.getText('file')).toBe('_xlfn.IFS(TRUE,IF(TRUE,1))')
 })
 
-test('a formula over several sheets reads them all', () => {
+test('A reference to several sheets reads all of them', () => {
   const first = makeSheet()
   sheetOf([[7], [true]], first.workbook)
   const { formula } = formulaOf("'Sheet1:Sheet3'!A1:A2", first)

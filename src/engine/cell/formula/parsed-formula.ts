@@ -15,23 +15,24 @@ import { readsOwnCell } from './calculation/self-reference'
 let formulaCount = 0
 const firstCell = new CellRectangle(0, 0)
 
-/** A formula of a cell, a defined name, a chart, or whoever else calculates. */
+/** A formula of a cell, a defined name, a chart or any other owner. */
 export class ParsedFormula {
-  /** Under this id the formula listens to the dependency graph; no other one has it. */
+  /** Unique id under which the formula is registered in the dependency graph. */
   readonly listenerId = ++formulaCount
   readonly owner: FormulaOwner | undefined
   readonly sheet: Worksheet
-  /** Undefined for the formula of a single cell. */
+  /** Range of the cells that share this formula. Undefined for the formula of a single cell. */
   shared: FormulaRange | undefined
+  /** Range of the array formula. Undefined for any other formula. */
   array: FormulaRange | undefined
-  /** The formula is calculated in every recalculation. */
+  /** Whether every recalculation calculates the formula. */
   isCalculatedAlways = false
-  /** The last calculated value. */
+  /** Value of the last calculation. */
   value: Operand | undefined
   private entries: readonly StackEntry[] | undefined
-  /** Undefined until it is needed again after the entries have changed. */
+  /** Text of the formula, or undefined if it must be created again because the entries have changed. */
   private storedText: string | undefined
-  /** The same: whether an entry cannot be calculated here. */
+  /** Whether some entry can't be calculated here. Undefined until this is needed. */
   private lacksSomething: boolean | undefined
 
   constructor(text: string, owner: FormulaOwner | undefined, sheet: Worksheet) {
@@ -40,12 +41,12 @@ export class ParsedFormula {
     this.sheet = sheet
   }
 
-  /** Without "=", in the stored form; until the formula could be parsed, as it was given. */
+  /** Text in the stored form, without "=". A formula that couldn't be parsed has the text with which it was created. */
   get text(): string {
     return (this.storedText ??= this.getText('stored'))
   }
 
-  /** As the user reads it, or as files have it. */
+  /** Returns the text as users see it or as files contain it, without "=". */
   getText(form: FormulaForm): string {
     return this.entries ? formulaText(this.entries, this.cell, form) : (this.storedText ?? '')
   }
@@ -54,19 +55,25 @@ export class ParsedFormula {
     return this.entries !== undefined
   }
 
-  /** False for a text of a file that is no formula here, and for one with a function or an operator that is missing. */
+  /**
+   * Whether the formula can be calculated. False if it couldn't be parsed, or if a function or an operator is missing
+   * here.
+   */
   get isCalculable(): boolean {
     if (!this.entries) return false
     this.lacksSomething ??= this.entries.some(isMissing)
     return !this.lacksSomething
   }
 
-  /** The output stack; empty for a text that is no formula. */
+  /** Entries of the parsed formula, or an empty list if the text is not a formula. */
   get stack(): readonly StackEntry[] {
     return this.entries ?? []
   }
 
-  /** Puts other references in place of those that were parsed. A text that could not be read has none, and stays. */
+  /**
+   * Replaces the parsed entries, for example to change references. An empty list is ignored, so that a text that
+   * couldn't be parsed stays.
+   */
   set stack(entries: readonly StackEntry[]) {
     if (entries.length === 0) return
     this.entries = entries
@@ -74,14 +81,14 @@ export class ParsedFormula {
     this.lacksSomething = undefined
   }
 
-  /** The cell that relative places count from. */
+  /** Cell to which relative references are relative. */
   get cell(): CellRectangle {
     return (this.shared ?? this.array)?.base ?? this.owner?.getCell() ?? firstCell
   }
 
   /**
-   * Reads the text that the formula was made with; `isFormula` of the result says whether it is one. Otherwise there is no
-   * stack, and the text stays.
+   * Parses the text with which the formula was created. `isFormula` of the result tells whether it is a formula. If
+   * not, the stack is empty and the text stays.
    */
   parse(options: ParseOptions = {}): ParseResult {
     const acceptsReferenceList = this.owner?.acceptsReferenceList === true
@@ -91,28 +98,29 @@ export class ParsedFormula {
     const { stack, result } = parseFormulaText(text, site, { acceptsReferenceList, acceptsUnions, ...options })
     this.entries = stack
     this.lacksSomething = undefined
-    // It is written anew when it is asked for. That of a file is kept, unless functions have other names there.
+    // The text is created again when it is needed. The text from a file is kept unless it contains prefixed function
+    // names.
     if (stack && !(options.isFromFile && !text.includes('_xl'))) this.storedText = undefined
-    // While a document is read, not all cells are there yet. The recalculation finds the circles then.
+    // While a document is read, some cells don't exist yet. The recalculation finds circular references later.
     if (result.isFormula && !options.isFromFile && options.cursor === undefined && this.owner?.getCell()) {
       this.isCalculatedAlways ||= readsOwnCell(this.stack, this.getPlace())
     }
     return result
   }
 
-  /** The name of the function that gives the formula's value; undefined when an operator or an operand does. */
+  /** Returns the name of the outermost function, or undefined if the value comes from an operator or an operand. */
   getFunctionName(): string | undefined {
     const last = this.stack.findLast(entry => typeof entry === 'number' || entry.type !== OperandType.Parentheses)
     return typeof last === 'object' && last.type === OperandType.Function ? last.declaration.name : undefined
   }
 
-  /** Other subtotals leave the formula's cell out. */
+  /** Whether other subtotals skip the cell of this formula. */
   isSubtotal(): boolean {
     const name = this.getFunctionName()
     return name === 'SUBTOTAL' || name === 'AGGREGATE'
   }
 
-  /** The value for the formula's own cell, or for another place. */
+  /** Calculates the value for the formula's own cell, or for another place. */
   calculate(place: Partial<FormulaPlace> = {}): Operand {
     this.value = evaluateStack(this.stack, { ...this.getPlace(), ...place })
     return this.value
@@ -129,7 +137,7 @@ function isMissing(entry: StackEntry): boolean {
   return entry === referenceUnion || (entry.type === OperandType.Function && isMissingNewerFunction(entry.declaration))
 }
 
-/** The formula that a user or a script enters. Parentheses that are missing at its end are added. */
+/** Parses a formula that a user or a script enters, and adds missing parentheses at its end. */
 export function enterFormula(
   text: string,
   owner: FormulaOwner,

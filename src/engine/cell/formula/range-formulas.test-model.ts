@@ -6,7 +6,10 @@ import { stackFrom } from '../model/cells/formula-results'
 import type { Worksheet } from '../model/worksheet'
 import { ParsedFormula } from './parsed-formula'
 
-/** The formula, written for the first cell of the range, for all of them: one that they share, or a copy for each. */
+/**
+ * Enters a formula into all cells of a range. The text is written for the first cell. The cells share one formula, or
+ * each gets a copy if `isShared` is false.
+ */
 export function fillFormula(sheet: Worksheet, range: CellRectangle, text: string, { isShared = true } = {}): void {
   const parse = (row: number, column: number) => {
     const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
@@ -26,7 +29,7 @@ export function fillFormula(sheet: Worksheet, range: CellRectangle, text: string
   }
 }
 
-/** One array formula for the range, as Ctrl+Shift+Enter enters it. */
+/** Enters one array formula into the range, as Ctrl+Shift+Enter does. */
 export function enterArrayFormula(sheet: Worksheet, arrayRange: CellRectangle, text: string): void {
   sheet.visitEveryCell(arrayRange, cell => void setTypedText(cell, text, { arrayRange }))
 }

@@ -1,4 +1,4 @@
-/** References to cells and areas, and the values that they read. */
+/** References to cells and areas, which read the values of these cells. */
 import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { ArrayValue } from './array-value'
@@ -9,13 +9,13 @@ import { sheetsBetween } from './formula-sheets'
 import { emptyOperand, NumberOperand, type ValueOperand } from './value-operands'
 
 interface SheetOptions {
-  /** The reference's text names its sheet. */
+  /** Whether the text of the reference names its sheet. */
   readonly isNamed: boolean
-  /** The end of an area over several sheets. */
+  /** Last sheet of an area over several sheets. */
   readonly lastSheet?: Worksheet
 }
 
-/** A reference to a single cell or to an area, as the range is. */
+/** Creates a reference to a single cell or to an area, depending on the range. */
 export function referenceTo(
   range: CellRectangle,
   sheet: Worksheet,
@@ -26,7 +26,9 @@ export function referenceTo(
     : new AreaOperand(range, sheet, isNamed, lastSheet)
 }
 
-/** "$A$1:A1" is an area: its end moves away when the formula is copied. */
+/**
+ * Whether a range is written as a single cell. "$A$1:A1" is an area, because its end moves when the formula is copied.
+ */
 function isWrittenAsCell(range: CellRectangle): boolean {
   const { absolute } = range
   const { C1, R1, C2, R2 } = AbsoluteEdge
@@ -36,7 +38,7 @@ function isWrittenAsCell(range: CellRectangle): boolean {
 abstract class CellReference {
   readonly format = undefined
   readonly range: CellRectangle
-  /** Of an area over several sheets, the first. */
+  /** Sheet of the cells, or the first sheet of an area over several sheets. */
   readonly sheet: Worksheet
 
   constructor(range: CellRectangle, sheet: Worksheet) {
@@ -44,22 +46,22 @@ abstract class CellReference {
     this.sheet = sheet
   }
 
-  /** The reference's text without its sheet, such as "$B2:C3". */
+  /** Text of the reference without its sheet, such as "$B2:C3". */
   get value(): string {
     return this.range.toA1()
   }
 
-  /** Whether the text names the sheet. */
+  /** Whether the text of the reference names the sheet. */
   abstract readonly isSheetNamed: boolean
   abstract readonly lastSheet: Worksheet
 
-  /** The same reference to other cells: a single cell or an area, as the range is. Without a range it is the ref error. */
+  /** Returns the same reference to other cells, or the error "#REF!" if `range` is undefined. */
   withRange(range: CellRectangle | undefined): RefOperand | AreaOperand | ErrorValue {
     const { sheet, isSheetNamed: isNamed, lastSheet } = this
     return range ? referenceTo(range, sheet, { isNamed, lastSheet }) : errorValue('ref')
   }
 
-  /** The same cells of another sheet, or of several. */
+  /** Returns a reference to the same cells of another sheet, or of several sheets. */
   onSheet(sheet: Worksheet, options: SheetOptions): RefOperand | AreaOperand {
     return referenceTo(this.range, sheet, options)
   }
@@ -81,7 +83,6 @@ export class RefOperand extends CellReference {
     return this.sheet
   }
 
-  /** The referenced cell's value. */
   getValue(): ValueOperand {
     return this.sheet.visitCell(this.range.r1, this.range.c1, operandOfCell)
   }
@@ -99,6 +100,7 @@ export class RefOperand extends CellReference {
   }
 }
 
+/** The part of an area that `toArrayValue` reads. */
 interface ArrayPart {
   readonly filler?: ValueOperand
   readonly lastRow?: number
@@ -120,8 +122,8 @@ export class AreaOperand extends CellReference {
   }
 
   /**
-   * The value that a formula which wants a single one takes: of a column that in the formula's row, of a row that in its
-   * column. Everything else is an error.
+   * Returns the value for a formula in `cell` that needs a single one: the value in the same row of a column, or in the
+   * same column of a row. Everything else is an error.
    */
   cross(cell: CellRectangle): ValueOperand {
     const { c1, r1, c2, r2 } = this.range
@@ -132,33 +134,36 @@ export class AreaOperand extends CellReference {
     return errorValue('value')
   }
 
-  /** The value of a cell of the first sheet, by its place on the sheet. */
+  /** Returns the value of a cell on the first sheet. The row and column are those of the sheet. */
   private valueAt(row: number, column: number): ValueOperand {
     return this.sheet.visitCell(row, column, operandOfCell)
   }
 
-  /** The value so many rows and columns from the first cell; undefined outside the area. */
+  /** Returns the value at this offset from the first cell, or undefined outside the area. */
   getElement(row: number, column: number): ValueOperand | undefined {
     const { c1, r1, width, height } = this.range
     return row < height && column < width ? this.valueAt(r1 + row, c1 + column) : undefined
   }
 
   /**
-   * The values by rows, without what the options leave out. Of several sheets, the first. Rows and columns behind the last
-   * cell of the sheet are missing.
+   * Returns the values by rows, without those that `options` skip. Only the first of several sheets is read. Rows and
+   * columns after the last cell of the sheet are missing.
    */
   getMatrix(options: MatrixOptions = {}): Matrix {
     return readMatrix(this.sheet, this.range, options)
   }
 
-  /** The values of the cells that there are, row by row, on all of the sheets. A missing sheet is the ref error. */
+  /**
+   * Returns the values of all existing cells, row by row, on all sheets. If a sheet was removed, this is the error
+   * "#REF!".
+   */
   getValues(options: MatrixOptions = {}): readonly ValueOperand[] {
     const sheets = sheetsBetween(this.sheet, this.lastSheet)
     if (sheets.length === 0) return [errorValue('ref')]
     return sheets.flatMap(sheet => readValues(sheet, this.range, options))
   }
 
-  /** The cells without a value, on all of the sheets. */
+  /** Returns the number of cells without a value, on all sheets. */
   countEmptyCells(): NumberOperand | ErrorValue {
     const sheets = sheetsBetween(this.sheet, this.lastSheet)
     if (sheets.length === 0) return errorValue('ref')
@@ -166,8 +171,8 @@ export class AreaOperand extends CellReference {
   }
 
   /**
-   * All of the area, or its first rows and columns up to the limits, which are offsets: 0 takes one. What lies behind the last
-   * cell of the sheet is not stored. The filler stands for empty cells.
+   * Returns the values of the area, or only of its first rows and columns. `lastRow` and `lastColumn` are offsets, so 0
+   * means one row or column. Cells after the last one of the sheet aren't stored. Empty cells become `filler`.
    */
   toArrayValue({ filler = emptyOperand, lastRow = Infinity, lastColumn = Infinity }: ArrayPart = {}): ArrayValue {
     const { c1, r1, c2, r2 } = this.range
@@ -182,7 +187,7 @@ export class AreaOperand extends CellReference {
     return filler === emptyOperand ? array : array.map(value => (value.type === OperandType.Empty ? filler : value))
   }
 
-  /** Only a single value can be converted; `cross` gives it. */
+  /** Returns an error, because only single values can be converted. Use `cross` to get one. */
   toNumber(): ErrorValue {
     return errorValue('value')
   }

@@ -18,7 +18,10 @@ const isSeveral = (result: Operand): boolean =>
     ? result.rowCount * result.columnCount > 1
     : 'range' in result && !result.range.isOneCell()
 
-/** Calls with an area in each place, others where they are asked for, and 1 everywhere else. */
+/**
+ * Returns calls with an area at each position in turn. The other arguments are areas if the function expects them,
+ * otherwise 1.
+ */
 function callsOf(declaration: FunctionDeclaration): string[] {
   const { name, minArguments, maxArguments } = declaration
   const calls: string[] = []
@@ -33,7 +36,7 @@ function callsOf(declaration: FunctionDeclaration): string[] {
   return calls
 }
 
-test('what every function gives is known without calculating it', () => {
+test('Whether a function returns several values is known without calculating it', () => {
   const missed: string[] = []
   const wronglyExpected: string[] = []
   for (const declaration of [...FunctionGroups.values()].flat()) {
@@ -43,16 +46,16 @@ test('what every function gives is known without calculating it', () => {
       const value = evaluateStack(formula.stack, { cell: formula.cell, sheet, isArrayFormula: true })
       const isExpected = canGiveSeveral(formula.stack)
       if (isSeveral(value) && !isExpected) missed.push(call)
-      // What depends on values can give several next time.
+      // A result that depends on values can be several values next time.
       const depends = declaration.givesSeveral ?? declaration.needsNextArgument ?? value.type === OperandType.Error
       if (isExpected && !isSeveral(value) && !depends) wronglyExpected.push(call)
     }
   }
-  // Only a missing or empty number makes it a whole line.
+  // INDEX(A1:C3,1) returns a whole row because its column number is missing. This is not known in advance.
   expect([missed, wronglyExpected]).toEqual([['INDEX(A1:C3,1)'], []])
 })
 
-describe('formulas', () => {
+describe('formulas that can return several values', () => {
   test.each([
     ['A1*2+SUM(A1:A3)', false],
     ['A1:A3*2', true],

@@ -1,17 +1,17 @@
-/** Whether a formula can give several values, whatever it gives now. */
+/** Determines whether a formula can ever return several values, regardless of its current result. */
 import { takesArray } from './array-helpers'
 import type { DefinedName } from './defined-names'
 import type { FunctionDeclaration } from './formula-function'
 import { OperandType, type StackEntry, type StructuredReference } from './operand-types'
 import type { NameOperand } from './named-references'
 
-/** In which directions a value can be several. Undefined stands for an argument with nothing between its commas. */
+/** Whether a value can have several rows or several columns. An omitted argument is undefined. */
 export interface Spread {
   readonly rows: boolean
   readonly columns: boolean
 }
 
-/** Names can stand in each other. Nobody asks about more of them. */
+/** Largest number of names that are examined, because names can refer to other names. */
 const mostNames = 500
 
 const single: Spread = { rows: false, columns: false }
@@ -21,17 +21,20 @@ export function isSeveral(spread: Spread | undefined): boolean {
   return spread !== undefined && (spread.rows || spread.columns)
 }
 
-/** A single value fills a whole row or column of the others. */
+/** Returns the spread of a combination of values. Single values are repeated to the size of the others. */
 export function joinSpreads(spreads: readonly (Spread | undefined)[]): Spread {
   return { rows: spreads.some(each => each?.rows), columns: spreads.some(each => each?.columns) }
 }
 
-/** For a formula as it was parsed. Nothing is calculated. */
+/** Whether a parsed formula can return several values. Nothing is calculated. */
 export function canGiveSeveral(stack: readonly StackEntry[]): boolean {
   return isSeveral(spreadOfStack(stack, new Map()))
 }
 
-/** `names`: what is known of names so far. They may lead back to themselves. */
+/**
+ * Returns the spread of a parsed formula. `names` contains the results for names so far, because a name can refer to
+ * itself.
+ */
 function spreadOfStack(stack: readonly StackEntry[], names: Map<DefinedName, Spread>): Spread {
   const spreads: (Spread | undefined)[] = []
   let argumentCount = 0
@@ -98,7 +101,7 @@ function spreadOfName({ value, sheet }: NameOperand, names: Map<DefinedName, Spr
   return spread
 }
 
-/** A table that has one row of data gets more. */
+/** Returns the spread of a table reference. A table with one data row counts as several rows, because it can grow. */
 function spreadOfTable({ selection: { items, columns } }: StructuredReference): Spread {
   const hasData = items.length === 0 || items.includes('data') || items.includes('all')
   return { rows: hasData || items.length > 1, columns: columns.length !== 1 }

@@ -1,4 +1,4 @@
-/** What a single cell can give to a calculation. None of these ever changes. */
+/** Immutable values that a single cell can have in a calculation. */
 import { GeneralFormatter } from '../format/numbers/general-format'
 import { TypedNumberParser } from '../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from './error-value'
@@ -8,7 +8,7 @@ import { OperandType } from './operand-types'
 export class NumberOperand {
   readonly type = OperandType.Number
   readonly value: number
-  /** Id of the number format that a function wants for its result. */
+  /** Id of the number format that a function gives to its result. */
   readonly format: number | undefined
 
   constructor(value: number, format?: number) {
@@ -39,7 +39,10 @@ export class StringOperand {
     this.format = format
   }
 
-  /** What typing the text into a cell gives: a number, a share, a date or a time. */
+  /**
+   * Returns the number that a cell would get if the text were typed into it. This includes percentages, dates and
+   * times.
+   */
   toNumber(): NumberOperand | ErrorValue {
     const typed = TypedNumberParser.parse(this.value)
     return typed === undefined ? errorValue('value') : new NumberOperand(typed.value)
@@ -77,7 +80,7 @@ export class BoolOperand {
   }
 }
 
-/** An empty cell, a missing argument, or what an array has outside its stored part. */
+/** The value of an empty cell, of a missing argument, or of the part of an array after its last stored element. */
 export class EmptyOperand {
   readonly type = OperandType.Empty
   readonly format = undefined
@@ -102,12 +105,15 @@ export const emptyOperand = new EmptyOperand()
 const trueOperand = new BoolOperand(true)
 const falseOperand = new BoolOperand(false)
 
-/** The truth value; always the same two objects. */
+/** Returns one of the two shared boolean values. */
 export function boolOperand(value: boolean): BoolOperand {
   return value ? trueOperand : falseOperand
 }
 
-/** What typing the text into a cell gives: a number, date or time, a truth value, an error, or else the text itself. */
+/**
+ * Returns the value that a cell would get if the text were typed into it: a number (also for dates and times), a
+ * boolean, an error or the text itself.
+ */
 export function valueOfTypedText(text: string): Exclude<ValueOperand, EmptyOperand> {
   const number = TypedNumberParser.parse(text)
   if (number !== undefined) return new NumberOperand(number.value)

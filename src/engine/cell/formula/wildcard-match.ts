@@ -1,4 +1,7 @@
-/** Patterns of criteria and lookups: "?" stands for one character, "*" for any number, "~" in front makes it ordinary. */
+/**
+ * Patterns in criteria and lookups. "?" matches one character and "*" any number of them. "~" before a character
+ * removes its special meaning.
+ */
 
 export const oneCharacter = Symbol('?')
 export const anyCharacters = Symbol('*')
@@ -8,18 +11,18 @@ export function hasWildcards(pattern: string): boolean {
   return /[*?~]/.test(pattern)
 }
 
-/** Letter case does not matter. */
+/** Whether the whole text matches the pattern, regardless of case. */
 export function wildcardMatch(text: string, pattern: string): boolean {
   return wildcardMatcher(pattern)(text)
 }
 
-/** For a pattern that many texts are matched with. */
+/** Returns a function that tests texts against the pattern. It is faster for many texts. */
 export function wildcardMatcher(pattern: string): (text: string) => boolean {
   const parts = readPattern(pattern.toLowerCase())
   return text => matches(text.toLowerCase(), parts)
 }
 
-/** The pattern's letters stay as they are. */
+/** Splits a pattern into ordinary characters and wildcards. The case of letters is kept. */
 export function readPattern(pattern: string): readonly PatternPart[] {
   const parts: PatternPart[] = []
   for (let i = 0; i < pattern.length; i++) {
@@ -31,7 +34,10 @@ export function readPattern(pattern: string): readonly PatternPart[] {
   return parts
 }
 
-/** Only the last "*" ever has to take more characters than at first: the time grows with text times pattern at most. */
+/**
+ * Matches a text without recursion. Only the last "*" ever has to match more characters than at first, so the time is
+ * at most proportional to text length times pattern length.
+ */
 function matches(text: string, parts: readonly PatternPart[]): boolean {
   let at = 0
   let part = 0

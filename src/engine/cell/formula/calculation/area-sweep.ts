@@ -1,18 +1,19 @@
-// Finds the cells that lie in many areas at once, without testing each cell against each area.
+// Finds the cells that are in any of many areas, without testing each cell against each area.
 
 import { CellRectangle, lastSheetColumn, packCell } from '../../model/cell-rectangle'
 
 const columnCount = lastSheetColumn + 1
 
-/** Goes over the columns, from left to right, that at least one of the areas covers: an interval with each step. */
+/** Iterates over the columns that are covered by at least one area, from left to right. Each step gives an interval. */
 class AreaSweepIterator {
-  /** The present interval; -1 before the first one and after the last. */
+  /** First column of the current interval, or -1 before the first and after the last one. */
   from = -1
+  /** Last column of the current interval, or -1 before the first and after the last one. */
   to = -1
   private readonly areas: readonly CellRectangle[]
   private at = 0
 
-  /** The areas are sorted by their first columns. */
+  /** Creates an iterator. The areas must be sorted by their first columns. */
   constructor(areas: readonly CellRectangle[]) {
     this.areas = areas
   }
@@ -31,7 +32,7 @@ class AreaSweepIterator {
   }
 }
 
-/** Visits those of the cells, packed and sorted, that lie in at least one of the areas, each once. */
+/** Visits each cell that is in at least one of the areas once. `cells` must be packed and sorted. */
 export function sweepCells(
   cells: readonly number[],
   areas: readonly CellRectangle[],
@@ -43,7 +44,7 @@ export function sweepCells(
   while (open.length > 0 || waiting.length > 0) {
     if (open.length === 0) row = waiting.at(-1)!.r1
     while (waiting.at(-1)?.r1 === row) open.push(waiting.pop()!)
-    // Down to `end` the same areas lie side by side.
+    // From `row` to `end` the open areas stay the same.
     const end = Math.min(...open.map(area => area.r2 + 1), waiting.at(-1)?.r1 ?? Infinity)
     const intervals = coveredColumns(open)
     const stop = packCell(end, 0)
@@ -68,9 +69,9 @@ function coveredColumns(areas: readonly CellRectangle[]): [number, number][] {
   return intervals
 }
 
-/** The place of the first cell that is not in front of the given one. */
+/** Returns the index of the first cell that doesn't come before the given one. */
 function firstFrom(cells: readonly number[], cell: number, from = 0): number {
-  // What is looked for is often near: steps that double come before halving.
+  // The searched cell is often near. Therefore steps of growing size come before the binary search.
   let step = 1
   let low = from
   while (low + step < cells.length && cells[low + step]! < cell) {
@@ -86,10 +87,13 @@ function firstFrom(cells: readonly number[], cell: number, from = 0): number {
   return low
 }
 
-/** Rows from the first to the last one. */
+/** First and last row of adjacent cells in a column. */
 type Run = [first: number, last: number]
 
-/** The same cells as rectangles: runs down a column, and equal runs side by side joined. */
+/**
+ * Combines packed cells into rectangles. Adjacent cells of a column become a run, and equal runs in neighbouring
+ * columns are joined.
+ */
 export function joinCells(cells: readonly number[]): CellRectangle[] {
   const byColumn = new Map<number, Run[]>()
   for (const cell of cells) {
@@ -97,13 +101,13 @@ export function joinCells(cells: readonly number[]): CellRectangle[] {
     const row = (cell - column) / columnCount
     let runs = byColumn.get(column)
     if (!runs) byColumn.set(column, (runs = []))
-    // Most cells stand below the one before: so few runs are left to sort.
+    // Most cells are directly below the previous one, so only few runs have to be sorted.
     const last = runs.at(-1)
     if (last && last[1] === row - 1) last[1] = row
     else runs.push([row, row])
   }
   const found: CellRectangle[] = []
-  // Those that end in the column before, by their first rows.
+  // Rectangles that end in the previous column, by their first rows.
   let open = new Map<number, CellRectangle>()
   for (const column of [...byColumn.keys()].sort((a, b) => a - b)) {
     const next = new Map<number, CellRectangle>()

@@ -10,7 +10,9 @@ afterEach(() => void vi.useRealTimers())
 const toOperand = (value: unknown) => new NumberOperand(Number(value))
 const shown = (operand: Operand | undefined) => operand && 'value' in operand && operand.value
 
-/** Formulas that make calls; each recalculation calculates those that are dirty. */
+/**
+ * Simulates formulas that make asynchronous calls. Each recalculation calculates the formulas that are marked as dirty.
+ */
 function formulasWithCalls(...formulas: ((call: (start: () => Promise<unknown>) => Operand) => Operand)[]) {
   const log: string[] = []
   const values: unknown[] = []
@@ -46,7 +48,7 @@ function formulasWithCalls(...formulas: ((call: (start: () => Promise<unknown>) 
   return { log, values, recalculate }
 }
 
-test('results and failures of a batch arrive in one recalculation, and start nothing again', async () => {
+test("Results and failures of a batch arrive in one recalculation and don't start the calls again", async () => {
   const five = vi.fn(async () => 5)
   const failing = vi.fn(async () => Promise.reject(new Error('no answer')))
   const { log, values, recalculate } = formulasWithCalls(
@@ -63,7 +65,7 @@ test('results and failures of a batch arrive in one recalculation, and start not
   expect(five).toHaveBeenCalledTimes(2)
 })
 
-test('a result that leads to another call brings a second batch before the end', async () => {
+test('A result that leads to another call starts a second batch before the end', async () => {
   const second = vi.fn(async () => 7)
   const first = vi.fn(async () => 5)
   const { log, values, recalculate } = formulasWithCalls(call => {
@@ -75,7 +77,7 @@ test('a result that leads to another call brings a second batch before the end',
   expect([first, second].map(start => start.mock.calls.length)).toEqual([1, 1])
 })
 
-test('a request that never ends holds nobody back for longer than 30 seconds, and may still answer', async () => {
+test('A request that never ends delays the others by 30 seconds at most, and its result is still accepted later', async () => {
   vi.useFakeTimers()
   let answer = (_value: number) => {}
   const slow = vi.fn(async () => new Promise(resolve => (answer = resolve)))

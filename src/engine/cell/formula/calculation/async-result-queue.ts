@@ -1,19 +1,22 @@
-// Results that worksheet functions get later, such as those of functions that a plugin provides.
+// Results that worksheet functions get asynchronously, for example from a plugin.
 
 import { errorValue } from '../error-value'
 import type { ParsedFormula } from '../formula-owner'
 import type { Operand } from '../operand-types'
 
-/** The calculation of a formula for one of its cells, by the distance from the cell that its text is written for. */
+/**
+ * The calculation of a formula for one of its cells. `rows` and `columns` are the distance from the cell for which the
+ * text of the formula is written.
+ */
 export interface Evaluation {
   readonly formula: ParsedFormula
   readonly rows: number
   readonly columns: number
 }
 
-/** What came of the calls that one calculation of a formula made, by their order. */
+/** Results of the asynchronous calls during one calculation of a formula, in the order of the calls. */
 interface Answers {
-  /** What each call asked for. */
+  /** The request of each call. */
   readonly keys: string[]
   readonly results: (Operand | undefined)[]
   waitingCount: number
@@ -27,25 +30,25 @@ interface WaitingCall {
   readonly result: Promise<Operand>
 }
 
-/** What the queue asks of the workbook that it belongs to. */
+/** Functions of the workbook that the queue needs. */
 interface AsyncResultHost {
-  /** The running calculation was given up, and will be repeated with other values. */
+  /** Whether the current calculation was given up and will be repeated with other values. */
   isGivenUp(): boolean
   markEvaluationDirty(evaluation: Evaluation): void
   recalculate(): void
   redraw(): void
 }
 
-/** A request that takes longer, in milliseconds, does not hold back the others. */
+/** Time in milliseconds after which a request no longer delays the others. */
 const patience = 30_000
 
 export class AsyncResultQueue {
   private readonly host: AsyncResultHost
   private batch: WaitingCall[] = []
-  /** By formula and cell. */
+  /** Results by formula and cell. */
   private readonly answers = new Map<ParsedFormula, Map<string, Answers>>()
   private current: { readonly evaluation: Evaluation; answers?: Answers; callCount: number } | undefined
-  /** The recalculation that runs was started to deliver results. */
+  /** Whether the current recalculation was started to deliver results. */
   private isDelivering = false
   private isWaiting = false
 
@@ -61,7 +64,7 @@ export class AsyncResultQueue {
     return this.batch.length > 0
   }
 
-  /** Calls that are made while `calculate` runs belong to the evaluation. Evaluations nest. */
+  /** Runs a calculation. Calls that are made meanwhile belong to `evaluation`. Evaluations can be nested. */
   runEvaluation<Result>(evaluation: Evaluation, calculate: () => Result): Result {
     const outer = this.current
     this.current = { evaluation, callCount: 0 }
@@ -76,9 +79,9 @@ export class AsyncResultQueue {
   }
 
   /**
-   * For functions whose result comes later: the result when it is there, or else the error "#GETTING_DATA" while the
-   * request runs. `start` makes the request, once for each time that the formula is calculated; `key` names what it asks for,
-   * arguments included: another request needs another result.
+   * Returns the result of an asynchronous call, or the error "#GETTING_DATA" while the request is running. `start`
+   * makes the request, once for each calculation of the formula. `key` identifies the request including its arguments,
+   * so that a changed request isn't answered with an old result.
    */
   request(key: string, start: () => Promise<unknown>, convert: (value: unknown) => Operand): Operand {
     const { current } = this
@@ -90,13 +93,15 @@ export class AsyncResultQueue {
     answers.keys[index] = key
     answers.results[index] = undefined
     answers.waitingCount++
-    // A request that fails at once is a rejected one too.
+    // If `start` throws an error, this counts as a rejected request.
     const result = new Promise(resolve => resolve(start())).then(convert).catch(() => errorValue('value'))
     this.batch.push({ evaluation: current.evaluation, answers, index, key, result })
     return errorValue('getdata')
   }
 
-  /** Waits for the requests of the last recalculation, and for those that their results lead to; then calls back. */
+  /**
+   * Waits for the requests of the last recalculation, and for further ones that their results cause. Then calls `done`.
+   */
   async run(done: () => void): Promise<void> {
     if (this.isWaiting || !this.hasBatch) return
     this.isWaiting = true
@@ -113,7 +118,7 @@ export class AsyncResultQueue {
     done()
   }
 
-  /** Undefined when it takes too long: the result is delivered by itself then. */
+  /** Returns the result of a call, or undefined if it takes too long. A late result is delivered separately. */
   private async waitFor(call: WaitingCall): Promise<Operand | undefined> {
     let timer: ReturnType<typeof setTimeout> | undefined
     const lateness = new Promise<undefined>(resolve => {
@@ -128,7 +133,7 @@ export class AsyncResultQueue {
   }
 
   private deliver(outcomes: readonly { readonly call: WaitingCall; readonly result: Operand | undefined }[]): void {
-    // Whoever calculated the formula again meanwhile has no use for the old answers.
+    // Results are no longer needed if the formula was calculated again in the meantime.
     const wanted = outcomes.filter(({ call }) => this.findAnswers(call.evaluation) === call.answers)
     const arrived = wanted.filter(({ result }) => result !== undefined)
     for (const { call, result } of wanted) {

@@ -1,4 +1,4 @@
-/** Which parts of an IF or a SWITCH are calculated: only the branch that is taken counts. */
+/** Determines which branch of an IF or SWITCH is calculated. */
 import { compareValues } from '../comparisons'
 import { evaluateStack } from '../evaluate-formula'
 import type { FormulaPlace } from '../formula-function'
@@ -8,12 +8,13 @@ import type { ValueOperand } from '../value-operands'
 import type { StackPart } from './call-groups'
 
 interface Branches {
-  /** They are calculated in any case. */
+  /** Parts that are always calculated. */
   readonly conditions: readonly StackPart[]
-  /** The branch that the present values lead to; undefined when there is none. */
+  /** Returns the branch for the current values, or undefined if there is none. */
   choose(place: FormulaPlace): StackPart | undefined
 }
 
+/** Returns the branches of a call of IF or SWITCH, or undefined for other functions. */
 export function branchesOf(name: string, args: readonly StackPart[]): Branches | undefined {
   if (name === 'IF') {
     const [condition = [], whenTrue, whenFalse] = args
@@ -29,7 +30,10 @@ export function branchesOf(name: string, args: readonly StackPart[]): Branches |
   return name === 'SWITCH' ? switchBranches(args) : undefined
 }
 
-/** After the expression come values, each with its result, and perhaps a default. */
+/**
+ * Returns the branches of SWITCH. Its arguments are an expression, pairs of a value and a result, and optionally a
+ * default.
+ */
 function switchBranches([expression = [], ...rest]: readonly StackPart[]): Branches {
   const pairCount = Math.floor(rest.length / 2)
   const pairs = Array.from({ length: pairCount }, (_pair, i) => [rest[2 * i]!, rest[2 * i + 1]!] as const)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CalculationOrder, CellState, type FormulaCell } from './calculation-order'
 
-/** Cells in one column; each formula is 1 plus the sum of the cells that it reads. */
+/** Calculates cells of one column in the given order. Each formula is 1 plus the sum of the cells that it reads. */
 function calculate(reads: readonly (readonly number[])[], order: readonly number[]) {
   const states: CellState[] = reads.map(() => CellState.OutOfDate)
   const values = reads.map(() => 0)
@@ -37,7 +37,7 @@ function calculate(reads: readonly (readonly number[])[], order: readonly number
   return { values, circles: circles.sort(), calculations, greatestDepth }
 }
 
-test('a long chain is calculated with a flat stack and in linear time, whatever comes first', () => {
+test('A long chain is calculated with a flat stack and in linear time, whatever cell comes first', () => {
   const length = 10_000
   const reads = Array.from({ length }, (_, row) => (row === 0 ? [] : [row - 1]))
   const rows = [...reads.keys()]
@@ -52,16 +52,16 @@ test.each([
   ['a cell that reads itself', [[0], [0]], ['0'], [1000, 1001]],
   ['two circles that share a cell', [[1], [0, 2], [1], [2]], ['0,1,2'], [1000, 1000, 1000, 1001]],
   ['a circle behind another', [[1, 2], [0], [3], [2]], ['0,1', '2,3'], [1000, 1000, 1000, 1000]],
-])('%s', (_what, reads, circles, values) => {
+])('finds %s', (_what, reads, circles, values) => {
   expect(calculate(reads, [...reads.keys()])).toMatchObject({ circles, values })
 })
 
-test('a circle that is longer than the stack is deep is found whole', () => {
+test('A circle that is longer than the maximum stack depth is found as a whole', () => {
   const reads = Array.from({ length: 500 }, (_, row) => [(row + 1) % 500])
   expect(calculate(reads, [7]).circles).toEqual([[...reads.keys()].join()])
 })
 
-test('random formulas: circles are the strongly connected ones, and all others have their values', () => {
+test('Random formulas: circles are the strongly connected cells, and all other cells have their values', () => {
   const random = new Random(11)
   for (let round = 0; round < 150; round++) {
     const count = 2 + random.below(round % 10 === 0 ? 300 : 12)

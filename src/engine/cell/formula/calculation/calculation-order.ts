@@ -1,5 +1,5 @@
-// Which formula is calculated when. A formula that reads another one which is still out of date waits for it; formulas
-// that read themselves, over however many others, are settled together.
+// Determines the order in which formulas are calculated. A formula that reads another one which is still out of date
+// waits for it. Formulas that read themselves, directly or through others, are settled together.
 
 /** A cell with a formula that has to be calculated. */
 export interface FormulaCell {
@@ -9,10 +9,13 @@ export interface FormulaCell {
 }
 
 export interface CellCalculation<Value> {
-  /** Calculates the formula and stores nothing. Each cell with a formula that it reads goes through `update` first. */
+  /**
+   * Calculates the formula without storing the result. Each cell with a formula must be passed to `update` before it is
+   * read.
+   */
   calculate(cell: FormulaCell): Value
   store(cell: FormulaCell, value: Value): void
-  /** These read each other in a circle, and none of them has been stored. */
+  /** Settles cells that read each other in a circle. None of them has been stored yet. */
   settleCircle(cells: readonly FormulaCell[]): void
   getState(cell: FormulaCell): CellState
   setState(cell: FormulaCell, state: CellState): void
@@ -21,18 +24,19 @@ export interface CellCalculation<Value> {
 export const CellState = { UpToDate: 0, OutOfDate: 1, InWork: 2, InCircle: 3 } as const
 export type CellState = (typeof CellState)[keyof typeof CellState]
 
-/** How deep formulas are calculated inside of one another. A phone's stack is small. */
+/** Maximum number of nested formula calculations. It is limited because a phone's stack is small. */
 const maximumDepth = 64
 
+/** A cell that is being calculated or belongs to a circle that isn't settled yet. */
 interface Step {
   readonly cell: FormulaCell
-  /** In the chain. */
+  /** Position in the chain. */
   readonly place: number
-  /** The place in the chain of the first cell that this one reads in a circle; Infinity when there is none. */
+  /** Position in the chain of the first cell that this one reads in a circle, or Infinity if there is none. */
   circleStart: number
 }
 
-/** Finds steps by their cells: in a circle of thousands, each cell reads all others. */
+/** Finds steps by their cells. This must be fast, because in a circle of thousands each cell can read all others. */
 class StepTable {
   private readonly sheets = new Map<string, Map<number, Step>>()
 
@@ -52,36 +56,47 @@ class StepTable {
   }
 }
 
-/** No sheet has as many columns. */
+/** A number that is larger than the column count of any sheet. */
 const columnLimit = 2 ** 20
 const cellNumber = ({ row, column }: FormulaCell): number => row * columnLimit + column
 
 export class CalculationOrder<Value> {
   private readonly calculation: CellCalculation<Value>
-  /** Each cell waits for the next one. Those in front of `depthStart` were given up and will be calculated anew. */
+  /**
+   * Cells that are being calculated. Each waits for the next one. Those before `depthStart` were given up and will be
+   * calculated again.
+   */
   private readonly chain: Step[] = []
   private depthStart = 0
-  /** Where calculations went too deep: this cell comes first, then those that were given up. */
+  /**
+   * Cell that must be calculated first, because nested calculations went too deep. Those that were given up follow it.
+   */
   private deepest: FormulaCell | undefined
   /** Cells of circles that are not settled yet. */
   private circling: Step[] = []
-  /** Steps of the chain, up to `indexedCount`, and those of `circling`. Only circles ask for the others. */
+  /**
+   * Finds the first `indexedCount` steps of the chain and those of `circling`. Further steps are only added when a
+   * circle needs them.
+   */
   private readonly steps = new StepTable()
   private indexedCount = 0
   private isSettling = false
-  /** How many circles are being settled, one inside the other. */
+  /** Number of circles that are being settled, one inside the other. */
   private settling = 0
 
   constructor(calculation: CellCalculation<Value>) {
     this.calculation = calculation
   }
 
-  /** What is being calculated will be thrown away, because another cell has to come first. */
+  /** Whether the running calculations will be discarded because another cell must be calculated first. */
   get isGivingUp(): boolean {
     return this.deepest !== undefined
   }
 
-  /** What the running calculation has read so far will not change any more: it hangs on no circle, and is not given up. */
+  /**
+   * Whether the values that the running calculation has read so far are final. They aren't if it depends on a circle or
+   * is being given up.
+   */
   get readsFinalValues(): boolean {
     return (
       this.deepest === undefined && this.settling === 0 && (this.chain.at(-1)?.circleStart ?? Infinity) === Infinity
@@ -93,7 +108,7 @@ export class CalculationOrder<Value> {
     const { calculation, chain, depthStart, isSettling } = this
     if (calculation.getState(cell) !== CellState.OutOfDate) return
     const firstPlace = chain.length
-    // Where the cells begin in the chain that were given up for a deeper one.
+    // Positions in the chain at which cells begin that were given up for a deeper one.
     const givenUp: number[] = []
     this.isSettling = false
     try {
@@ -119,9 +134,9 @@ export class CalculationOrder<Value> {
     }
   }
 
-  /** To be called before the value of a cell with a formula is read. */
+  /** Brings a cell with a formula up to date. Call it before reading the value. */
   update(cell: FormulaCell): void {
-    // What is given up reads on until it ends, and its result is thrown away.
+    // A calculation that was given up continues until its end. Its result is discarded.
     if (this.deepest) return
     const { calculation, chain } = this
     const state = calculation.getState(cell)
@@ -144,7 +159,7 @@ export class CalculationOrder<Value> {
     return steps.get(cell)!
   }
 
-  /** Answers the cell that has to be calculated first when this one had to be given up. */
+  /** Calculates a cell. If this had to be given up, it returns the cell that must be calculated first. */
   private calculate(cell: FormulaCell): FormulaCell | undefined {
     const { calculation, chain } = this
     const place = chain.length
@@ -171,7 +186,7 @@ export class CalculationOrder<Value> {
     return undefined
   }
 
-  /** The circles that begin at this place of the chain are complete. */
+  /** Settles the circles that begin at this position in the chain. They are complete now. */
   private settle(place: number): void {
     const { calculation, isSettling } = this
     const complete: FormulaCell[] = []

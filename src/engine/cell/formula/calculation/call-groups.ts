@@ -1,16 +1,16 @@
-/** The parts of an output stack: each argument of a call is a piece of it that can be calculated by itself. */
+/** Splits a parsed formula into its calls and their arguments. Each argument can be calculated separately. */
 import { OperandType, type StackEntry } from '../operand-types'
 
 export type StackPart = readonly StackEntry[]
 
 export interface CallParts {
   readonly name: string
-  /** The place of the call's first entry in the stack. */
+  /** Index of the call's first entry in the stack. */
   readonly start: number
   readonly args: readonly StackPart[]
 }
 
-/** The call whose function stands at the index; undefined for every other entry. */
+/** Returns the call whose function is at the index, or undefined for any other entry. */
 export function callAt(stack: StackPart, index: number): CallParts | undefined {
   const head = stack[index]
   const count = stack[index - 1]
@@ -25,14 +25,14 @@ export function callAt(stack: StackPart, index: number): CallParts | undefined {
   return { name: head.declaration.name, start: end, args }
 }
 
-/** Where the operand begins, with everything that it is calculated from, that ends in front of `end`. */
+/** Returns the start of the operand that ends before `end`, including all entries from which it is calculated. */
 function findStart(stack: StackPart, end: number): number {
   let missing = 1
   let openMarkers = 0
   let at = end
   while (missing > 0 || openMarkers > 0) {
     const entry = stack[--at]!
-    // In front of a function stands the number of its arguments.
+    // The entry before a function is the number of its arguments.
     if (typeof entry === 'number') missing += entry - 1
     else if (entry.type === OperandType.Function) continue
     else if (entry.type === OperandType.Operator) missing += entry.argumentCount - 1

@@ -1,8 +1,11 @@
 const pageRows = 1024
 
-/** A small number for each cell of a sheet, 0 unless it was set; looked up for every cell that formulas read. */
+/**
+ * A small number for each cell of a sheet, 0 by default. Reading is fast, because it happens for every cell that
+ * formulas read.
+ */
 export class CellMarks {
-  /** The marks of 1024 cells of a column each. */
+  /** Pages with the marks of 1024 cells of a column. */
   private readonly pages = new Map<number, Uint8Array>()
   private lastKey = -1
   private lastPage: Uint8Array | undefined

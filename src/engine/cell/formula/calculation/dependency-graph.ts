@@ -29,8 +29,8 @@ import { Recalculation, type CircleValue, type IterationSettings, type Recalcula
 import { ReparseQueue } from './reparse-queues'
 
 /**
- * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.
- * Sheets are named by their ids.
+ * Knows which formulas read which cells, and recalculates the formulas that a change affects. Each workbook has one.
+ * Sheets are identified by their ids.
  */
 export class DependencyGraph extends FormulaListeners implements RecalculationHost {
   readonly workbook: Workbook
@@ -60,7 +60,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     for (const { formula } of this.names.all()) visit(formula)
   }
 
-  // What has to be calculated
+  // Marking of changes
 
   markCellDirty(sheetId: string, row: number, column: number): void {
     dropCellFromFormulaCaches(sheetId, row, column)
@@ -76,7 +76,10 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.recalculation.dirty.addRange(sheetId, range)
   }
 
-  /** No formula has another result, but some owners show how the cells look. They hear of it with the next recalculation. */
+  /**
+   * Marks cells whose formats have changed. No formula has another result, but owners that show the formats are
+   * informed in the next recalculation.
+   */
   markFormatsDirty(sheetId: string, range: CellRectangle): void {
     if (range.isOneCell()) this.newFormats.addCell(sheetId, range.r1, range.c1)
     else this.newFormats.addRange(sheetId, range)
@@ -90,7 +93,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     for (const [sheetId, ranges] of areas) {
       for (const range of ranges) for (const formula of this.readersOf(sheetId, range)) readers.add(formula)
     }
-    // Those that are added meanwhile come, too.
+    // Formulas that are added during this loop are visited too.
     for (const { owner } of readers) {
       owner?.onFormatsChanged?.()
       const name = this.names.ownerRecord(owner)
@@ -98,23 +101,26 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     }
   }
 
-  /** See `Recalculation`. */
+  /** Whether values that are read now may be cached until the next change. */
   get readsFinalValues(): boolean {
     return this.recalculation.readsFinalValues
   }
 
-  /** A defined name or a table. */
+  /** Marks a defined name or a table as changed. */
   markNameDirty(name: string): void {
     this.recalculation.dirty.addName(name.toUpperCase())
   }
 
-  /** The formula has to be calculated again; of a shared one only the cells that read what changed, if that is given. */
+  /**
+   * Marks a formula for recalculation. If `changed` is given, only those cells of a shared formula are marked that read
+   * the change.
+   */
   markFormulaDirty(formula: ParsedFormula, changed?: ListenedRange): void {
     const { shared, array, sheet } = formula
     if (shared) {
       const cells = changed ? groupReaders(formula, changed.sheet, changed.range) : [shared.range]
       for (const range of cells) {
-        // One by one, the cells of a long chain would hear of the change in as many rounds.
+        // A long chain is marked at once, because it would otherwise take as many rounds as it has cells.
         for (const run of runsOfFormula(formula, chainFrom(formula, range))) this.markRangeDirty(sheet.id, run)
       }
     } else if (array) {
@@ -124,22 +130,28 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     }
   }
 
-  /** The formula came back with its cells. What its result fills besides is found out by calculating it. */
+  /**
+   * Registers a formula that was put back with its cells. A result that can fill several cells is recalculated to find
+   * out which.
+   */
   registerReturned(formula: ParsedFormula): void {
     if (this.isRegistered(formula)) return
     this.register(formula)
     if (formula.array?.wanted) this.markFormulaDirty(formula)
   }
 
-  /** A new formula stands in place of the other one, in some of its cells or in all. */
+  /** Registers a formula that replaces another one in some or all of its cells. */
   registerSuccessor(formula: ParsedFormula, before: ParsedFormula): void {
     formula.isCalculatedAlways = this.recalculation.isCalculatedAlways(before)
     this.register(formula)
-    // Whether it still reads itself is found out by calculating it.
+    // Whether the new formula still reads itself is found out by calculating it.
     if (formula.isCalculatedAlways !== before.isCalculatedAlways) this.markFormulaDirty(formula)
   }
 
-  /** The flag that the formula has without the circle in which it reads itself: a circle is found anew by calculating it. */
+  /**
+   * Returns `isCalculatedAlways` as it was before the formula was found to read itself. Calculating the formula finds
+   * such a circle again.
+   */
   isCalculatedAlways(formula: ParsedFormula): boolean {
     return this.recalculation.isCalculatedAlways(formula)
   }
@@ -150,7 +162,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     else this.restless.delete(formula)
   }
 
-  /** What formulas show that read themselves; to be given back when this state returns. */
+  /** Values of the formulas that read themselves. `restoreCircles` must get them when undo restores this state. */
   get circleValues(): readonly CircleValue[] {
     return this.recalculation.circleValues
   }
@@ -167,7 +179,9 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   // Recalculation
 
-  /** Pairs nest; the last unlocking recalculates. */
+  /**
+   * Prevents recalculation until `unlockRecalc` is called. Calls can be nested, and the last unlocking recalculates.
+   */
   lockRecalc(): void {
     this.lockCount++
   }
@@ -178,8 +192,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   }
 
   /**
-   * Calculates what the dirty cells and names reach, then calls back, perhaps later: some functions wait for results.
-   * While recalculation is locked it calls back at once.
+   * Calculates everything that the changes affect, and then calls `done`. This can happen later, because some functions
+   * wait for results. While recalculation is locked, `done` is called at once.
    */
   recalculate(done?: () => void, { evenWhenClean = false } = {}): void {
     const { recalculation, asyncResults } = this
@@ -193,14 +207,14 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     done?.()
   }
 
-  /** For whoever needs results before his action ends. */
+  /** Recalculates without recording, for results that are needed before an action ends. */
   calculateNow(): void {
     if (!this.recalculation.isRunning) this.workbook.history.withoutRecording(() => this.calculateChanges())
   }
 
   /**
-   * For values that are only tried: `calculate` brings what depends on them up to date, and nobody hears of it. The cells have
-   * their own values again at the end.
+   * Runs calculations with trial values. `calculate` updates everything that depends on them without informing the
+   * view. `run` must restore the values of the cells at its end.
    */
   runTrial<Result>(run: (calculate: () => void) => Result): Result {
     this.calculateChanges()
@@ -254,21 +268,21 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   runEvaluation<Result>(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result {
     return this.names.runForCell(() => {
-      // Only functions that came with the document answer later.
+      // Only functions that came with the document return results later.
       if (!FunctionGroups.has('Custom')) return calculate()
       const { r1, c1 } = formula.cell
       return this.asyncResults.runEvaluation({ formula, rows: row - r1, columns: column - c1 }, calculate)
     })
   }
 
-  /** The formula's cell is up to date when this returns. */
+  /** Brings the formula's cell up to date. */
   updateCell(formula: ParsedFormula, row: number, column: number): void {
     this.recalculation.update(formula, row, column)
   }
 
-  // Formulas that come and go
+  // Adding and changing formulas
 
-  /** The formula is parsed before the next recalculation: it came out of a file, or from another user. */
+  /** Queues a formula from a file or another user, to be parsed before the next recalculation. */
   queueForParsing(formula: ParsedFormula, { mustCalculate = false } = {}): void {
     this.reparseQueue.add(formula, { mustCalculate, isListening: this.isRegistered(formula) })
   }
@@ -284,7 +298,10 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     })
   }
 
-  /** Some cells of the array formula got other contents: its range shrinks to those that are left. */
+  /**
+   * Queues an array formula of which some cells have got other contents. Its range shrinks to the remaining cells
+   * before the next recalculation.
+   */
   queueRangeRepair(formula: ParsedFormula): void {
     this.rangesToRepair.add(formula)
   }
@@ -295,7 +312,10 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     for (const formula of formulas) repairArrayRange(this, formula)
   }
 
-  /** After a file was read: stored values count, and only formulas that need it are calculated. */
+  /**
+   * Registers the formulas of an opened file. Formulas with a stored value keep it and aren't calculated, unless
+   * `calculateAll` is set.
+   */
   buildAfterOpen({ calculateAll = false } = {}): void {
     this.flushReparseQueues()
     for (const sheet of this.workbook.sheets) {
@@ -311,8 +331,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   // Changes of the workbook's structure
 
   /**
-   * Cells are about to be inserted in `range`, or deleted from it, and what lies behind moves by the offset. To be called
-   * while the cells still stand in their old places; `finish` follows when their records have moved.
+   * Prepares an insertion or deletion of cells in `range`, which moves the cells after it by `offset`. Call it while
+   * the cells are still in their old places, and call `finish` when their records have moved.
    */
   notifyShift(sheetId: string, range: CellRectangle, offset: CellOffset): StructureChange {
     this.flushReparseQueues()
@@ -320,35 +340,44 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     return this.withRestless(beginMovement(this, shiftMovement(sheetId, range, offset), notice))
   }
 
-  /** The cells of `range` are about to move, perhaps to another sheet, and to overwrite those that stand there. */
+  /**
+   * Prepares a move of the cells in `range`, possibly to another sheet. They overwrite the cells there. Call `finish`
+   * when their records have moved.
+   */
   notifyMove(sheetId: string, range: CellRectangle, offset: CellOffset, targetSheetId = sheetId): StructureChange {
     this.flushReparseQueues()
     const movement = blockMovement({ sheetId, range }, offset, targetSheetId)
     return this.withRestless(beginMovement(this, movement, { kind: 'move', sheetId, range, offset, targetSheetId }))
   }
 
-  /** Changes that no recalculation has seen yet go along with their cells. */
+  /** Moves changes that haven't been recalculated yet together with their cells. */
   followDirtyCells(movement: Movement): void {
     this.recalculation.dirty.follow(movement)
     this.newFormats.follow(movement)
   }
 
-  /** The sheet is about to get another name. */
+  /** Prepares for another name of a sheet. Call it before the sheet is renamed. */
   prepareSheetRename(sheetId: string): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetRename(this, sheet))
   }
 
-  /** The sheet is about to get another place among the sheets: references over several sheets follow. */
+  /**
+   * Prepares for another position of a sheet, which changes references over several sheets. Call it before the sheet is
+   * moved.
+   */
   prepareSheetMove(sheetId: string): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetMove(this, sheet))
   }
 
-  /** The sheet is about to go away, with its own names and its tables. */
+  /** Prepares for the removal of a sheet with its own names and tables. Call it before the sheet is removed. */
   prepareSheetRemoval(sheetId: string, tableNames: readonly string[]): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetRemoval(this, sheet, tableNames))
   }
 
-  /** Functions such as INDIRECT read cells by their places, so they have to be calculated even if no value has changed. */
+  /**
+   * Adds the recalculation of functions such as INDIRECT to a change. They read cells by their positions, so their
+   * results can change even if no value does.
+   */
   private withRestless(change: StructureChange): StructureChange {
     return {
       finish: () => {
@@ -359,8 +388,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   }
 
   /**
-   * `knowsCircles`: the cells of circles stand where the last recalculation found them. So where one cell of a shared formula
-   * reads itself, the others need not be calculated.
+   * Marks the formulas that every recalculation must calculate. `knowsCircles` means that circular cells haven't moved
+   * since the last recalculation. Then only the circular cells of a shared formula are marked, not all of its cells.
    */
   private markRestlessDirty({ knowsCircles = false } = {}): void {
     for (const formula of this.roaming) this.markFormulaDirty(formula)
@@ -377,7 +406,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     return sheet ? this.withRestless(begin(sheet)) : { finish() {} }
   }
 
-  /** A sheet has come to the workbook with its cells, or has come back: their formulas listen from now on. */
+  /** Registers the formulas of a sheet that was added or restored with its cells. */
   addSheet(sheetId: string): void {
     const sheet = this.workbook.sheetsById.get(sheetId)
     if (!sheet) return
@@ -387,7 +416,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.markRestlessDirty()
   }
 
-  /** Other sheets may lie between those that formulas name. */
+  /** Updates references over several sheets, because other sheets can now be between those that the formulas name. */
   readSheetsAnew(): void {
     for (const formula of [...this.overSheets]) {
       this.changeFormula(formula, () => {})
@@ -395,13 +424,13 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     }
   }
 
-  /** Cells with formulas were put in as they are, without a change of each. */
+  /** Registers the formulas in a range whose cells were put in without changing each one separately. */
   registerFormulas(sheetId: string, range: CellRectangle): void {
     const sheet = this.workbook.sheetsById.get(sheetId)
     if (sheet) visitFormulaCells(sheet, range, formula => this.registerReturned(formula))
   }
 
-  /** The copy has its cells already; it gets the names that belong to the source sheet. */
+  /** Copies the names that belong to a sheet to its copy, which already has its cells. */
   copySheet(sourceSheetId: string, targetSheetId: string): void {
     const { sheetsById } = this.workbook
     const [from, to] = [sheetsById.get(sourceSheetId), sheetsById.get(targetSheetId)]
@@ -410,12 +439,12 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   // Names and tables
 
-  /** A sheet's own name comes before the workbook's. */
+  /** Returns the sheet's own name if there is one, otherwise the workbook's. */
   findName(name: string, sheetId: string | undefined): DefinedName | undefined {
     return this.names.find(name, sheetId)
   }
 
-  /** See `DefinedNames.edit`. */
+  /** Changes or adds a name, and returns undefined if it is invalid. See `DefinedNames.edit`. */
   editName(from: NameRecord | undefined, to: NameRecord): DefinedName | undefined {
     return this.names.edit(from, to)
   }
@@ -428,7 +457,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     return this.names.of(sheetId)
   }
 
-  /** The table has another range: formulas that refer to it are calculated again. */
+  /** Marks formulas that refer to a table for recalculation, because the range of the table has changed. */
   notifyTableChange(tableName: string): void {
     for (const formula of this.readersOfName(tableName)) this.queueForParsing(formula, { mustCalculate: true })
     this.markNameDirty(tableName)
@@ -438,7 +467,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     followTableColumns(this, tableName, (reference, table) => reference.withNewColumnNames(table))
   }
 
-  /** To be called before the table has its new name. */
+  /** Renames a table in formulas. Call it before the table has its new name. */
   notifyTableRename(tableName: string, newName: string): void {
     followTableColumns(this, tableName, reference => reference.withTable(newName))
   }
@@ -455,7 +484,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     return this.nextName('PivotTable')
   }
 
-  /** Names that were given out once are not given out again, even if nobody took them. */
+  /** Returns an unused name. The same name is never returned twice, even if it was not used. */
   private nextName(prefix: string): string {
     const sheet = this.workbook.sheets[0]
     for (;;) {

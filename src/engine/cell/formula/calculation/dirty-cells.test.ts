@@ -3,7 +3,7 @@ import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
 import { shiftMovement } from '../changes/reference-shift'
 import { DirtyCells } from './dirty-cells'
 
-test('a changed range stays in one piece while rows inside of it come and go', () => {
+test('A changed range stays in one piece while rows inside it are inserted and deleted', () => {
   const dirty = new DirtyCells()
   const shift = (row: number, rows: number, lastColumn = lastSheetColumn): void =>
     dirty.follow(shiftMovement('1', new CellRectangle(0, row, lastColumn, row), { rows, columns: 0 }))
@@ -13,7 +13,7 @@ test('a changed range stays in one piece while rows inside of it come and go', (
   expect(ranges()).toEqual(['B2:C7'])
   for (const row of [1, 5, 8]) shift(row, 1)
   expect(ranges()).toEqual(['B3:C10'])
-  // Cells beside those that move stay.
+  // Cells beside the moving ones stay in place.
   shift(4, -1, 1)
   expect(ranges()).toEqual(['B3:C4', 'B5:B9', 'C5:C10'])
 })

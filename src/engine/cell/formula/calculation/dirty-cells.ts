@@ -1,4 +1,4 @@
-// What has changed since the last recalculation, and what of it is still to be calculated.
+// Changes since the last recalculation, and the changed cells that still have to be calculated.
 
 import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import { CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
@@ -7,10 +7,10 @@ import { joinCells } from './area-sweep'
 import { CellState, type FormulaCell } from './calculation-order'
 import { CellMarks } from './cell-marks'
 
-/** A cell's mark is its `CellState`, with this added when it changed in the present run. */
+/** Number that is added to the `CellState` in a cell's mark if the cell has changed in the current run. */
 const changedMark = 4
 
-/** More changed cells than this are joined to rectangles before their readers are looked for. */
+/** Number of changed cells above which they are joined to rectangles before their readers are searched. */
 const singleCellLimit = 16
 
 function rectanglesOf(cells: readonly number[]): readonly CellRectangle[] {
@@ -21,14 +21,18 @@ function rectanglesOf(cells: readonly number[]): readonly CellRectangle[] {
   })
 }
 
+/** Changes of one sheet in the current run. */
 class SheetChanges {
   readonly marks = new CellMarks()
-  /** All that changed in this run; the readers of the last ones have not heard of it yet. */
+  /** Packed cells that have changed. */
   readonly cells: number[] = []
+  /** Ranges that have changed. They don't overlap. */
   readonly ranges: CellRectangle[] = []
-  /** Finds those of the ranges that overlap another one. */
+  /** Finds changed ranges that overlap another one. */
   readonly rangeSearch = new RangeIndex2D<CellRectangle>()
+  /** Number of `cells` whose readers have been informed. */
   toldCells = 0
+  /** Number of `ranges` whose readers have been informed. */
   toldRanges = 0
 }
 
@@ -38,7 +42,7 @@ export class DirtyCells {
   private newNames: string[] = []
   private isAnythingNew = false
 
-  /** Something changed whose readers have not heard of it. */
+  /** Whether there are changes whose readers haven't been informed. */
   get hasNews(): boolean {
     return this.isAnythingNew
   }
@@ -52,13 +56,13 @@ export class DirtyCells {
     this.isAnythingNew = true
   }
 
-  /** Only what did not change before is news. */
+  /** Adds a changed range. Parts that have already changed are ignored. */
   addRange(sheetId: string, range: CellRectangle): void {
     const sheet = this.changesOf(sheetId)
     const pieces: CellRectangle[] = []
     let open = [range]
     for (const { data: known } of sheet.rangeSearch.searchRecords(range)) {
-      // They come by rows: what ends above this one meets none of the next thousand.
+      // The known ranges are sorted by rows. A piece that ends above this range meets none of the following ones.
       pieces.push(...open.filter(({ r2 }) => r2 < known.r1))
       open = open.flatMap(piece => (piece.r2 < known.r1 ? [] : piece.difference(known)))
     }
@@ -71,7 +75,7 @@ export class DirtyCells {
     this.isAnythingNew = true
   }
 
-  /** A defined name or a table, in capitals. */
+  /** Adds a defined name or a table, in capitals. */
   addName(name: string): void {
     if (this.allNames.has(name)) return
     this.allNames.add(name)
@@ -79,7 +83,7 @@ export class DirtyCells {
     this.isAnythingNew = true
   }
 
-  /** What changed since the last call: each thing comes once in a run. */
+  /** Returns the changes since the last call. Each one is returned only once in a run. */
   takeNews(): { readonly areas: ReadonlyMap<string, readonly CellRectangle[]>; readonly names: readonly string[] } {
     const areas = new Map<string, CellRectangle[]>()
     for (const [sheetId, sheet] of this.sheets) {
@@ -95,7 +99,7 @@ export class DirtyCells {
     return { areas, names }
   }
 
-  /** Everything that changed in this run, in the order in which it did. */
+  /** Yields all changed cells of this run, sheet by sheet in the order of their changes. */
   *changedCells(): Generator<FormulaCell> {
     for (const [sheetId, { cells }] of this.sheets) {
       for (const cell of cells) yield { sheetId, ...unpackCell(cell) }
@@ -106,7 +110,7 @@ export class DirtyCells {
     for (const [sheetId, { ranges }] of this.sheets) for (const range of ranges) yield [sheetId, range]
   }
 
-  /** For the view: what shows another value, sheet by sheet. */
+  /** Returns the areas that show new values, by sheet id, for the view. */
   describeAreas(): Map<string, readonly CellRectangle[]> {
     return new Map([...this.sheets].map(([id, { cells, ranges }]) => [id, [...joinCells(cells), ...ranges]]))
   }
@@ -121,11 +125,11 @@ export class DirtyCells {
     marks.set(row, column, marks.get(row, column) - (marks.get(row, column) % changedMark) + state)
   }
 
-  /** Cells moved before the recalculation came. */
+  /** Moves the changes together with their cells, if these move before the recalculation. */
   follow(movement: Movement): void {
     const touched = movement.touched.filter(place => this.sheets.has(place.sheetId))
     if (touched.length === 0) return
-    // What moves goes along, and the rest stays.
+    // A range is split into the parts that move and the rest.
     const piecesOf = (range: CellRectangle, sheetId: string): readonly CellRectangle[] => {
       const parts = touched.flatMap(place => (place.sheetId === sheetId && range.intersection(place.range)) || [])
       return [...parts, ...parts.reduce((rest, part) => rest.flatMap(piece => piece.difference(part)), [range])]
@@ -139,7 +143,8 @@ export class DirtyCells {
         if (place) this.addCell(place.sheetId, place.range.r1, place.range.c1)
       }
       for (const range of ranges) {
-        // Where whole lines move it follows as one: a thousand of them would leave it in as many pieces.
+        // If whole rows or columns move, a range isn't split. A thousand moves would otherwise leave it in as many
+        // pieces.
         for (const piece of movement.movesWholeLines ? [range] : piecesOf(range, sheetId)) {
           const place = movement.follow({ sheetId, range: piece })
           if (place) this.addRange(place.sheetId, place.range)

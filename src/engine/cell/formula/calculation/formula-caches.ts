@@ -1,14 +1,13 @@
-// Functions that look things up in large areas remember what they found there. The recalculation tells them when that is out
-// of date.
+// Caches of functions that look up values in large areas. The recalculation clears what is out of date.
 
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { CellRectangle } from '../../model/cell-rectangle'
 
 export interface FormulaCache {
   clear(): void
-  /** Forgets what was read in these cells. */
+  /** Removes everything that was read from these cells. */
   drop(sheetId: string, cells: CellRectangle): void
-  /** Whether it remembers anything of the sheet. */
+  /** Whether anything from the sheet is cached. */
   hasSheet(sheetId: string): boolean
 }
 

@@ -4,23 +4,23 @@ import type { ParsedFormula } from '../parsed-formula'
 import { formulaSources, isRestless, isRoaming, type FormulaSources } from './formula-listening'
 import { ListenerIndex } from './listener-index'
 
-/** All formulas of a workbook that hear of changes, and what each of them listens to. */
+/** The formulas of a workbook that are informed of changes, and the cells and names that each of them reads. */
 export class FormulaListeners {
-  /** The readers of each sheet's cells. */
+  /** Formulas that read cells of a sheet, by the id of that sheet. */
   protected readonly indexes = new Map<string, ListenerIndex>()
-  /** By names and tables in capitals. */
+  /** Formulas by the names and tables that they read, in capitals. */
   private readonly nameReaders = new Map<string, Set<ParsedFormula>>()
-  /** All formulas that listen, with what they listen to. */
+  /** All registered formulas, with everything that they read. */
   private readonly sources = new Map<ParsedFormula, FormulaSources>()
-  /** They are calculated in every recalculation. */
+  /** Formulas that every recalculation calculates. */
   protected readonly restless = new Set<ParsedFormula>()
-  /** They are calculated whenever any cell has changed. */
+  /** Formulas that are calculated whenever any cell has changed. */
   protected readonly roaming = new Set<ParsedFormula>()
-  /** They refer to all sheets from one to another. */
+  /** Formulas that refer to several sheets, from one to another. */
   readonly overSheets = new Set<ParsedFormula>()
   readonly arrayFormulas = new Set<ParsedFormula>()
 
-  /** The formula hears of changes in all that it refers to from now on. */
+  /** Registers a formula. It is then informed of changes in everything that it refers to. */
   register(formula: ParsedFormula): void {
     if (this.sources.has(formula)) return
     const sources = formulaSources(formula)
@@ -33,7 +33,7 @@ export class FormulaListeners {
     if (isRoaming(formula)) this.roaming.add(formula)
   }
 
-  /** Nothing happens when it does not listen. */
+  /** Removes a formula, if it is registered. */
   unregister(formula: ParsedFormula): void {
     const sources = this.sources.get(formula)
     if (!sources) return
@@ -50,7 +50,7 @@ export class FormulaListeners {
     return this.sources.has(formula)
   }
 
-  /** For changes of what the formula refers to, or of the cells that have it. */
+  /** Runs a change of the formula's references or of its cells. The formula is unregistered meanwhile. */
   changeFormula(formula: ParsedFormula, change: () => void): void {
     const isRegistered = this.isRegistered(formula)
     this.unregister(formula)
@@ -61,7 +61,10 @@ export class FormulaListeners {
     }
   }
 
-  /** For owners of formulas that are not registered as a whole; each range counts once for a formula. */
+  /**
+   * Informs a formula of changes in a range. For owners that don't register the whole formula. Adding the same range
+   * twice has no effect.
+   */
   addListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
     let index = this.indexes.get(sheetId)
     if (!index) this.indexes.set(sheetId, (index = new ListenerIndex()))
@@ -85,22 +88,22 @@ export class FormulaListeners {
     if (readers?.delete(formula) && readers.size === 0) this.nameReaders.delete(key)
   }
 
-  /** Formulas that use the defined name or the table. */
+  /** Returns the formulas that use a defined name or a table. */
   readersOfName(name: string): readonly ParsedFormula[] {
     return [...(this.nameReaders.get(name.toUpperCase()) ?? [])]
   }
 
-  /** Formulas that read something of the cells. */
+  /** Returns the formulas that read any cell of the range. */
   readersOf(sheetId: string, range: CellRectangle): ReadonlySet<ParsedFormula> {
     return this.indexes.get(sheetId)?.readersOf(range) ?? new Set()
   }
 
-  /** Formulas, wherever they stand, that refer to cells of the sheet. */
+  /** Returns the formulas on all sheets that refer to cells of this sheet. */
   formulasReadingSheet(sheetId: string): ReadonlySet<ParsedFormula> {
     return this.indexes.get(sheetId)?.allReaders() ?? new Set()
   }
 
-  /** The formulas in cells, of one sheet or of all. Those that several cells share come once. */
+  /** Visits the formulas in cells, of one sheet or of all. A formula that several cells share is visited once. */
   visitCellFormulas(visit: (formula: ParsedFormula) => void, sheetId?: string): void {
     for (const formula of [...this.sources.keys()]) {
       const isWanted = sheetId === undefined || formula.sheet.id === sheetId
@@ -108,7 +111,7 @@ export class FormulaListeners {
     }
   }
 
-  /** All formulas that listen, whoever owns them. */
+  /** Visits all registered formulas, including those outside of cells. */
   visitFormulas(visit: (formula: ParsedFormula) => void): void {
     for (const formula of [...this.sources.keys()]) visit(formula)
   }

@@ -1,5 +1,5 @@
-// What a formula depends on: the cells and names that it reads, and for a formula that many cells share, which of them
-// read what.
+// Determines the cells and names that a formula reads. For a shared formula, it also determines which of its cells read
+// a change.
 
 import { groupBy } from '../../../common/base/groups'
 import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
@@ -13,17 +13,17 @@ import { OperandType, type StackEntry } from '../operand-types'
 import type { ParsedFormula } from '../parsed-formula'
 import type { StructuredReference } from '../text/structured-reference'
 
-/** Cells that a formula reads. */
 export interface ListenedRange {
   readonly sheet: Worksheet
   readonly range: CellRectangle
 }
 
+/** Everything that a formula reads. */
 export interface FormulaSources {
   readonly ranges: readonly ListenedRange[]
   /** Defined names and tables, in capitals. */
   readonly names: readonly string[]
-  /** Some reference goes over several sheets: others may come to lie between them. */
+  /** Whether a reference covers several sheets. Other sheets can later be moved between them. */
   readonly isOverSheets: boolean
 }
 
@@ -33,7 +33,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
   const ranges: ListenedRange[] = []
   let names: string[] | undefined
   let isOverSheets = false
-  // A result that others keep from its cells takes them as soon as they are free.
+  // The formula must be informed when cells become free that its result could fill.
   if (formula.array?.wanted) ranges.push({ sheet: formula.sheet, range: formula.array.wanted })
   for (const entry of formula.stack) {
     if (typeof entry === 'number') continue
@@ -61,7 +61,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
         break
       }
       case OperandType.Unbound: {
-        // Names the sheet that may come one day.
+        // The missing sheet is registered like a name, because it could be added later.
         const { book, first, last } = entry.prefix
         if (book === undefined) (names ??= []).push(sheetKey(first), sheetKey(last))
         break
@@ -76,7 +76,10 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
   }
 }
 
-/** ":" between two references that are not written as one, such as "A1:INDEX(B1:B9,2)", reads cells between them. */
+/**
+ * Whether the formula has an operator ":" between two separate references, as in "A1:INDEX(B1:B9,2)". It reads the
+ * cells between them.
+ */
 function hasRangeOperator({ stack }: ParsedFormula): boolean {
   return stack.some(entry => typeof entry === 'object' && entry.type === OperandType.Operator && entry.name === ':')
 }
@@ -89,12 +92,15 @@ function unions(ranges: readonly ListenedRange[]): ListenedRange[] {
   }))
 }
 
-/** Stands among the names for a sheet that a formula names although there is none: no name has this form. */
+/** Returns the key under which a missing sheet is registered among the names. No name has this form. */
 export function sheetKey(sheetName: string): string {
   return `${sheetName.toUpperCase()}!`
 }
 
-/** The cells that the formula, or its group, reads out of a table. Some cells of a group may stand outside of it. */
+/**
+ * Returns the cells that a formula reads from a table. For a shared formula, these are the cells that all of its cells
+ * read. Some of its cells can be outside of the table.
+ */
 function tableCells(reference: StructuredReference, formula: ParsedFormula): ListenedRange | undefined {
   const { range } = formula.shared ?? { range: formula.cell }
   const ends = [new CellRectangle(range.c1, range.r1), new CellRectangle(range.c2, range.r2)]
@@ -104,7 +110,7 @@ function tableCells(reference: StructuredReference, formula: ParsedFormula): Lis
   return first && { sheet: first.sheet, range: areas.reduce((all, area) => all.union(area.range), first.range) }
 }
 
-/** The cells of a shared formula that read something of the changed cells; the pieces may overlap. */
+/** Returns the cells of a shared formula that read any of the changed cells. The returned ranges can overlap. */
 export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: CellRectangle): CellRectangle[] {
   const { shared } = formula
   if (!shared) return []
@@ -138,8 +144,8 @@ export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: 
 }
 
 /**
- * The cells of a shared formula that a change of these reaches: where each reads the one above, all that follow. Chains upwards
- * hear of it one by one, which is the order in which they are calculated.
+ * Returns the cells of a shared formula that a change of `cells` affects. If each cell reads the one above, these are
+ * also all cells below. Chains that go upwards are marked cell by cell, which is the order of their calculation.
  */
 export function chainFrom({ shared, sheet, stack }: ParsedFormula, cells: CellRectangle): CellRectangle {
   if (!shared || cells.r2 === shared.range.r2) return cells
@@ -154,27 +160,27 @@ export function chainFrom({ shared, sheet, stack }: ParsedFormula, cells: CellRe
   return readsAbove ? new CellRectangle(cells.c1, cells.r1, cells.c2, range.r2) : cells
 }
 
-/** Their results change although nothing that they name does. */
+/** Functions whose results can change even if nothing changes that they refer to. */
 const restlessFunctions = new Set([
   ...['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'],
   ...['SHEET', 'SHEETS', 'FORMULATEXT'],
 ])
 
-/** The formula has to be calculated in every recalculation. */
+/** Whether every recalculation must calculate the formula. */
 export function isRestless(formula: ParsedFormula, isCalculatedAlways = formula.isCalculatedAlways): boolean {
   return isCalculatedAlways || callsOneOf(formula, restlessFunctions)
 }
 
-/** They read cells that the formula does not name. */
+/** Functions that read cells which the formula doesn't name. */
 const roamingFunctions = new Set(['OFFSET', 'INDIRECT'])
 
-/** The formula has to be calculated whenever any cell has changed. */
+/** Whether the formula must be calculated whenever any cell has changed. */
 export function isRoaming(formula: ParsedFormula): boolean {
   const readsFromName = hasRangeOperator(formula) && formula.stack.some(entry => entry instanceof NameOperand)
   return readsFromName || formula.owner?.readsFromUsers?.() === true || callsOneOf(formula, roamingFunctions)
 }
 
-/** Their results depend on where cells stand, and not only on values. */
+/** Functions whose results depend on the positions of cells, and not only on their values. */
 const placeFunctions = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS'])
 
 export function readsPlaces(formula: ParsedFormula): boolean {
@@ -182,12 +188,12 @@ export function readsPlaces(formula: ParsedFormula): boolean {
 }
 
 /**
- * Whether the formula, which has moved, can take another value out of an area than before: the one in its own row or column.
- * As long as whole lines move, that happens only to areas of other sheets.
+ * Whether a formula that has moved can now take another value from an area, because it uses the one in its own row or
+ * column. If whole rows or columns move, this is only possible for areas on other sheets.
  */
 export function readsOtherLine({ stack, sheet, array }: ParsedFormula, { movesWholeLines }: Movement): boolean {
   const isOther = (place: Worksheet) => !movesWholeLines || place !== sheet
-  /** Within the others, areas are read as a whole. */
+  /** Number of open array arguments. Inside them, areas are read as a whole. */
   let arrayDepth = array ? 1 : 0
   const takesLine = (entry: StackEntry): boolean => {
     if (typeof entry === 'number') return false

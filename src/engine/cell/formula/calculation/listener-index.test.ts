@@ -16,7 +16,7 @@ function randomArea(size: number): CellRectangle {
 const formula = (listenerId: number) =>
   ({ listenerId, shared: undefined }) satisfies Partial<ParsedFormula> as unknown as ParsedFormula
 
-test('cells in areas, and areas out of cells, agree with every cell tested by itself', () => {
+test('Sweeping and joining cells gives the same result as testing each cell separately', () => {
   const all = Array.from({ length: 400 }, (_, i) => packCell(Math.floor(i / 20), i % 20))
   for (let round = 0; round < 200; round++) {
     const areas = Array.from({ length: random.below(7) }, () => randomArea(6))
@@ -32,7 +32,7 @@ test('cells in areas, and areas out of cells, agree with every cell tested by it
     expect(covered.sort((a, b) => a - b)).toEqual(found)
   }
   expect(joinCells([0, 1, 16384, 16385]).sort(compareCells)).toEqual([new CellRectangle(0, 0, 1, 1)])
-  // Many that lie apart, in two columns.
+  // Many separate cells in two columns.
   const apart = Array.from({ length: 260_000 }, (_, i) => packCell((i >> 1) * 2 + (i & 1), i & 1))
   expect(joinCells(apart)).toHaveLength(apart.length)
 })
@@ -56,7 +56,8 @@ test('changes reach the same formulas as a test of every listener against every 
     const ids = (formulas: Iterable<ParsedFormula>) =>
       [...new Set(formulas)].map(one => one.listenerId).sort((a, b) => a - b)
     const told: ParsedFormula[] = []
-    // Changes come again and again within a run; nobody is missed, and all listen again in the next run.
+    // The changes can come repeatedly within a run. No formula may be missed, and all must listen again in the next
+    // run.
     for (let again = random.pick(1, 1, 20); again > 0; again--) index.visitReaders(areas, one => told.push(one))
     index.endRun()
     expect(ids(told)).toEqual(ids(reached.map(one => one.formula)))

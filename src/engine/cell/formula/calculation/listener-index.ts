@@ -3,30 +3,33 @@ import { CellRectangle, packCell, unpackCell } from '../../model/cell-rectangle'
 import type { ParsedFormula } from '../formula-owner'
 import { sweepCells } from './area-sweep'
 
-/** Formulas that listen to one area, which has more than one cell. */
+/** Formulas that read one area, which has more than one cell. */
 interface AreaListeners {
   readonly area: CellRectangle
   readonly formulas: Set<ParsedFormula>
-  /** All of its formulas have been told in this run that everything may have changed: more changes are no news. */
+  /**
+   * Whether all formulas of the area have been informed in this run that everything may have changed. Further changes
+   * are ignored then.
+   */
   isDone: boolean
-  /** How often changes have reached the area since then. */
+  /** Number of ignored changes. */
   idleVisits: number
 }
 
-/** Areas that have heard everything leave the search after so many further changes, until the run ends. */
+/** Number of ignored changes after which an area is removed from the search until the end of the run. */
 const idleLimit = 16
 
 type ListenerVisit = (formula: ParsedFormula, changed: CellRectangle) => void
 
-/** The formulas that read cells of one sheet, found by what changes there. */
+/** Finds the formulas that read changed cells of one sheet. */
 export class ListenerIndex {
-  /** By packed cells. Most have a single listener, which stands there without a set. */
+  /** Formulas by packed cells. Most cells have a single formula, which is stored without a set. */
   private readonly cells = new Map<number, ParsedFormula | Set<ParsedFormula>>()
   private readonly areas = new Map<string, AreaListeners>()
   private areaSearch = new RangeIndex2D<AreaListeners>()
-  /** The search keeps a place for each area that it ever had. */
+  /** Number of areas that were removed since the search was built. The search still has a place for each of them. */
   private removedAreas = 0
-  /** All listened cells in order; undefined when some came or went since it was made. */
+  /** All cells that formulas read, in order. Undefined if it must be created again. */
   private sortedCells: readonly number[] | undefined
   private readonly doneAreas = new Set<AreaListeners>()
 
@@ -83,8 +86,9 @@ export class ListenerIndex {
   }
 
   /**
-   * Calls back for the formulas that read something of the changed areas, with the part that they read. A formula comes
-   * once for each of its references that is reached. Areas whose formulas heard everything in this run are left out.
+   * Calls `visit` for the formulas that read any of the changed areas, with the part that they read. A formula is
+   * visited once for each of its references that the change affects. Areas whose formulas were already informed of
+   * everything in this run are skipped.
    */
   visitReaders(changed: readonly CellRectangle[], visit: ListenerVisit): void {
     this.visitCellReaders(changed, visit)
@@ -97,7 +101,7 @@ export class ListenerIndex {
     }
   }
 
-  /** The formulas that read something of the range. */
+  /** Returns the formulas that read any cell of the range. */
   readersOf(range: CellRectangle): Set<ParsedFormula> {
     const found = new Set<ParsedFormula>()
     this.visitCellReaders([range], formula => found.add(formula))
@@ -114,7 +118,7 @@ export class ListenerIndex {
     return found
   }
 
-  /** A run of notices is over: all areas listen again. */
+  /** Ends a run of notifications, after which all areas listen again. */
   endRun(): void {
     for (const listeners of this.doneAreas) this.listenAgain(listeners)
     this.doneAreas.clear()
@@ -166,7 +170,8 @@ export class ListenerIndex {
   private visitCellReaders(changed: readonly CellRectangle[], visit: ListenerVisit): void {
     if (this.cells.size === 0) return
     const count = changed.reduce((sum, { width, height }) => sum + width * height, 0)
-    // A few cells are looked up; against many, those that have listeners are the shorter list.
+    // A few changed cells are looked up one by one. If there are many, it is faster to go through the cells that
+    // formulas read.
     if (count <= this.cells.size) {
       for (const { r1, c1, r2, c2 } of changed) {
         for (let row = r1; row <= r2; row++) {

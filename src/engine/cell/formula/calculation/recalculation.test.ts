@@ -20,7 +20,7 @@ import { NumberOperand } from '../value-operands'
 
 beforeAll(registerMissingFunctions)
 
-/** Types the texts into their cells, as one action; false for those that were refused. */
+/** Types the texts into their cells in one action. The results are false for texts that were refused. */
 function type(workbook: Workbook, texts: Readonly<Record<string, string>>, arrayRange?: string): boolean[] {
   const entry = arrayRange === undefined ? {} : { arrayRange: CellRectangle.fromA1(arrayRange)! }
   return workbook.history.runAction(0, () =>
@@ -31,14 +31,14 @@ function type(workbook: Workbook, texts: Readonly<Record<string, string>>, array
   )
 }
 
-/** What the cells hold, row by row. */
+/** Returns the values of the cells, row by row. */
 function show(workbook: Workbook, range: string): string {
   const found: unknown[] = []
   workbook.sheets[0]!.visitPositions(CellRectangle.fromA1(range)!, cell => void found.push(cell?.number ?? cell?.text))
   return found.join(' ')
 }
 
-test('a chain is calculated in one go, also by undo and redo', () => {
+test('A chain of formulas is calculated at once, also by undo and redo', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =A1*2 | =B1+1 | =SUM(A1:C1)'] })
   const before = describeWorkbook(workbook)
   type(workbook, { A1: '5' })
@@ -52,7 +52,7 @@ test('a chain is calculated in one go, also by undo and redo', () => {
   expect(show(workbook, 'A1:D1')).toBe('5 10 11 26')
 })
 
-test('the view hears of all cells that show something else; inside a lock nothing is calculated', () => {
+test('The view is informed of all cells with new values, and nothing is calculated while recalculation is locked', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =A1:A2+1 | =B1 | =C9', '2'] })
   const heard: string[] = []
   workbook.eventBus.handle('cleanCellCache', (_sheetId, ranges) => {
@@ -69,8 +69,8 @@ test('the view hears of all cells that show something else; inside a lock nothin
   expect(heard).toEqual(['A1,C1,B1:B2', 'done'])
 })
 
-describe('results that take several cells', () => {
-  test('spill over free cells, and take others when they become free', () => {
+describe('results that fill several cells', () => {
+  test('spill over free cells, and over others when they become free', () => {
     const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
     const before = describeWorkbook(workbook)
     type(workbook, { C1: '=A1:A3*2' })
@@ -95,7 +95,7 @@ describe('results that take several cells', () => {
   })
 
   test.each([['B3', 'C2'] as const, ['C2', 'B3'] as const])(
-    'leave cells that two of them want to the upper one: first %s, then %s',
+    'leave cells that two of them could fill to the upper one: first %s, then %s',
     (...addresses) => {
       const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
       for (const address of addresses) type(workbook, { [address]: address === 'B3' ? '=A1:C1*2' : '=A1:A3+1' })
@@ -120,7 +120,7 @@ describe('results that take several cells', () => {
     expect(describeWorkbook(workbook)).toBe(state)
   })
 
-  test('take the range of an array formula, which is parsed once', () => {
+  test('fill the range of an array formula, which is parsed once', () => {
     const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
     const before = describeWorkbook(workbook)
     type(workbook, { D1: '=A1:B2*2', E1: '=A1:B2*2', D2: '=A1:B2*2', E2: '=A1:B2*2' }, 'D1:E2')
@@ -141,19 +141,19 @@ describe('results that take several cells', () => {
     expect(show(workbook, 'D1:E2')).toBe('10 4 6 8')
   })
 
-  test('stay away when the first cell of an array formula takes it as a text', () => {
+  test('are missing if the first cell of an array formula has the text format', () => {
     const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
     const code = new CellNumberFormat({ code: '@' })
     workbook.sheets[0]!.changeCell(0, 2, cell => setFormatPart(cell, formatProperties.num, code))
     type(workbook, { C1: '=A1:B1*2', D1: '=A1:B1*2' }, 'C1:D1')
     expect(show(workbook, 'A1:D1')).toBe('1 2 =A1:B1*2')
-    // Only the first cell's format counts.
+    // Only the format of the first cell matters.
     workbook.sheets[0]!.changeCell(1, 3, cell => setFormatPart(cell, formatProperties.num, code))
     type(workbook, { C2: '=A1:B1*2', D2: '=A1:B1*2' }, 'C2:D2')
     expect(show(workbook, 'C2:D2')).toBe('2 4')
   })
 
-  test('make an array formula of one cell when a single value comes out in the end', () => {
+  test('become an array formula of one cell if only a single value results', () => {
     const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
     type(workbook, { C1: '=SUM(A1:A3)', C2: '=SUM(A1:A3)+AND(A1:A3>0)', C3: '=IF(A1:A1>0,A3)' })
     const arrays = [0, 1, 2].map(row =>
@@ -162,7 +162,7 @@ describe('results that take several cells', () => {
     expect([show(workbook, 'C1:C3'), arrays]).toEqual(['6 7 3', [undefined, 'C2', undefined]])
   })
 
-  test('stay out of merged cells, and fill them when they come apart', () => {
+  test('don’t fill merged cells until these are unmerged', () => {
     const workbook = testWorkbook({ Sheet1: ['1'] })
     const merged = workbook.sheets[0]!.getRangeByAddress('C2:C3')!
     mergeCells(merged)
@@ -192,7 +192,7 @@ describe('results that take several cells', () => {
     type(workbook, { C3: formula })
     expect(shown()).toBe(first)
     type(workbook, { A4: '5' })
-    // Whole columns make the sheet longer, but not themselves.
+    // Results for whole columns make the sheet longer, but this doesn't make the results longer.
     type(workbook, { B2: '1', A4: '4' })
     expect(shown()).toBe(later)
     workbook.history.undo()
@@ -202,7 +202,7 @@ describe('results that take several cells', () => {
 })
 
 describe('formulas that read themselves', () => {
-  test('keep their values, or settle with iteration', () => {
+  test('keep their values without iteration, and settle with it', () => {
     const workbook = testWorkbook()
     type(workbook, { A1: '=B1/2+1' })
     type(workbook, { B1: '=A1' })
@@ -212,7 +212,7 @@ describe('formulas that read themselves', () => {
     for (const value of show(workbook, 'A1:B1').split(' ').map(Number)) expect(Math.abs(value - 2)).toBeLessThan(0.002)
   })
 
-  test.each([false, true])('have their values again after undo, with iteration: %s', iterative => {
+  test.each([false, true])('get their values back after undo, with iteration: %s', iterative => {
     const workbook = testWorkbook({ Sheet1: ['1 | =A1+1 | =B1*2 | =C1'] })
     workbook.dependencyGraph.iteration = { iterative, maximumIterations: 5, maximumChange: 0.001 }
     type(workbook, { A1: '=C1/5' })
@@ -226,7 +226,7 @@ describe('formulas that read themselves', () => {
     expect(describeWorkbook(workbook)).toBe(states[1])
   })
 
-  test('have the values of each iteration again after undo and redo', () => {
+  test('get the values of each iteration back after undo and redo', () => {
     const workbook = testWorkbook({ Sheet1: ['1'] })
     workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 3, maximumChange: 0 }
     type(workbook, { B1: '=B1+A1' })
@@ -240,7 +240,7 @@ describe('formulas that read themselves', () => {
     expect(walk).toEqual(['1 3', '1', '1 3', '10 33'])
   })
 
-  test('begin anew after undo when a file had them and nobody has calculated them yet', () => {
+  test('are calculated from the start after undo if they came from a file and were never calculated', () => {
     const workbook = testWorkbook()
     const sheet = workbook.sheets[0]!
     workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 100, maximumChange: 0.0001 }
@@ -262,14 +262,14 @@ describe('formulas that read themselves', () => {
       expect(Number(value)).toBeCloseTo([1, 2, 4][i]!, 2)
   })
 
-  test('are ordinary ones again when the circle is cut', () => {
+  test('become ordinary formulas when the circle is broken', () => {
     const workbook = testWorkbook({ Sheet1: ['=B1+1 | =A1+1 | =B1*2'] })
     type(workbook, { B1: '3' })
     expect(show(workbook, 'A1:C1')).toBe('4 3 6')
     expect(workbook.sheets[0]!.visitCell(0, 0, cell => cell?.formula?.isCalculatedAlways)).toBe(false)
   })
 
-  test('are marked in each state that undo and redo give back, and ordinary ones are not', () => {
+  test('are marked as circular in every state that undo and redo restore, unlike ordinary formulas', () => {
     const workbook = testWorkbook()
     const states = [describeWorkbook(workbook)]
     for (const [address, text] of [['A1', '=B1/2'] as const, ['B1', '=A1+1'] as const, ['A1', '=C1+1'] as const]) {
@@ -283,7 +283,7 @@ describe('formulas that read themselves', () => {
   })
 })
 
-test('the action ends when functions that answer later have their results', async () => {
+test('An action ends when asynchronous functions have their results', async () => {
   const requested: unknown[] = []
   const later: FunctionDeclaration = {
     name: 'LATER',
@@ -311,7 +311,7 @@ test('the action ends when functions that answer later have their results', asyn
   expect(requested.filter(value => typeof value === 'number')).toEqual([1, 2, 6])
 })
 
-test('a wrong formula leaves its cell alone, and is reported once for an action', () => {
+test('A wrong formula doesn’t change its cell, and is reported once per action', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
   const before = describeWorkbook(workbook)
   const errors: number[] = []
@@ -322,7 +322,7 @@ test('a wrong formula leaves its cell alone, and is reported once for an action'
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('missing parentheses are added to what anybody enters, but not to a text', () => {
+test('Missing parentheses are added to an entered formula, but not to a text', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
   const code = new CellNumberFormat({ code: '@' })
   workbook.sheets[0]!.changeCell(0, 3, cell => setFormatPart(cell, formatProperties.num, code))
@@ -330,7 +330,7 @@ test('missing parentheses are added to what anybody enters, but not to a text', 
   expect(show(workbook, 'C1:D1')).toBe('6 =SUM(A1')
 })
 
-test('a cell without a format takes that of what its formula adds up', () => {
+test('A cell without a format takes the format of the values that its formula adds up', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
   const setFormat = (column: number, code: string) =>
     workbook.sheets[0]!.changeCell(0, column, cell =>
@@ -351,7 +351,7 @@ test.each([
   ['=SUM(1:1048576)', '0'],
   ['=A1:B2 C3:D4', '#NULL!'],
   [`=1E308*10`, '#NUM!'],
-])('%s ends with %s', (formula, value) => {
+])('%s gives %s', (formula, value) => {
   const workbook = testWorkbook({ Sheet1: [`${formula} | =A1`] })
   expect(show(workbook, 'A1')).toBe(value)
 })

@@ -1,5 +1,5 @@
-// One recalculation: what changed is told to the formulas that read it, until nobody new has to hear of it; then those
-// formulas are calculated.
+// A recalculation. It first marks all formulas that are affected by the changes, directly or through others, and then
+// calculates them.
 
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
@@ -18,58 +18,64 @@ import { DirtyCells } from './dirty-cells'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** What this formula reads has changed, but it cannot be calculated here: the cell still shows its last value. */
+    /**
+     * Called when something has changed that a formula reads, but the formula can't be calculated here. The cell keeps
+     * its last value.
+     */
     zyl_onFormulaKept: [cell: string]
   }
 }
 
 type Result = ValueOperand | ArrayValue
 
-/** How formulas are calculated that read themselves. */
+/** Settings for formulas that read themselves. */
 export interface IterationSettings {
-  /** Otherwise they keep their last values. */
+  /** Whether such formulas are calculated repeatedly. Otherwise they keep their last values. */
   readonly iterative: boolean
   readonly maximumIterations: number
-  /** When no value moves by more, the result is good enough. */
+  /** Largest change of a value in one iteration at which the result is good enough. */
   readonly maximumChange: number
 }
 
-/** What a cell shows whose formula reads itself: no calculation would give it again after an undo. */
+/** Value of a cell whose formula reads itself. It is stored for undo, because no calculation would give it again. */
 export interface CircleValue extends FormulaCell {
   readonly value: CellValue
 }
 
-/** Results that spill over more cells than before change what others read, who may spill themselves. */
+/**
+ * Maximum number of rounds in a recalculation. A result that spills over more cells than before changes what other
+ * formulas read, and these can spill too.
+ */
 const maximumRounds = 100
 
 export interface RecalculationHost {
   readonly workbook: Workbook
   readonly iteration: IterationSettings
-  /** Tells everybody who reads what changed, which marks further cells as dirty, until nothing is new. */
+  /** Marks the readers of all changes as dirty, and then their readers, until nothing new is marked. */
   spreadNews(dirty: DirtyCells): void
   setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void
-  /** Wraps the calculation of a formula for one of its cells. */
+  /** Runs the calculation of a formula for one of its cells. */
   runEvaluation(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result
 }
 
 export class Recalculation implements CellCalculation<Result> {
-  /** What changes from now on; during the calculation it is what the next round begins with. */
+  /** Changes since the last recalculation. During a recalculation these are the changes for its next round. */
   dirty = new DirtyCells()
   private readonly host: RecalculationHost
   private readonly order = new CalculationOrder(this)
-  /** What this round calculates. */
+  /** Changes that the current round calculates. Undefined if no recalculation is running. */
   private current: DirtyCells | undefined
-  /** Formulas that read themselves, with the flag that they had before that was found. */
+  /** Formulas that read themselves, with their `isCalculatedAlways` from before this was found. */
   private circular = new Map<ParsedFormula, boolean>()
   private newCircular = new Map<ParsedFormula, boolean>()
   private circleCells: FormulaCell[] = []
-  /** The first one that could not be calculated. */
+  /** First cell of this run that could not be calculated. */
   private keptCell: FormulaCell | undefined
-  /** Of all formulas that read themselves, after the last run. The list never changes. */
+  /** Values of all formulas that read themselves, after the last run. The list is never modified. */
   circleValues: readonly CircleValue[] = []
-  /** In this run, formulas whose results would fill cells on which they depend. */
+  /** Formulas of this run whose results would fill cells on which they depend. */
   private readonly unspilled = new Set<ParsedFormula>()
-  /** In the run after an undo, the cells of circles that have their values already. */
+  /** Cells of circles whose values were restored. Only set in the run after an undo. */
   private restored: ReadonlySet<string> | undefined
 
   constructor(host: RecalculationHost) {
@@ -80,19 +86,20 @@ export class Recalculation implements CellCalculation<Result> {
     return this.current !== undefined
   }
 
-  /** The running calculation of a formula will be repeated, with other values. */
+  /** Whether the running calculation of a formula will be repeated with other values. */
   get isGivenUp(): boolean {
     return this.order.isGivingUp
   }
 
-  /** Values that are read now may be remembered until the next change. */
+  /** Whether values that are read now may be cached until the next change. */
   get readsFinalValues(): boolean {
     return !this.isRunning || this.order.readsFinalValues
   }
 
   /**
-   * Answers the cells, by their sheets, that may show something else now. `includesCircles`: all formulas that read themselves
-   * are out of date, so those that are not found to do so any more are ordinary ones again.
+   * Recalculates everything that the changes affect, and returns the areas that may show new values, by sheet id.
+   * `includesCircles` means that all formulas that read themselves are out of date. Those that no longer read
+   * themselves then become ordinary formulas.
    */
   run({ includesCircles = true } = {}): ReadonlyMap<string, readonly CellRectangle[]> {
     const shown = new Map<string, readonly CellRectangle[]>()
@@ -116,7 +123,7 @@ export class Recalculation implements CellCalculation<Result> {
     return shown
   }
 
-  /** To be called before the value of a cell with a formula is read. */
+  /** Brings a formula's cell up to date. Call it before reading the value. */
   update(formula: ParsedFormula, row: number, column: number): void {
     const { current } = this
     if (!current) return
@@ -128,7 +135,10 @@ export class Recalculation implements CellCalculation<Result> {
     }
   }
 
-  /** Array formulas are calculated for their first cell. */
+  /**
+   * Returns the changed cells with formulas and marks them as out of date. An array formula is calculated for its first
+   * cell.
+   */
   private collectFormulas(current: DirtyCells): readonly FormulaCell[] {
     const found: FormulaCell[] = []
     let lastArray: ParsedFormula | undefined
@@ -172,7 +182,7 @@ export class Recalculation implements CellCalculation<Result> {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return
-    // What cannot be calculated here keeps the value that the file has for it.
+    // A formula that can't be calculated here keeps its value from the file.
     if ((!formula.isCalculable || this.readsUnknownCells(formula)) && this.hasValue({ sheetId, row, column })) {
       this.keptCell ??= { sheetId, row, column }
       return
@@ -197,8 +207,9 @@ export class Recalculation implements CellCalculation<Result> {
   }
 
   /**
-   * Formulas that read each other in a circle are calculated again and again, in the order of their cells, until no value
-   * moves by more than the settings allow; without iteration each keeps its last value, 0 at first.
+   * Calculates formulas that read each other in a circle. With iteration they are calculated repeatedly, in the order
+   * of their cells, until no value changes by more than the settings allow. Without iteration each keeps its last
+   * value, or starts with 0.
    */
   settleCircle(cells: readonly FormulaCell[]): void {
     const { workbook, iteration } = this.host
@@ -210,7 +221,8 @@ export class Recalculation implements CellCalculation<Result> {
     }
     this.refuseSpills(ordered)
     const unknown = ordered.filter(cell => this.restored?.has(keyOf(cell)) === false)
-    // Nobody knew of this circle before the undo, and what has failed in the undone state would fail for ever.
+    // This circle was not known before the undo. Errors from the undone state are removed, because they would stay
+    // forever.
     for (const cell of unknown) if (this.isError(cell)) this.store(cell, emptyOperand)
     if (!iteration.iterative || (this.restored && unknown.length === 0)) {
       for (const cell of ordered) if (this.readNumber(cell) === undefined) this.store(cell, emptyOperand)
@@ -228,7 +240,9 @@ export class Recalculation implements CellCalculation<Result> {
     }
   }
 
-  /** Results that fill cells on which they depend would never come to rest. */
+  /**
+   * Gives the error "#SPILL!" to results that would fill cells on which they depend, because they would never settle.
+   */
   private refuseSpills(cells: readonly FormulaCell[]): void {
     for (const cell of cells) {
       const sheet = this.host.workbook.sheetsById.get(cell.sheetId)
@@ -241,7 +255,7 @@ export class Recalculation implements CellCalculation<Result> {
     }
   }
 
-  /** NaN for a value that is no number; undefined for an empty cell. */
+  /** Returns the number in a cell, NaN for any other value, or undefined for an empty cell. */
   private readNumber({ sheetId, row, column }: FormulaCell): number | undefined {
     return this.host.workbook.sheetsById.get(sheetId)?.visitCell(row, column, cell => {
       if (!cell || cell.valueType === CellValueType.Empty) return undefined
@@ -259,7 +273,7 @@ export class Recalculation implements CellCalculation<Result> {
     return sheet?.visitCell(row, column, cell => cell?.valueType) === CellValueType.Error
   }
 
-  /** The flag that the formula has without the circle in which it was found. */
+  /** Returns `isCalculatedAlways` as it was before the formula was found to read itself. */
   isCalculatedAlways(formula: ParsedFormula): boolean {
     return this.circular.get(formula) ?? formula.isCalculatedAlways
   }
@@ -294,13 +308,13 @@ export class Recalculation implements CellCalculation<Result> {
         values.push({ sheetId, row: r, column: c, value: cell.value })
       })
     }
-    // The history holds the list for each action: most change nothing in it.
+    // The history stores the list for each action, so an unchanged list is reused.
     const { circleValues } = this
     const isSame = values.length === circleValues.length && values.every((one, i) => isSameValue(one, circleValues[i]!))
     if (!isSame) this.circleValues = values
   }
 
-  /** The state returns that had these values: by undo, or after a trial. */
+  /** Restores the values of formulas that read themselves, by undo or after a trial. */
   restoreCircles(values: readonly CircleValue[]): void {
     for (const { sheetId, row, column, value } of values) {
       const sheet = this.host.workbook.sheetsById.get(sheetId)

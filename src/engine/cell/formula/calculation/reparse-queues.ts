@@ -1,13 +1,13 @@
 import type { ParsedFormula } from '../parsed-formula'
 
-/** What a formula in the queue needs besides being parsed. */
+/** What must happen to a queued formula after parsing. */
 interface Waiting {
   mustCalculate: boolean
-  /** It listened when it came into the queue. One that does not any more is gone. */
+  /** Whether the formula was registered when it was queued. If it no longer is, it was removed. */
   isListening: boolean
 }
 
-/** Formulas that came out of a file or from another user: they are parsed when all that they may name is there. */
+/** Formulas from a file or another user. They are parsed when everything exists that they can refer to. */
 export class ReparseQueue {
   private waiting = new Map<ParsedFormula, Waiting>()
 
@@ -19,7 +19,7 @@ export class ReparseQueue {
     })
   }
 
-  /** Parsing one formula may bring others into the queue. */
+  /** Calls `parse` for all queued formulas, including those that are queued during these calls. */
   flush(parse: (formula: ParsedFormula, waiting: Readonly<Waiting>) => void): void {
     while (this.waiting.size > 0) {
       const { waiting } = this

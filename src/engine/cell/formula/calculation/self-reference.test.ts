@@ -25,12 +25,12 @@ test.each([
   ['A1', "SUM('Sheet1:Sheet2'!A1)", true],
   ['A1', 'Sheet2!A1', false],
   ['A1', 'B1+C1', false],
-  // Position, not value
+  // Functions that read a position and not a value
   ['A1', 'ROW(A1)+COLUMNS(A1:C1)', false],
   ['A1', 'ROW(A1)+A1', true],
   ['A1', 'CELL("address",A1)', false],
   ['A1', 'CELL("contents",A1)', true],
-  // Only the branch that is taken
+  // Only the chosen branch matters
   ['A1', 'IF(TRUE,B1,A1)', false],
   ['A1', 'IF(FALSE,B1,A1)', true],
   ['A1', 'IF(A2=2,SUM(B1),SUM(A1))', false],
@@ -43,20 +43,20 @@ test.each([
   ['A1', 'SWITCH(2,1,A1,2,B1)', false],
   ['A1', 'SWITCH(A2,1,B1,2,A1)', true],
   ['A1', 'SWITCH(3,1,B1,A1)', true],
-  // Its own row meets the criteria
+  // Only rows that meet the criteria matter
   ['C2', 'SUMIF(B1:B2,"x",C1:C2)', false],
   ['C2', 'SUMIF(B1:B2,"y",C1:C2)', true],
   ['C2', 'SUMIFS(C:C,B:B,"y",A:A,">2")', false],
   ['C2', 'SUMIFS(C:C,B:B,"y",A:A,">1")', true],
   ['C2', 'COUNTIF(C1:C2,5)', true],
   ['C2', 'COUNTIF(B1:B2,C2)', true],
-])('in %s, %s: %s', (cell, text, expected) => {
+])('in %s, %s reads its own cell: %s', (cell, text, expected) => {
   const sheet = makeSheet()
   sheetOf([], sheet.workbook)
   expect(formulaOf(text, sheet, { cell }).formula.isCalculatedAlways).toBe(expected)
 })
 
-test('names are looked up, but nothing is asked while a document is read', () => {
+test('Names are resolved to find references to the own cell, except while a document is read', () => {
   registerFormulaSeams({ resolveName: (_name, sheet) => formulaOf('A1', sheet).formula.calculate() })
   const { formula } = formulaOf('total', makeSheet(), { cell: 'A1' })
   expect(formula.isCalculatedAlways).toBe(true)
@@ -66,7 +66,7 @@ test('names are looked up, but nothing is asked while a document is read', () =>
   expect(formula.isCalculatedAlways).toBe(false)
 })
 
-test('a formula that only asks for a position', () => {
+test('Formulas that only ask for a position are recognised', () => {
   const formulas = [
     'ROW(A1)',
     '-ROW(A1)',

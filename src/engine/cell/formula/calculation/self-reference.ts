@@ -1,6 +1,6 @@
 /**
- * Recognises formulas that read their own cell; the recalculation finds those that do so through others. Only typed formulas
- * are asked, whose calls are never deep inside of each other.
+ * Detects formulas that read their own cell directly. The recalculation finds those that do so through other cells.
+ * This is only used for typed formulas, whose calls are never deeply nested.
  */
 import { parseCriteria } from '../criteria'
 import { evaluateStack } from '../evaluate-formula'
@@ -12,10 +12,10 @@ import { type FormulaReference, isFormulaReference } from '../text/parse-result'
 import { branchesOf } from './branch-analysis'
 import { callAt, type CallParts, type StackPart } from './call-groups'
 
-/** They read where their argument lies, and not what it holds. */
+/** Functions that read the position of their argument and not its value. */
 const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])
 
-/** Whether the formula is nothing but one call that asks where its argument lies. */
+/** Whether the formula consists of a single call that asks for the position of its argument. */
 export function isSinglePositionCall(stack: StackPart): boolean {
   const heads = stack.flatMap((entry, index) => {
     if (typeof entry === 'number') return []
@@ -33,7 +33,7 @@ function readsPosition({ name, args }: CallParts): boolean {
   return !(isText && info.value.toLowerCase() === 'contents' && args.length === 2)
 }
 
-/** Whether a part of a formula, calculated in the place with the present values, reads the formula's own cell. */
+/** Whether a part of a formula, calculated with the current values, reads the formula's own cell. */
 export function readsOwnCell(part: StackPart, place: FormulaPlace): boolean {
   for (let i = part.length - 1; i >= 0; i--) {
     const entry = part[i]!
@@ -72,10 +72,13 @@ function containsOwnCell(reference: FormulaReference, place: FormulaPlace): bool
   return range.contains(place.cell) && (sheet === place.sheet || sheetsBetween(sheet, lastSheet).includes(place.sheet))
 }
 
-/** Where the function takes its values from when that is not the first range, and where its pairs of criteria begin. */
+/** Positions of the arguments of a function with criteria, such as SUMIF. */
 interface CriteriaArguments {
+  /** Index of the argument with the values. Undefined for functions that only count. */
   readonly values?: number
+  /** Index of the first range that is compared with a criterion. The criterion is the next argument. */
   readonly firstPair: number
+  /** Whether the function has only one range with a criterion. */
   readonly hasOnePair?: boolean
 }
 
@@ -90,7 +93,10 @@ const criteriaFunctions: ReadonlyMap<string, CriteriaArguments> = new Map([
   ['MINIFS', { values: 0, firstPair: 1 }],
 ])
 
-/** A sum over a column that the formula itself stands in reads its cell only when its own row meets all criteria. */
+/**
+ * Whether a function with criteria reads the formula's own cell. For a sum over a column that contains the formula,
+ * this is only so if the formula's row meets all criteria.
+ */
 function criteriaReadOwnCell({ name, args }: CallParts, place: FormulaPlace): boolean {
   const { values, firstPair, hasOnePair } = criteriaFunctions.get(name)!
   const valuesPart = values === undefined ? undefined : args[values]

@@ -1,4 +1,4 @@
-// What a cell's formula reads, and which formulas read a cell.
+// Finds the cells that a cell's formula reads, and the cells whose formulas read a cell.
 
 import { CellRectangle, packCell } from '../../model/cell-rectangle'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
@@ -10,17 +10,20 @@ import { OperandType } from '../operand-types'
 import { joinCells } from './area-sweep'
 import { groupReaders } from './formula-listening'
 
-/** Cells at the other end of an arrow. */
+/** Cells to which an arrow leads. */
 export interface TracedCells {
   readonly range: CellRectangle
   readonly sheetName: string
-  /** Undefined for a sheet of another workbook. */
+  /** Sheet of the cells, or undefined for another workbook. */
   readonly sheet: Worksheet | undefined
-  /** The number of the other workbook in this one's links, from 1. */
+  /** Number of the other workbook in the list of links, from 1. */
   readonly link?: number
 }
 
-/** In the order of the formula; a name or a table stands for the cells that it names. */
+/**
+ * Returns the cells that the formula of a cell reads, in the order of the formula. Names and tables are replaced by the
+ * cells to which they refer.
+ */
 export function precedentsOf(sheet: Worksheet, row: number, column: number): TracedCells[] {
   const formula = formulaAt(sheet, row, column)
   if (!formula) return []
@@ -39,7 +42,7 @@ export function precedentsOf(sheet: Worksheet, row: number, column: number): Tra
   })
 }
 
-/** Cells of one formula that lie side by side come together. */
+/** Returns the cells whose formulas read a cell. Adjacent cells with the same formula are joined. */
 export function dependentsOf(sheet: Worksheet, row: number, column: number): TracedCells[] {
   const cell = new CellRectangle(column, row)
   const readers = [...sheet.workbook.dependencyGraph.readersOf(sheet.id, cell)]

@@ -19,7 +19,7 @@ const { whole, decimal, list, date, time, textLength, custom } = ValidationType
 const range = (text: string) => CellRectangle.fromA1(text)!
 const formula = (text: string) => new ValidationFormula({ text })
 
-/** The formulas as the user types them. */
+/** Adds a validation rule to the cells. `texts` are its formulas as the user types them. */
 function ruled(sheet: Worksheet, cells: string, settings: Partial<ValidationRule>, ...texts: string[]): void {
   const [formula1, formula2] = texts.map(formula)
   const rule = new ValidationRule({ showErrorMessage: true, formula1, formula2, ...settings })
@@ -29,36 +29,46 @@ function ruled(sheet: Worksheet, cells: string, settings: Partial<ValidationRule
 const { greaterThan, notBetween } = ValidationOperator
 
 test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>([
-  ['whole', { type: whole }, ['1', '=C1'], { 3: true, 3.5: false, 9: false, x: false, '': false }],
+  ['whole numbers', { type: whole }, ['1', '=C1'], { 3: true, 3.5: false, 9: false, x: false, '': false }],
   [
-    'decimal',
+    'decimal numbers outside two limits',
     { type: decimal, operator: notBetween, allowBlank: true },
     ['1', '2'],
     { 1.5: false, 2.5: true, '': true },
   ],
-  ['date', { type: date, operator: greaterThan }, ['1/1/2020'], { '1/2/2020': true, '12/31/2019': false }],
-  ['time', { type: time, operator: greaterThan }, ['12:00'], { '13:00': true, '11:00': false }],
-  ['length', { type: textLength, operator: greaterThan }, ['2'], { abc: true, 12: false, 123: true }],
-  ['typed entries', { type: list }, ['a, b,1'], { a: true, B: false, b: true, 1: true, c: false }],
-  ['entries in cells', { type: list }, ['=$D$1:$D$3'], { RED: true, 7: true, '7.0': true, blue: false }],
-  ['entries with blanks', { type: list }, ['a ,b'], { 'a ': true, a: true, c: false }],
-  ['a text in cells', { type: list }, ['=$D$1:$D$4'], { "'007": true, 7: true, 8: false }],
+  ['dates', { type: date, operator: greaterThan }, ['1/1/2020'], { '1/2/2020': true, '12/31/2019': false }],
+  ['times', { type: time, operator: greaterThan }, ['12:00'], { '13:00': true, '11:00': false }],
+  ['text length', { type: textLength, operator: greaterThan }, ['2'], { abc: true, 12: false, 123: true }],
+  ['typed list entries', { type: list }, ['a, b,1'], { a: true, B: false, b: true, 1: true, c: false }],
+  ['list entries in cells', { type: list }, ['=$D$1:$D$3'], { RED: true, 7: true, '7.0': true, blue: false }],
+  ['list entries with spaces', { type: list }, ['a ,b'], { 'a ': true, a: true, c: false }],
+  ['list entries that are numbers stored as text', { type: list }, ['=$D$1:$D$4'], { "'007": true, 7: true, 8: false }],
   [
-    'results as they are offered',
+    'list entries with more digits than are shown',
     { type: list },
     ['=$D$5:$D$6'],
     { '0.333333333333333': true, 0.3: true, 0.33: false },
   ],
-  ['a list by a formula', { type: list, allowBlank: true }, ['=IF(TRUE,"a,1","b")'], { a: true, 1: true, b: false }],
+  [
+    'a list given by a formula',
+    { type: list, allowBlank: true },
+    ['=IF(TRUE,"a,1","b")'],
+    { a: true, 1: true, b: false },
+  ],
   ['a list of numbers', { type: list, allowBlank: true }, ['={1,2}'], { 1: true, 3: false }],
-  ['no second limit', { type: whole }, ['1'], { 0: true, x: true }],
-  ['no formula', { type: custom }, [], { x: true }],
-  ['an error', { type: whole, operator: greaterThan, allowBlank: true }, ['=1/0'], { 1: false }],
-  ['an empty cell', { type: whole, operator: greaterThan, allowBlank: true }, ['=$F$9'], { '-4': true }],
-  ['an empty cell that counts', { type: whole, operator: greaterThan }, ['=$F$9'], { '-4': false }],
-  ['a formula', { type: custom }, ['=SUMPRODUCT((A$1:A$9=A1)*1)=1'], { 5: false, 6: true }],
-  ['no message', { type: whole, showErrorMessage: false }, ['1', '2'], { 9: true }],
-])('%s', (_name, settings, texts, expected) => {
+  ['a rule without its second limit', { type: whole }, ['1'], { 0: true, x: true }],
+  ['a rule without a formula', { type: custom }, [], { x: true }],
+  ['a limit that is an error', { type: whole, operator: greaterThan, allowBlank: true }, ['=1/0'], { 1: false }],
+  [
+    'an empty cell as limit, with blank cells allowed',
+    { type: whole, operator: greaterThan, allowBlank: true },
+    ['=$F$9'],
+    { '-4': true },
+  ],
+  ['an empty cell as limit that counts as 0', { type: whole, operator: greaterThan }, ['=$F$9'], { '-4': false }],
+  ['a custom formula', { type: custom }, ['=SUMPRODUCT((A$1:A$9=A1)*1)=1'], { 5: false, 6: true }],
+  ['a rule without an error message', { type: whole, showErrorMessage: false }, ['1', '2'], { 9: true }],
+])('checks typed values against %s', (_name, settings, texts, expected) => {
   const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red', "|||'007", '|||=1/3', '|||=0.1+0.2'] }).sheets
   ruled(sheet!, 'A1:A9', settings, ...texts)
   const before = describeWorkbook(sheet!.workbook)
@@ -67,7 +77,7 @@ test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>(
   expect(describeWorkbook(sheet!.workbook)).toBe(before)
 })
 
-test('a formula that gives way to a typed value comes back', () => {
+test('A formula that is removed to check a typed value is put back', () => {
   const [sheet] = testWorkbook({ Data: ['=B1|2', '=A1'] }).sheets
   ruled(sheet!, 'A1', { type: custom }, '=A2=7')
   const before = describeWorkbook(sheet!.workbook)
@@ -75,7 +85,7 @@ test('a formula that gives way to a typed value comes back', () => {
   expect(describeWorkbook(sheet!.workbook)).toBe(before)
 })
 
-test('the user is told what the rule says', () => {
+test('A refused value is reported with the style and text of the rule', () => {
   const [sheet] = testWorkbook().sheets
   ruled(
     sheet!,
@@ -99,11 +109,11 @@ test.each<[number, string, string]>([
   [date, '5/17/2020', '43968'],
   [date, '5/17/2020 12:00:00', '43968.5'],
   [time, '12:00:00 PM', '0.5'],
-  // What is no date or time stays a number.
+  // Numbers that aren't a date or time stay as they are.
   [time, '1.5', '1.5'],
   [date, '0.5', '0.5'],
   [date, '-3', '-3'],
-])('type %i: %s is stored as %s, and read as it was typed', (type, typed, stored) => {
+])('type %i: %s is stored as %s, and shown as it was typed', (type, typed, stored) => {
   const [sheet] = testWorkbook().sheets
   const rule = toStoredForm(new ValidationRule({ type: type as ValidationType, formula1: formula(typed) }), sheet!)
   expect(rule.formula1?.text).toBe(stored)
@@ -112,7 +122,7 @@ test.each<[number, string, string]>([
   if (typed !== '=5') expect(shown.formula1?.text).toBe(typed)
 })
 
-test('the minimum has to be below the maximum', () => {
+test('A minimum above the maximum is an error', () => {
   const limits = (type: ValidationType, ...texts: string[]) =>
     checkMinMax(new ValidationRule({ type, formula1: formula(texts[0]!), formula2: formula(texts[1]!) }))
   const { MinimumAboveMaximumError, No } = c_oZylError.ID
@@ -123,7 +133,7 @@ test('the minimum has to be below the maximum', () => {
   ])
 })
 
-test('a partly validated selection asks, and the answers lead to three rules', () => {
+test('A selection with a partly applied rule asks whether to extend the rule', () => {
   const [sheet] = testWorkbook().sheets
   ruled(sheet!, 'A1:A4', { type: whole, prompt: 'old' }, '=B1', '9')
   const cells = [range('A3:A6')]
@@ -146,7 +156,7 @@ test('a partly validated selection asks, and the answers lead to three rules', (
   expect(describeWorkbook(sheet!.workbook)).toBe(before)
 })
 
-test('lists offer each content once, as its cell shows it', () => {
+test('A list offers each content once, as its cell shows it', () => {
   const [sheet] = testWorkbook({ Data: ['||5|1/2/2020', '||5|x', "||'007|X"] }).sheets
   ruled(sheet!, 'A1:A2', { type: list }, '=$C$1:$D$3')
   expect(listEntries(sheet!, { row: 0, column: 0 })).toEqual({
@@ -157,7 +167,7 @@ test('lists offer each content once, as its cell shows it', () => {
   expect(listValues(sheet!, apart)).toEqual([['a', 'b', 'a'], []])
 })
 
-test('entries that stand in the rule are texts, but for numbers as files write them', () => {
+test('Entries that are typed into the rule are texts, except for numbers as files write them', () => {
   const [sheet] = testWorkbook().sheets
   setCurrentLocale(findLocaleByTag('de-DE')!)
   ruled(sheet!, 'A1', { type: list }, '1-2, 007,0.5 ,1.50,=A1,a')
@@ -170,7 +180,7 @@ test('entries that stand in the rule are texts, but for numbers as files write t
   expect(chosen).toEqual(['1-2', '007', 0.5, '1.50', '=A1', 'a'])
 })
 
-test('rules of a copied sheet read the copy; a removed sheet comes back to them', () => {
+test('Rules of a copied sheet refer to the copy, and undo restores references to a removed sheet', () => {
   const { workbook } = testWorkbook({ Data: [], Other: [] }).sheets[0]!
   const [data, other] = workbook.sheets
   ruled(data!, 'A1', { type: custom }, '=Data!B1>Other!B1')
