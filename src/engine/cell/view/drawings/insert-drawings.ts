@@ -1,4 +1,4 @@
-/** New shapes and pictures come to the active cell. */
+/** Inserts new shapes and pictures at the active cell. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
@@ -22,13 +22,13 @@ interface Size {
   readonly height: number
 }
 
-/** Where something of this width begins that starts at the cell's corner, in mm. */
+/** Returns the position, in mm, of a drawing with this width that begins at the corner of a cell. */
 export function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
   const x = places?.columns.start(column) ?? 0
   return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
 }
 
-/** What is new comes into sight. */
+/** Scrolls to the selected drawing, so that new drawings are visible. */
 export function showSelected({ controller, view }: SheetDrawingObjects): void {
   const [drawing] = controller.selectedDrawings
   if (!drawing) return
@@ -36,7 +36,7 @@ export function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
-/** A protected sheet takes none, which the user hears. */
+/** Whether drawings can be inserted. Reports an error if the sheet is protected. */
 export function takesDrawings({ book, sheet, canEdit }: SheetDrawingObjects): boolean {
   if (!canEdit) return false
   const isForbidden = sheet.isForbidden('objects')
@@ -49,7 +49,7 @@ const tap: DrawingPointer = {
   ...{ ctrl: false, shift: false, isFinger: true },
 }
 
-/** As large as shapes are that somebody puts down with a tap. Free lines wait for the finger. */
+/** Inserts a shape with the size that it gets by a tap. Free lines are not inserted; the user has to draw them. */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
@@ -62,12 +62,13 @@ export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): 
   showSelected(objects)
 }
 
-/** No more than shows at once, in proportion. */
+/** Returns a size that is reduced in proportion, if necessary, to fit into the visible part of the sheet. */
 export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
   const { visibleCellRange: shown, cellCanvas } = sheetView
   const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
   const { left = 0, top = 0, right = 0, bottom = 0 } = scrolling?.visibleArea ?? {}
-  // The first and the last line may show in part. One line alone would leave nothing.
+  // The last column and row are left out, because they may be visible only in part. If there is only one, the visible
+  // area is the limit.
   const width = (sheetView.columnLeft(shown.c2) - sheetView.columnLeft(shown.c1)) * cellCanvas.millimetresPerPixelX
   const height = (sheetView.rowTop(shown.r2) - sheetView.rowTop(shown.r1)) * cellCanvas.millimetresPerPixelY
   const [mostWidth, mostHeight] = [
@@ -78,7 +79,7 @@ export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size)
   return { width: size.width * factor, height: size.height * factor }
 }
 
-/** In the middle of what can be seen, and no larger than that. */
+/** Returns a frame in the middle of the visible area, and no larger than that. */
 export function frameInView(objects: SheetDrawingObjects, size: Size) {
   const { width, height } = fitPictureToView(objects, size)
   const scrolling = drawingAreas(objects.sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
@@ -91,18 +92,18 @@ export function frameInView(objects: SheetDrawingObjects, size: Size) {
   }
 }
 
-/** In mm: each of several pictures lies so far below and beside the one before. */
+/** Distance, in mm, by which each of several pictures is placed below and beside the previous one. */
 const cascadeStep = 5
-/** Of pictures that don't say it, as drawings of lines may. */
+/** Size, in mm, of pictures that don't specify one, such as some vector graphics. */
 const usualSize: Size = { width: 50, height: 50 }
 
 interface PictureOptions {
   readonly cell?: CellPosition
-  /** In pixels, together with a cell. */
+  /** Size of each picture in pixels, which is given together with a cell. */
   readonly size?: Size
 }
 
-/** The pictures are loaded. They come in one step, and are selected. */
+/** Inserts pictures that are already loaded in one undo step, and selects them. */
 export function insertPictures(
   objects: SheetDrawingObjects,
   ids: readonly string[],

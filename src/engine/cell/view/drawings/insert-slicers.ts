@@ -8,11 +8,12 @@ import { showSelected } from './insert-drawings'
 import { drawingAreas } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** In mm. */
+/** Size of a new slicer, in mm. */
 const size = { width: 50.8, height: 70.104 }
+/** Distance, in mm, by which each of several slicers is placed below and beside the previous one. */
 const cascadeStep = 10
 
-/** A panel for each slicer, in the middle of what can be seen. Part of a step. */
+/** Inserts a panel for each slicer in the middle of the visible area. Must be called in an action. */
 export function addSlicerDrawings(objects: SheetDrawingObjects, names: readonly string[]): void {
   const { controller, sheetView } = objects
   if (!objects.canEdit || names.length === 0) return

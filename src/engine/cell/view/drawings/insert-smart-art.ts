@@ -7,10 +7,10 @@ import { createSmartArt } from '../../../common/SmartArts/gallery/create-smart-a
 import { frameInView, showSelected, takesDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** In mm; 3 to 2. */
+/** Largest size of a new diagram, in mm, with a ratio of 3 to 2. */
 const usualSize = { width: 120, height: 80 }
 
-/** In the middle of what can be seen. */
+/** Inserts a diagram in the middle of the visible area. */
 export function insertSmartArt(objects: SheetDrawingObjects, id: number): void {
   const { controller } = objects
   if (!takesDrawings(objects)) return

@@ -1,4 +1,4 @@
-/** Whoever uses a form control types into its cell. */
+/** Checks whether the user may change the linked cell of a form control, as if he typed into it. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { registerCellRights } from '../../model/controls/control-use'
 import { isRangeLocked, maySelectCells } from '../../model/protection/sheet-protection'
@@ -18,7 +18,10 @@ registerCellRights(({ owner }, cell, then) => {
   })
 })
 
-/** Many forms let nobody select a cell: all that can be changed there are cells that are not locked, through their controls. */
+/**
+ * Checks the rights for a linked cell. In many forms no cell can be selected; controls can then change only the cells
+ * that are not locked.
+ */
 function checkRights(book: BookView, { sheet, rectangle: range }: Range, done: (isAllowed: boolean) => void): void {
   if (!sheet.isForbidden() || maySelectCells(sheet)) {
     return checkCellRights(book.sheetViewOf(sheet.id), [range], undefined, done)

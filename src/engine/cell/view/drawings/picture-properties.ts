@@ -1,4 +1,4 @@
-/** What the screens change in the selected drawings. */
+/** Changes properties of the selected drawings, including their pictures. */
 import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
 import {
   zyl_CFillBlip,
@@ -9,10 +9,13 @@ import { imageLoader } from '../../../common/images/image-loader'
 import { whenLoaded } from '../../../common/page/picture-upload'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** The picture that was asked for last; an earlier one that comes later is not wanted any more. */
+/** Last request for a new picture. Pictures of earlier requests are ignored if they are loaded later. */
 const wantedPictures = new WeakMap<SheetDrawingObjects, object>()
 
-/** Fields that are not set stay as they are. A new picture is shown when it has come: at once, when it is known already. */
+/**
+ * Changes the selected drawings. Undefined properties are left unchanged. A new picture is shown as soon as it is
+ * loaded.
+ */
 export function applyPictureProps(objects: SheetDrawingObjects, props: zyl_CImgProperty | zyl_CShapeProperty): void {
   const picture = pictureIn(props)
   if (picture === undefined) return applyDrawingProps(objects.controller, props)
@@ -28,7 +31,7 @@ export function applyPictureProps(objects: SheetDrawingObjects, props: zyl_CImgP
   })
 }
 
-/** The selected drawings show that picture. */
+/** Fills the selected drawings with a picture. */
 export function fillWithPicture(objects: SheetDrawingObjects, ImageUrl: string | undefined): void {
   applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
 }

@@ -6,15 +6,15 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { SheetPane } from '../sheet-drawing/sheet-layer'
 
 /**
- * One of the panes in which a sheet is shown, as its drawings see it: they lie in mm on a sheet that begins at the corner of
- * cell A1. Points of the canvas are device pixels.
+ * A pane in which a sheet is shown, with the coordinates of its drawings. These are in mm from the corner of cell A1.
+ * Points of the canvas are in device pixels.
  */
 export class SheetDrawingArea {
   readonly pane: SheetPane
-  /** Where on the canvas the sheet's point (0, 0) would be. */
+  /** Point of the canvas at which the sheet's point (0, 0) would be. */
   readonly origin: Point
   readonly pixelsPerMillimetre: number
-  /** On the canvas; nothing is drawn outside. */
+  /** Part of the canvas in which the pane is drawn. */
   readonly clip: PageArea
 
   constructor(view: SheetGridView, pane: SheetPane) {
@@ -40,7 +40,7 @@ export class SheetDrawingArea {
     return { x: origin.x + x * scale, y: origin.y + y * scale }
   }
 
-  /** What shows of the sheet, in mm. */
+  /** Visible part of the sheet, in mm. */
   get visibleArea(): PageArea {
     const { left, top, right, bottom } = this.clip
     const [start, end] = [this.toSheet({ x: left, y: top }), this.toSheet({ x: right, y: bottom })]
@@ -52,13 +52,13 @@ export function drawingAreas(view: SheetGridView): readonly SheetDrawingArea[] {
   return view.panes().map(pane => new SheetDrawingArea(view, pane))
 }
 
-/** Undefined on headers. */
+/** Returns the pane at a point of the canvas, or undefined on headers. */
 export function drawingAreaAt(view: SheetGridView, { x, y }: Point): SheetDrawingArea | undefined {
   const pane = paneAtPoint(view, view.toCanvasX(x), y)
   return pane && new SheetDrawingArea(view, pane)
 }
 
-/** The same pane as it shows now: it may have scrolled. */
+/** Returns the same pane with its current scroll position. */
 export function drawingAreaNow(view: SheetGridView, { pane }: SheetDrawingArea): SheetDrawingArea {
   const areas = drawingAreas(view)
   const isSame = (other: SheetPane): boolean =>

@@ -15,12 +15,12 @@ import { SheetTextPort, type TurnedRect } from './sheet-text-port'
 
 const selectionColor = 'rgba(53, 115, 78, 0.25)'
 const textColor = '#35734e'
-/** In layout pixels. */
+/** Size of the touch handles of selected text, in layout pixels. */
 const handleSize = 14
-/** The pages of a track drawer have a size; a sheet ends nowhere. */
+/** Side length, in mm, of the page that the track drawer needs, although a sheet has no end. */
 const sheetSize = 1000
 
-/** Shows what stands above the drawings of a sheet: handles, tracks, what is selected in their texts, and the text cursor. */
+/** Draws everything above the drawings of a sheet: handles, tracks, and the selection and cursor in their texts. */
 export class SheetDrawingDocument implements DrawingView {
   readonly drawer: TrackDrawer
   readonly viewPort: SheetTextPort
@@ -46,7 +46,7 @@ export class SheetDrawingDocument implements DrawingView {
     })
   }
 
-  /** A sheet is one page. */
+  /** Returns the same point, because a sheet is a single page. */
   toPage(point: Point): Point {
     return point
   }
@@ -70,7 +70,7 @@ export class SheetDrawingDocument implements DrawingView {
     return hasSelection || !controller.isIdle || this.viewPort.selection.length > 0 || this.snapLines !== undefined
   }
 
-  /** Everything above the drawings in one pane; what reaches over its edges shows in the next one. */
+  /** Draws everything above the drawings in one pane. Parts that extend over its edges are drawn with the next pane. */
   drawArea(area: SheetDrawingArea): void {
     const { overlay, objects, drawer } = this
     const { controller } = objects
@@ -121,7 +121,7 @@ export class SheetDrawingDocument implements DrawingView {
     })
   }
 
-  /** By which fingers change what is selected in a text. */
+  /** Draws the handles with which text is selected by touch. */
   private drawTextHandles(area: SheetDrawingArea): void {
     const { selection, transform } = getTouchAnswers(this.objects.controller)
     if (!selection || !platform.screen.isTouch) return

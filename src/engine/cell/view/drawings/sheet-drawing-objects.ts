@@ -32,8 +32,8 @@ import { SheetDrawingDocument } from './sheet-drawing-document'
 import { findSmartArtShape } from './smart-art-shapes'
 
 /**
- * Lines go from cell to cell, and what is drawn by hand marks cells. All else keeps its size: on paper rows are lower than on the
- * screen, and texts would lose lines.
+ * Creates the anchor of a new drawing. Connectors and ink move and resize with the cells. All other drawings keep their
+ * size, because rows are lower on paper than on the screen, and texts would lose lines.
  */
 function newAnchor(drawing: GraphicObjectBase): DrawingAnchor {
   const { OneCell, TwoCell } = AnchorKind
@@ -42,7 +42,7 @@ function newAnchor(drawing: GraphicObjectBase): DrawingAnchor {
   return new DrawingAnchor(drawing, { kind: TwoCell, editAs: goesWithCells ? TwoCell : OneCell })
 }
 
-/** The drawings of one sheet as its view shows them, and what is selected of them. */
+/** The drawings of one sheet as its view shows them, and their selection. */
 export class SheetDrawingObjects implements DrawingOwner {
   readonly book: BookView
   readonly sheetView: SheetGridView
@@ -72,14 +72,14 @@ export class SheetDrawingObjects implements DrawingOwner {
     return this.controller.selectedDrawings.length > 0
   }
 
-  // Where they are
+  // Positions
 
-  /** Cells have other places on the screen. */
+  /** Called when cells have other positions on the screen. */
   linesMoved(): void {
     this.sheet.drawings.places = gridPlaces(this.sheetView)
   }
 
-  /** As the cells are shown now. */
+  /** Positions of the cells as they are shown now. */
   get places(): CellPlaces | undefined {
     this.checkPlaces()
     return this.sheet.drawings.places
@@ -92,7 +92,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     this.shownAt = shownAt
   }
 
-  /** Brings the drawings in a part of the sheet up to date, in mm, and answers them from back to front. */
+  /** Updates the drawings in a part of the sheet, given in mm, and returns them from back to front. */
   layOutIn(area: PageArea): readonly GraphicObjectBase[] {
     this.checkPlaces()
     const shown = this.index.findIn(area)
@@ -100,7 +100,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     return shown
   }
 
-  /** Drawings that nobody has seen yet are not laid out, and can't be hit. */
+  /** Updates all drawings. Drawings that have never been visible can't be hit before that. */
   layOutAll(): void {
     this.checkPlaces()
     for (const drawing of this.sheet.drawings.list) this.layOut(drawing)
@@ -112,7 +112,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     this.sheet.drawings.changed.delete(drawing)
   }
 
-  /** What can be seen, and what is selected. */
+  /** Updates the visible and the selected drawings. */
   recalculate(): void {
     if (this.sheet.drawings.list.length === 0) return
     for (const area of drawingAreas(this.sheetView)) this.layOutIn(area.visibleArea)
@@ -162,14 +162,17 @@ export class SheetDrawingObjects implements DrawingOwner {
     const { drawings } = this.sheet
     history.runAction(description, () => {
       step()
-      // Whatever has got another frame on the way stands on other cells.
+      // Drawings whose frames were changed by the step are anchored to other cells.
       for (const drawing of drawings.changed) {
         if (!drawing.deleted && !drawing.group && anchorOf(drawing).isPlaced) anchorOf(drawing).cellsFromBounds()
       }
     })
   }
 
-  /** Lines follow what holds them, also where nobody has seen them yet. Where they lead says their other end. */
+  /**
+   * Updates connectors that follow the selected drawings, even if they have never been visible. The drawings at both of
+   * their ends decide where they lead.
+   */
   private layOutFollowers(): void {
     const { controller } = this
     const drawings = this.getDrawings()
@@ -186,7 +189,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     return this.book.editor.permits('edit')
   }
 
-  /** On a protected sheet, most drawings are locked, and no others come. */
+  /** Whether the sheet protection locks one of these drawings or, for an empty list, prevents new drawings. */
   protectsObjects(drawings: readonly GraphicObjectBase[]): boolean {
     const isLocked = ({ props }: GraphicObjectBase): boolean => props.clientData.fLocksWithSheet !== false
     return this.sheet.isForbidden('objects') && (drawings.length === 0 || drawings.some(isLocked))
@@ -207,7 +210,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     return isGranted
   }
 
-  // News
+  // Notifications
 
   get events(): DrawingOwner['events'] {
     return this.book.editor
@@ -225,13 +228,13 @@ export class SheetDrawingObjects implements DrawingOwner {
     scrollToTextCursor(this.controller)
   }
 
-  /** Another sheet is shown, or nobody may change drawings any more: pens are put away too. */
+  /** Called when another sheet is shown, or when drawings can't be changed any more. Also ends drawing tools. */
   leave(): void {
     cancelGesture(this.controller)
     this.deselect()
   }
 
-  /** Cells are selected again. Whoever draws by hand goes on. */
+  /** Called when cells are selected instead of drawings. An active drawing tool stays active. */
   deselect(): void {
     const { controller } = this
     if (!this.hasSelection && controller.isIdle) return
@@ -241,7 +244,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     this.selectionChanged()
   }
 
-  /** A soft keyboard takes room away. */
+  /** Scrolls to the text cursor, which a soft keyboard may have covered. */
   scrollToCursor(text: CBlockContainer): void {
     const caret = refreshCursorPosition(text, { keepsRealX: true })
     if (!caret) return
@@ -254,7 +257,7 @@ export class SheetDrawingObjects implements DrawingOwner {
 
 const objectsOfViews = new WeakMap<SheetGridView, SheetDrawingObjects>()
 
-/** Made when somebody asks for the first time. */
+/** Returns the drawings of a sheet view, which are created on the first call. */
 export function drawingObjectsOf(book: BookView, sheetView = book.activeSheetView): SheetDrawingObjects {
   let objects = objectsOfViews.get(sheetView)
   if (!objects) {
@@ -264,7 +267,7 @@ export function drawingObjectsOf(book: BookView, sheetView = book.activeSheetVie
   return objects
 }
 
-/** Undefined for sheets that are printed, or shown without a workbook view. */
+/** Returns the drawings of a sheet view. Undefined for sheets that are printed, or shown without a workbook view. */
 export function findDrawingObjects(sheetView: SheetGridView): SheetDrawingObjects | undefined {
   return objectsOfViews.get(sheetView)
 }

@@ -10,7 +10,7 @@ import { type OverlayPlace, sheetOverlayHitTest } from './sheet-overlay'
 beforeEach(resetEngine)
 afterEach(() => void Reflect.deleteProperty(globalThis, 'IS_NATIVE_EDITOR'))
 
-test('a picture covers the cells in rows and columns, but not the headers', () => {
+test('a tiled picture covers the cells, but not the headers', () => {
   const { view } = new TestUser()
   const image = platform.createCanvas(20, 10)
   const context = image.getContext('2d')!
@@ -40,7 +40,7 @@ test('a picture covers the cells in rows and columns, but not the headers', () =
   expect(look()).not.toContain(true)
 })
 
-test('what has gone while a keyboard covered it does not come back with the room', () => {
+test('a picture that is removed while a keyboard covers it does not appear again', () => {
   const { view } = new TestUser()
   const image = platform.createCanvas(1, 1)
   image.getContext('2d')!.fillRect(0, 0, 1, 1)
@@ -59,7 +59,7 @@ test('what has gone while a keyboard covered it does not come back with the room
   expect(isSeenBelow).toEqual([true, false, false])
 })
 
-test('a layer above the sheets hears where they are, and what is touched', () => {
+test('a layer above the sheets receives their position, and finds its items at a point', () => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
   const drawn: OverlayPlace[] = []

@@ -1,4 +1,6 @@
-/** What may cover all sheets of a workbook, above their drawings: a picture in rows and columns, and a layer of things. */
+/**
+ * Draws contents that can cover all sheets of a workbook, above their drawings: a tiled picture, and a layer of items.
+ */
 import { isNativeEditor } from '../../../common/base/native-host'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../../common/graphics/overlay-canvas'
@@ -7,31 +9,32 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { drawingAreaAt } from './sheet-drawing-area'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** Drawn as large as it is at every zoom; the size is in device pixels. */
+/** Picture that is repeated in rows and columns. Its size is in device pixels at every zoom. */
 interface TiledPicture {
   readonly image: CanvasImageSource
   readonly width: number
   readonly height: number
 }
 
-/** How the canvas shows a sheet. */
+/** Position of the sheet on the canvas. */
 export interface OverlayPlace {
   readonly sheetIndex: number
-  /** In device pixels: it begins where cell A1 would stand on the canvas, and is as large as that. */
+  /** Area with the size of the canvas that begins where cell A1 would be, in device pixels. */
   readonly viewport: PageArea
-  /** Of the canvas, in mm at the zoom of the view. */
+  /** Width of the canvas, in mm at the zoom of the view. */
   readonly width: number
+  /** Height of the canvas, in mm at the zoom of the view. */
   readonly height: number
 }
 
 interface SheetOverlayLayer {
   readonly hasItems: boolean
   draw(overlay: OverlayCanvas, place: OverlayPlace): void
-  /** What is at a point of the sheet, in mm; null when nothing is. */
+  /** Returns the item at a point of the sheet, in mm, or null if there is none. */
   hitTest(point: Point, place: OverlayPlace): unknown
 }
 
-/** Whoever has such things gives them to the workbook's view. */
+/** Contents that are drawn above all sheets of a workbook view. */
 export interface SheetOverlaySources {
   readonly tiledPicture?: TiledPicture | undefined
   readonly layer?: SheetOverlayLayer | undefined
@@ -50,7 +53,7 @@ function placeOf(view: SheetGridView): OverlayPlace {
   }
 }
 
-/** After everything else on the canvas of the drawings. Headers stay free. */
+/** Draws the overlay after everything else on the canvas of the drawings. The headers are not covered. */
 export function drawSheetOverlay({ book, sheetView, view }: SheetDrawingObjects): void {
   const { canvases, overlaySources } = book
   const { tiledPicture, layer } = overlaySources
@@ -64,7 +67,7 @@ export function drawSheetOverlay({ book, sheetView, view }: SheetDrawingObjects)
   const [width, height] = [cellCanvas.width - cellsLeft, cellCanvas.height - cellsTop]
   const left = sheetView.toCanvasX(cellsLeft, width)
   overlay.paint(context => {
-    // Panes clear themselves. Headers may have become larger, and cover what was drawn.
+    // Panes clear only themselves, but the headers may have grown over what was drawn before.
     context.clearRect(0, 0, cellCanvas.width, cellsTop)
     context.clearRect(sheetView.toCanvasX(0, cellsLeft), 0, cellsLeft, cellCanvas.height)
   })
@@ -83,7 +86,10 @@ export function drawSheetOverlay({ book, sheetView, view }: SheetDrawingObjects)
   })
 }
 
-/** What the layer has at a point of the canvas; null when it has nothing there. A native host shows none. */
+/**
+ * Returns the item of the layer at a point of the canvas, or null if there is none. Always null in a native host, which
+ * shows no layer.
+ */
 export function sheetOverlayHitTest({ book, sheetView }: SheetDrawingObjects, point: Point): unknown {
   const { layer } = book.overlaySources
   if (!layer || isNativeEditor()) return null

@@ -7,24 +7,24 @@ import type { BookView } from '../book/book-view'
 import { scrollPosition, scrollStepOf, scrollTo } from '../sheet/visible-range'
 import { drawingAreaAt, drawingAreas, type SheetDrawingArea } from './sheet-drawing-area'
 
-/** A rectangle, and what leads from the text that it stands in to the sheet. */
+/** Rectangle in a text, and the transformation from the text to the sheet. */
 export interface TurnedRect {
   readonly rect: Omit<PageRect, 'page'>
   readonly transform: Readonly<Matrix2D> | undefined
 }
 
-/** The text cursor stands in this element. */
+/** Id of the element that shows the text cursor. */
 const cursorId = 'id_target_cursor'
-/** In layout pixels. */
+/** Width of the text cursor, in layout pixels. */
 const cursorWidth = 2
-/** So much of the sheet shows around the text cursor, in mm. */
+/** Margin around the text cursor that is also scrolled into view, in mm. */
 const roomAroundCursor = 3
 
-/** Where the texts of drawings are shown: their cursor, and what is selected in them. */
+/** Shows the cursor and the selection in the texts of drawings. */
 export class SheetTextPort implements ViewPort {
   private readonly book: BookView
   selection: readonly TurnedRect[] = []
-  /** What the keyboard is still composing. */
+  /** Text that the keyboard is still composing. */
   composed: readonly TurnedRect[] = []
   private caret: TurnedRect | undefined
 
@@ -43,13 +43,13 @@ export class SheetTextPort implements ViewPort {
   }
 
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
-    // The part of an equation with the caret is outlined.
+    // The marks include the outline around the part of an equation that contains the cursor.
     if (caret || this.caret) this.book.requestMarks()
     this.caret = caret && { rect: caret, transform }
     this.placeCaret()
   }
 
-  /** The sheet may have scrolled below it. */
+  /** Moves the cursor element to its position on the screen, which changes when the sheet scrolls. */
   placeCaret(): void {
     const { place } = this.book.canvases
     if (!place) return
@@ -70,7 +70,7 @@ export class SheetTextPort implements ViewPort {
     shown.style.transform = `matrix(${a},${b},${c},${d},${top.x},${top.y})`
     shown.style.height = `${rect.height * scale}px`
     shown.style.width = `${cursorWidth}px`
-    // It blinks anew from where it stands now.
+    // The blinking starts again after each move.
     for (const animation of shown.getAnimations()) animation.currentTime = 0
     this.book.textInput?.move(top.x, top.y)
   }
@@ -101,7 +101,7 @@ export class SheetTextPort implements ViewPort {
     this.book.requestMarks()
   }
 
-  /** Scrolls as little as is needed to show a part of the sheet, in mm. */
+  /** Scrolls as little as necessary to show a part of the sheet, which is given in mm. */
   scrollTo({ x, y, width, height }: Omit<PageRect, 'page'>): void {
     const view = this.book.activeSheetView
     const area = drawingAreas(view).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
@@ -122,7 +122,10 @@ export class SheetTextPort implements ViewPort {
     if (isScrolled) this.book.sheetScrolled()
   }
 
-  /** In layout pixels of the view. What lies over frozen lines is where the cells show it that scroll. */
+  /**
+   * Converts a point of the sheet to layout pixels of the view. A point that is not visible gets the position that it
+   * has in the scrolling pane.
+   */
   toScreen({ x, y }: Point): Point {
     const areas = drawingAreas(this.book.activeSheetView)
     const within = areas.find(area => {

@@ -10,20 +10,21 @@ import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A line where somebody signs is new, has changed, or has gone from its sheet. */
+    /** Raised when a signature line was added, changed or removed from its sheet. */
     zyl_onAddSignature: [id: string | undefined]
   }
 }
 
 interface SignatureLook {
-  /** In mm. */
+  /** Width in mm. */
   readonly width: number
+  /** Height in mm. */
   readonly height: number
-  /** A picture of the line. */
+  /** Address of a picture of the line. */
   readonly imageAddress: string
 }
 
-/** Puts a line for a signature at the active cell, or changes the one in the workbook that has the settings' id. */
+/** Adds a signature line at the active cell, or changes the one in the workbook that has the id of `settings`. */
 export function addSignatureLine(
   objects: SheetDrawingObjects,
   settings: Readonly<CSignatureLine>,

@@ -4,7 +4,7 @@ import type { SmartArtShape } from '../../model/book/workbook-drawings'
 import { fillWithPicture } from './picture-properties'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** A shape of a diagram on the sheet, for the workbook's own commands. Undefined for all other drawings. */
+/** Finds a shape of a diagram on the sheet, for commands of the workbook. Returns undefined for all other drawings. */
 export function findSmartArtShape(objects: SheetDrawingObjects, shapeId: string): SmartArtShape | undefined {
   for (const diagram of objects.getDrawings()) {
     if (!(diagram instanceof CShapeGroup) || diagram.kind !== 'smartArt') continue

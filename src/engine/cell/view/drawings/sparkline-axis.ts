@@ -3,7 +3,7 @@ import { SparklineAxis, type SparklineGroup, SparklineType } from '../../model/s
 import type { Workbook } from '../../model/workbook'
 import { type SparklineValues, valuesOf } from './sparkline-values'
 
-/** What is missing follows from the values of each sparkline. */
+/** Limits of an axis. An undefined limit follows from the values of each sparkline. */
 export interface AxisLimits {
   readonly min?: number | undefined
   readonly max?: number | undefined
@@ -11,10 +11,13 @@ export interface AxisLimits {
 
 const spread = 0.1
 const largestMargin = 0.01
-/** Of the axis, or of the value where there is but one: small numbers would vanish otherwise. */
+/**
+ * Largest margin, as a share of the axis or, for a single value, of that value. Without it, small numbers would be
+ * invisible.
+ */
 const largestShare = 0.1
 
-/** The ends of the axis that all sparklines of a group have in common. */
+/** Calculates the axis limits that all sparklines of a group have in common. */
 export function computeGroupAxis(group: Readonly<SparklineGroup>, valueLists: Iterable<SparklineValues>): AxisLimits {
   const { type, minAxisType, maxAxisType } = group
   const { group: shared } = SparklineAxis
@@ -44,7 +47,10 @@ export function computeGroupAxis(group: Readonly<SparklineGroup>, valueLists: It
 
 const knownLimits = new WeakMap<Readonly<SparklineGroup>, { readonly state: unknown; readonly limits: AxisLimits }>()
 
-/** With the ends that the group states itself. Found once after each change of the workbook. */
+/**
+ * Returns the axis limits of a group, including those that the group specifies. They are calculated once after each
+ * change of the workbook.
+ */
 export function axisOfGroup(workbook: Workbook, group: Readonly<SparklineGroup>): AxisLimits {
   const state = workbook.history.currentState
   const known = knownLimits.get(group)

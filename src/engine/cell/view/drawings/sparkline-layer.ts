@@ -1,4 +1,4 @@
-/** Sparklines lie in their cells, below the drawings. */
+/** Draws sparklines in their cells, below the drawings. */
 import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
@@ -15,7 +15,7 @@ interface PlacedSparkline {
 
 type ByRow = ReadonlyMap<number, readonly PlacedSparkline[]>
 
-/** By the groups of a sheet, which are another list after every change. */
+/** Sparklines by row, for each list of groups. A sheet has a new list after every change. */
 const places = new WeakMap<Worksheet['sparklineGroups'], ByRow>()
 
 function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
@@ -35,7 +35,7 @@ function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
   return byRow
 }
 
-/** As long as the workbook does not change, a chart keeps its view. */
+/** Views of sparklines, which are kept until the workbook changes. */
 const views = new WeakMap<Readonly<Sparkline>, { readonly state: unknown; readonly shown: SparklineView }>()
 
 function viewOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: Readonly<Sparkline>): SparklineView {

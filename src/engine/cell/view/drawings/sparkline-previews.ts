@@ -10,14 +10,17 @@ import type { BookView } from '../book/book-view'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 import { SparklineView } from './sparkline-view'
 
-/** In layout pixels. */
+/** Side length of a preview, in layout pixels. */
 const size = 50
 const white = 0xffffff
 
-/** The addresses of pictures, one for each style, and then the index of the style that the group has: -1 for its own colours. */
+/**
+ * Addresses of pictures, one for each style, followed by the index of the group's style, or -1 if it has its own
+ * colours.
+ */
 type SparklineStylePreviews = readonly [...images: string[], current: number]
 
-/** How sparklines of the group look in each style of the gallery; with a type, as if they were of that one. */
+/** Returns previews of a group in each style of the gallery, shown as sparklines of the given type. */
 export function sparklineStylePreviews(
   { defaultFont: font, workbook }: Pick<BookView, 'defaultFont' | 'workbook'>,
   group: Readonly<SparklineGroup>,

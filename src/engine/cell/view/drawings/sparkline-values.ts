@@ -4,11 +4,11 @@ import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline
 import { readSparklineData } from '../../model/sparklines/sparkline-ranges'
 import type { Workbook } from '../../model/workbook'
 
-/** Undefined for a cell without a number. */
+/** Values of a sparkline; undefined for a cell without a number. */
 export type SparklineValues = readonly (number | undefined)[]
 
 interface KnownValues {
-  /** Of the workbook: with every change all values are read anew. */
+  /** State of the workbook. After every change, all values are read again. */
   readonly state: object | undefined
   readonly values: Map<string, SparklineValues>
 }
@@ -16,7 +16,10 @@ interface KnownValues {
 const known = new WeakMap<Workbook, KnownValues>()
 const none: SparklineValues = []
 
-/** The numbers of a range, as sparklines name it, row by row. Hidden cells count only when the group says so. */
+/**
+ * Returns the numbers in a range, row by row. `formula` is the reference of a sparkline. Hidden cells are only included
+ * if the group says so.
+ */
 export function readValues(
   workbook: Workbook,
   formula: string | undefined,
@@ -35,7 +38,7 @@ function findValues(workbook: Workbook, formula: string | undefined, withHidden:
   const { sheetName, range } = readSparklineData(formula) ?? {}
   const sheet = sheetName === undefined ? undefined : workbook.getWorksheetByName(sheetName)
   if (!sheet || !range) return none
-  // Behind the last cell of a whole column there is nothing to show.
+  // Whole columns are only read up to the last used cell.
   const end = { row: Math.min(range.r2, sheet.cellRowCount - 1), column: Math.min(range.c2, sheet.cellColumnCount - 1) }
   const values: (number | undefined)[] = []
   for (let row = range.r1; row <= end.row; row++) {
@@ -60,7 +63,7 @@ export function valuesOf(workbook: Workbook, group: Readonly<SparklineGroup>, sp
   return readValues(workbook, sparkline.formula, group)
 }
 
-/** Of the values, in their order; undefined for groups whose values have none. */
+/** Returns the dates of the values, in the same order, or undefined if the group has no date axis. */
 export function datesOf(workbook: Workbook, group: Readonly<SparklineGroup>): SparklineValues | undefined {
   return group.dateAxis ? readValues(workbook, group.dateRange, group) : undefined
 }

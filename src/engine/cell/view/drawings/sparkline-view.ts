@@ -6,11 +6,11 @@ import type { DrawingContext } from '../text/drawing-context'
 import type { AxisLimits } from './sparkline-axis'
 import type { SparklineValues } from './sparkline-values'
 
-/** In mm, on every side. */
+/** Margin on each side of the chart, in mm. */
 const inset = 2 / 3.75
-/** Between two columns, as a part of one. */
+/** Space between two columns, as a share of the column width. */
 const columnGap = 0.25
-/** Of a marker, in widths of the line. */
+/** Size of a marker, as a multiple of the line width. */
 const markerSize = 4
 const pointsPerInch = 72
 
@@ -18,7 +18,7 @@ const usualGroup = new SparklineGroup().setDefaults().share()
 
 const completedGroups = new WeakMap<Readonly<SparklineGroup>, Readonly<SparklineGroup>>()
 
-/** With what holds where the group says nothing. */
+/** Returns the group with default values for its missing properties. */
 function completed(group: Readonly<SparklineGroup>): Readonly<SparklineGroup> {
   let found = completedGroups.get(group)
   if (!found) completedGroups.set(group, (found = usualGroup.copy().merge(group).share()))
@@ -27,11 +27,11 @@ function completed(group: Readonly<SparklineGroup>): Readonly<SparklineGroup> {
 
 const isNumber = (value: number | undefined): boolean => value !== undefined
 
-/** The small chart in a cell. Lengths are pixels of what it is drawn on. */
+/** The small chart in a cell. Lengths are in pixels of the context on which it is drawn. */
 export class SparklineView {
   private readonly group: Readonly<SparklineGroup>
   private readonly values: SparklineValues
-  /** Where the values stand, counted in columns from the first one: 0, 1, 2, unless they have dates. */
+  /** Positions of the values, in column widths from the first one: 0, 1, 2 and so on, unless they have dates. */
   private readonly steps: readonly number[]
   private readonly theme: ThemeColors | undefined
   private readonly marks: readonly (number | undefined)[] | undefined
@@ -39,7 +39,10 @@ export class SparklineView {
   private min = 0
   private max = 0
 
-  /** With dates, the values stand in their order, as far from each other as they are; one without a date is left out. */
+  /**
+   * With `dates`, the values are sorted by date, and their distances correspond to the time between them. Values
+   * without a date are left out.
+   */
   constructor(
     group: Readonly<SparklineGroup>,
     values: SparklineValues,
@@ -59,14 +62,14 @@ export class SparklineView {
     this.setAxisLimits({})
   }
 
-  /** False when the cell is too small for a chart. */
+  /** Sets the position and size of the cell. Returns false if it is too small for a chart. */
   layout(x: number, y: number, width: number, height: number, pixelsPerMillimetre: number): boolean {
     const free = inset * pixelsPerMillimetre
     this.box = { x: x + free, y: y + free, width: width - 2 * free, height: height - 2 * free }
     return this.box.width > 0 && this.box.height > 0
   }
 
-  /** An end that is not given is that of the values; columns begin at zero. */
+  /** Sets the limits of the axis. A missing limit follows from the values; columns begin at zero. */
   setAxisLimits({ min, max }: AxisLimits): void {
     const numbers = this.values.filter(value => value !== undefined)
     const ends = this.group.type === SparklineType.line ? numbers : [...numbers, 0]
@@ -93,12 +96,15 @@ export class SparklineView {
     return color?.getRgb(this.theme) ?? 0
   }
 
-  /** Undefined for a value that looks like the others. */
+  /** Returns the colour that marks a value, or undefined if the value is not marked. */
   private markOf(index: number): number | undefined {
     return this.marks?.[index]
   }
 
-  /** The first reason to mark a value counts. Undefined for groups that mark none. */
+  /**
+   * Returns the colours that mark values. If there are several reasons to mark a value, the first one counts. Undefined
+   * if the group marks no values.
+   */
   private findMarks(): readonly (number | undefined)[] | undefined {
     const { group, values } = this
     const { high, low, first, last, negative, markers, type } = group
@@ -160,7 +166,7 @@ export class SparklineView {
     })
   }
 
-  /** Where zero is, if the group shows it and there is more than one value. */
+  /** Draws a line at zero if the group shows it and there is more than one value. */
   private drawAxis(context: DrawingContext): void {
     const { group, values, box, min, max } = this
     const hasSeveral = values.filter(value => value !== undefined).length > 1
@@ -173,7 +179,10 @@ export class SparklineView {
   }
 }
 
-/** Whole columns are too long for the arguments of a function. */
+/**
+ * Returns the range of the numbers. A loop is necessary, because whole columns are too long for the arguments of a
+ * function.
+ */
 function rangeOf(numbers: readonly number[]): readonly [lowest: number, highest: number] {
   let [lowest, highest] = [Infinity, -Infinity]
   for (const number of numbers) {
@@ -183,7 +192,9 @@ function rangeOf(numbers: readonly number[]): readonly [lowest: number, highest:
   return [lowest, highest]
 }
 
-/** A column is as wide as the shortest time between two dates. */
+/**
+ * Sorts the values by date, and calculates their positions. A column is as wide as the shortest time between two dates.
+ */
 function inOrderOfDates(
   values: SparklineValues,
   dates: SparklineValues,
@@ -202,7 +213,7 @@ function inOrderOfDates(
   return { values: dated.map(({ value }) => value), steps: dated.map(({ day }) => (day - first) / shortest) }
 }
 
-/** Where a value is missing, the line ends and begins again, or goes on to the next one. */
+/** Divides a line into parts at missing values. If `isJoined` is true, the line continues to the next value instead. */
 function partsOf(places: readonly (Point | undefined)[], isJoined: boolean): readonly (readonly Point[])[] {
   const parts: Point[][] = [[]]
   for (const place of places) {

@@ -15,7 +15,7 @@ import { makeTextShape } from './text-shapes'
 
 beforeEach(resetEngine)
 
-test('a shape for a text is as large as that, and no wider than 150 mm', () => {
+test('a text shape has the size of its text, which is at most 150 mm wide', () => {
   const { view, workbook } = new TestUser()
   const objects = drawingObjectsOf(view)
   const make = (text: string) => {
@@ -36,7 +36,7 @@ test('a shape for a text is as large as that, and no wider than 150 mm', () => {
   expect(objects.getDrawings()).toEqual([])
 })
 
-test('a tap on the end of selected text leaves it selected', () => {
+test('a tap on the touch handle of selected text keeps the selection', () => {
   const { view } = new TestUser()
   const objects = drawingObjectsOf(view)
   const { controller } = objects

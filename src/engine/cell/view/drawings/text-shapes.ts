@@ -14,16 +14,19 @@ import { insertContentItem } from '../../../word/text/paragraph/paragraph-conten
 import { giveTextSize } from '../../model/drawings/new-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
 
-/** In mm. Longer text goes on in the next line. */
+/** Largest width of the text, in mm. Longer text is wrapped. */
 const mostWidth = 150
-/** In mm: what the calculation leaves over breaks no line. */
+/** Extra width, in mm, so that rounding errors don't wrap the text. */
 const spare = 0.001
 
-/** A shape that shows nothing but a copy of the item, and is as large as that. It does not lie on the sheet yet. Part of a step. */
+/**
+ * Creates a shape that shows only a copy of the item, and has its size. The shape is not on the sheet yet. Must be
+ * called in an action.
+ */
 export function makeTextShape({ controller, sheet }: SheetDrawingObjects, item: ParagraphItem): Shape {
   const shape = new CNewShapeTrack(controller, 'textRect', { x: 0, y: 0, page: 0 }).createDrawing()
   drawingFields.parent.set(shape, sheet.drawings)
-  // Shapes that nobody has yet are not laid out.
+  // New shapes count as deleted, and deleted shapes are not laid out.
   drawingFields.deleted.set(shape, false)
   shapeFields.fill.set(shape, noFill())
   shapeFields.ln.set(shape, new CLineSpec({ fill: noFill() }))
@@ -32,7 +35,7 @@ export function makeTextShape({ controller, sheet }: SheetDrawingObjects, item: 
   const [paragraph] = text.content
   const copy = item.copy({})
   if (copy && isParagraph(paragraph)) insertContentItem(paragraph, 0, copy)
-  // The text has its look from now on.
+  // This gives the text its styles, on which its size depends.
   shape.recalculate()
   const bodyPr = getBodyProps(shape)
   const insets = textInsets(shape, { bodyPr })

@@ -18,7 +18,7 @@ import { fingerTrackAt, pressDrawings } from './drawing-gestures'
 import { drawingAreas } from './sheet-drawing-area'
 import { drawingObjectsOf } from './sheet-drawing-objects'
 
-/** Shows the place where it was touched last, in mm from its left edge. */
+/** Test drawing whose value is the position of the last touch, in mm from its left edge. */
 class Slider extends Shape {
   value = 0
 
@@ -81,7 +81,7 @@ beforeEach(() => {
 
 const controllerOf = () => drawingObjectsOf(user.view).controller
 
-/** On the sheet, so many mm from the left edge of a slider. */
+/** Returns the point of the canvas that is `way` mm from the left edge of a slider. */
 function pointOn({ transform }: Slider, way: number) {
   const [area] = drawingAreas(user.view.activeSheetView)
   return area!.toCanvas({ x: transform.mapX(way, 5), y: transform.mapY(way, 5) })
@@ -96,7 +96,7 @@ function drag(slider: Slider, from: number, to: number, { isResting = false } = 
   press?.end()
 }
 
-describe.each(['alone', 'in a group'])('a drawing that is used with a finger, %s', place => {
+describe.each(['alone', 'in a group'])('a drawing that can be operated by touch, %s', place => {
   beforeEach(() => {
     if (place === 'alone') return
     for (const slider of [first, second]) selectDrawing(controllerOf(), slider, 0)
@@ -104,7 +104,7 @@ describe.each(['alone', 'in a group'])('a drawing that is used with a finger, %s
     leaveDrawings(controllerOf())
   })
 
-  test('takes taps and a moving finger, though nobody has selected it', () => {
+  test('handles taps and drags without being selected', () => {
     expect(fingerTrackAt(user.view, pointOn(first, 10))).toBe('use')
     drag(first, 5, 5)
     expect([first.value, controllerOf().selectedDrawings]).toEqual([5, []])
@@ -112,7 +112,7 @@ describe.each(['alone', 'in a group'])('a drawing that is used with a finger, %s
     expect(first.value).toBe(30)
   })
 
-  test('goes back when the press is none', () => {
+  test('restores its value if the press is cancelled', () => {
     pressDrawings(user.view, pointOn(first, 10), true)?.cancel()
     expect([first.value, controllerOf().isIdle]).toEqual([0, true])
   })
@@ -136,7 +136,7 @@ test.each<[string, () => void]>([
       pointerState.ctrl = false
     },
   ],
-])('%s selects it as a drawing, which a finger drags until another one is used', (_name, select) => {
+])('%s selects a drawing, which a finger then drags until another one is operated', (_name, select) => {
   select()
   expect([controllerOf().selectedDrawings, first.value]).toEqual([[first], 0])
   expect(fingerTrackAt(user.view, pointOn(first, 20))).toBe('drag')

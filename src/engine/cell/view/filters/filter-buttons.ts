@@ -1,4 +1,4 @@
-/** The buttons in header cells open the menu of their column. */
+/** Buttons in header cells that open the filter menu of their column. */
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { collectMenuOptions } from '../../model/filters/menu-values'
 import { SlicedWork } from '../../../common/base/sliced-work'
@@ -9,12 +9,15 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The user wants to filter a column. The place of the header cell is in layout pixels of the view. */
+    /**
+     * Raised when the user opens the filter menu of a column. `rect` is the position of the header cell, in layout
+     * pixels of the view.
+     */
     zyl_onFilterMenu: [options: AutoFilterDialogOptions, rect: CellBox]
   }
 }
 
-/** Undefined when the point of the canvas lies beside all buttons of the pane. */
+/** Returns the filter button at a point of the canvas, or undefined if the pane has none there. */
 function filterButtonAtPoint(view: SheetGridView, pane: SheetPane, x: number, y: number): FilterButton | undefined {
   const place = view.toCanvasX(x)
   return filterButtons(view, pane.range).find(button => {
@@ -23,7 +26,7 @@ function filterButtonAtPoint(view: SheetGridView, pane: SheetPane, x: number, y:
   })
 }
 
-/** One menu at a time. */
+/** Collects the options of a filter menu. Only one menu can be opened at a time. */
 const collecting = new SlicedWork()
 
 function openFilterMenu(view: SheetGridView, { owner, row, column }: FilterButton): void {
@@ -36,14 +39,14 @@ function mayOpenMenu({ model, bookView }: SheetGridView): boolean {
   return !model.isForbidden('autoFilter') && bookView.bus.trigger('canEdit') !== false
 }
 
-/** For keys: the menu of the active header cell. False where there is none. */
+/** Opens the filter menu of the active header cell, for keys. Returns false if the cell has none. */
 export function openFilterMenuAtCursor(view: SheetGridView): boolean {
   if (!mayOpenMenu(view)) return false
   const { model } = view
   const { row, column } = model.selection.activeCell
   const cells = model.getMergedArea(row, column)
   const range = cells ?? model.getRangeByIndexes(row, column).rectangle
-  // Of merged header cells, the last one has the button.
+  // The last one of several merged header cells has the button.
   const button = filterButtons(view, range).at(-1)
   if (button) openFilterMenu(view, button)
   return button !== undefined
@@ -52,7 +55,7 @@ export function openFilterMenuAtCursor(view: SheetGridView): boolean {
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
 
-  /** Where the user may not filter, a touch means the cell. */
+  /** Without the right to filter, the buttons can't be hit, so that a touch selects the cell. */
   hitTest(view, pane, x, y) {
     if (!mayOpenMenu(view)) return undefined
     const target = filterButtonAtPoint(view, pane, x, y)

@@ -1,4 +1,4 @@
-/** What users do to filters. */
+/** Changes of filters by the user. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
@@ -17,7 +17,9 @@ import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { pivotFilters } from './pivot-filters'
 
-/** Filters a column as the menu says. The user hears how many rows are left, unless all are. */
+/**
+ * Filters a column with the settings of its menu. Raises an event with the number of visible rows if some are hidden.
+ */
 export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDialogOptions): void {
   if (pivotFilters.apply(view, settings)) return
   const { model, bookView } = view
@@ -33,7 +35,7 @@ export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDia
   })
 }
 
-/** All columns of the filter around the active range show everything again. */
+/** Removes the conditions of all columns from the filter around the active range. */
 export function clearFilters(view: SheetGridView): void {
   if (pivotFilters.clearAll(view)) return
   const { model } = view
@@ -42,7 +44,7 @@ export function clearFilters(view: SheetGridView): void {
   changeFilters(view, undefined, () => clearFilterColumns(model, owner))
 }
 
-/** The same for the column of a button. */
+/** Removes the conditions of the column whose filter button is in the cell `cellId`. */
 export function dropColumnFilter(view: SheetGridView, cellId: string, displayName: string | undefined): void {
   if (pivotFilters.clear(view, cellId)) return
   const { model } = view
@@ -52,8 +54,8 @@ export function dropColumnFilter(view: SheetGridView, cellId: string, displayNam
 }
 
 /**
- * The buttons in header cells come or go. Inside of a table these are its own; elsewhere the sheet has one filter. Before they go, all
- * rows show again.
+ * Adds or removes filter buttons in header cells. Within a table they belong to the table; outside of tables, the sheet
+ * has a single filter. Removing them shows all rows again.
  */
 export function setFilterOn(view: SheetGridView, isOn: boolean): void {
   const { model, bookView } = view
@@ -64,7 +66,7 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
   const target = dialog ? rangeForAdd(model, activeRange, { ...dialog, hasHeader: true }) : undefined
   const range = table?.ref ?? target?.range ?? model.autoFilter?.ref
   if (!range || !mayFilter(view, range)) return
-  // Two filters never share cells.
+  // Two filters can't have cells in common.
   if (target && (isEmpty(model, target.range) || model.tables.some(({ ref }) => ref?.intersects(target.range)))) {
     bookView.bus.trigger('zyl_onError', c_oZylError.ID.DataRangeError, c_oZylError.Level.Ordinary)
     return
@@ -84,7 +86,10 @@ function isEmpty(sheet: Worksheet, range: CellRectangle): boolean {
   return sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || undefined) !== true
 }
 
-/** What the sheet's protection forbids is not reported; the user sees that. */
+/**
+ * Whether the user may filter the range. Ranges of other users are reported as an error, but a missing permission of
+ * the protected sheet is not, because the user can see it.
+ */
 function mayFilter({ model, bookView }: SheetGridView, range: CellRectangle): boolean {
   if (model.isForbidden('autoFilter')) return false
   if (!model.touchesDeniedUserRange(range)) return true
@@ -93,8 +98,8 @@ function mayFilter({ model, bookView }: SheetGridView, range: CellRectangle): bo
 }
 
 /**
- * One step of undo. Where filters are not shared, others don't get it, and nobody is asked. A named view is the user's own: a refused
- * lock does not keep him from filtering there.
+ * Changes filters in one undo step. If filters are not shared, the change isn't sent to other users and needs no lock.
+ * A named view belongs to the user, so he can filter there even if the lock is refused.
  */
 function changeFilters(
   { model, bookView }: SheetGridView,

@@ -1,17 +1,17 @@
-/** What the commands for filters ask when a pivot table has the cell. Its answers come with the first pivot table. */
+/** Filter commands for cells in pivot tables. They are registered when the first pivot table is loaded. */
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** `pivot` says of which field, and by which values. */
+/** Button by which a pivot table is sorted. `pivot` specifies the field and the values. */
 export type PivotSortButton = Pick<AutoFilterDialogOptions, 'cellId'> & Partial<Pick<AutoFilterDialogOptions, 'pivot'>>
 
-/** Each answers false where there is no pivot table: then the cells themselves are meant. */
+/** Functions that return false if there is no pivot table, so that the command applies to the cells themselves. */
 interface PivotFilters {
   apply(view: SheetGridView, options: AutoFilterDialogOptions): boolean
   sort(view: SheetGridView, button: PivotSortButton, isDescending: boolean): boolean
-  /** Of the field whose button stands in the cell. */
+  /** Clears the filter of the field whose button is in the cell. */
   clear(view: SheetGridView, cellId: string): boolean
-  /** Of all fields of the table around the active cell. */
+  /** Clears the filters of all fields of the table around the active cell. */
   clearAll(view: SheetGridView): boolean
 }
 

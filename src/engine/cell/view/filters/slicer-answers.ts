@@ -1,4 +1,4 @@
-/** What slicers ask the view. The answers come with the first slicer. */
+/** Requests of slicers to the view. Their handlers are registered when the first slicer is loaded. */
 import type { WorkbookEvents } from '../../model/book/workbook-events'
 import type { BookView } from '../book/book-view'
 

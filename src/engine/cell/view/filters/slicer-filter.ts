@@ -1,4 +1,4 @@
-/** What the buttons of slicers do. */
+/** Filters tables and pivot tables with the buttons of slicers. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -13,7 +13,10 @@ import type { BookView } from '../book/book-view'
 import { applyFilterSettings } from './filter-changes'
 import { registerSlicerAnswers } from './slicer-answers'
 
-/** Shows the rows, or the items of pivot tables, whose values are visible; all of them when none is. */
+/**
+ * Shows the rows, or the items of pivot tables, whose values are marked as visible. If no value is visible, everything
+ * is shown.
+ */
 export function applyFilterValues(
   view: BookView,
   slicer: Readonly<SlicerInfo>,
@@ -50,7 +53,7 @@ function filterColumn(
   })
 }
 
-/** Where other cells would go, the user is asked. */
+/** Filters the pivot tables of a slicer. The user is asked first if they would overwrite other cells. */
 function filterPivotTables(
   { workbook, coEditing, bus }: BookView,
   cache: Readonly<SlicerCacheInfo>,

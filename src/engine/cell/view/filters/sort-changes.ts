@@ -1,4 +1,4 @@
-/** Sorting what is selected, or the block of cells around it. */
+/** Sorts the selection, or the block of cells around it. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -23,7 +23,7 @@ interface SortedCells {
   readonly sortState?: Readonly<SortState> | undefined
 }
 
-/** Sorts the rows of a filter or table by the column of a button. */
+/** Sorts the rows of a filter or table by the column of a filter button. */
 export function sortByColumn(
   view: SheetGridView,
   button: Pick<AutoFilterDialogOptions, 'displayName'> & PivotSortButton,
@@ -40,7 +40,10 @@ export function sortByColumn(
   applySortSettings(view, settings)
 }
 
-/** Selects what would be sorted: without headers and totals. False when there is nothing to sort, which is reported. */
+/**
+ * Selects the cells to sort, without headers and totals, and returns their settings. Returns false if there is nothing
+ * to sort, which is reported.
+ */
 export function prepareSortSettings(view: SheetGridView, expandsToRegion: boolean): SortDialogSettings | false {
   const { model, bookView } = view
   const { activeRange, activeCell } = model.selection
@@ -64,7 +67,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const [table] = tables
   if (table) {
     const { ref, dataRange, hasHeaderRow: hasHeaders, sortState } = table
-    // Around the table nothing else may be selected.
+    // No filled cells around the table may be selected.
     const isWhole = ref && selected.contains(ref) && ref.contains(trimEmptyEdges(sheet, selected))
     return tables.length === 1 && (isWhole || ref?.contains(selected)) && dataRange
       ? { range: dataRange, hasHeaders, sortState }
@@ -87,7 +90,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   return range.height > 1 ? { range, hasHeaders } : undefined
 }
 
-/** Those by which the cells were sorted last, as far as they are still there. */
+/** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
 function levelsOf(
   { range, areKeysColumns }: SortDialogSettings,
   state: Readonly<SortState> | undefined,
@@ -109,14 +112,17 @@ function selectAround(
   if (selection.activeRange.containsCell(row, column)) selection.activeCell = { row, column }
 }
 
-/** Sorts by the levels, and selects what was selected before. `restoresOnly`: the user has changed his mind. */
+/**
+ * Sorts by the levels, and restores the previous selection. If `restoresOnly` is true, because the user has cancelled,
+ * nothing is sorted.
+ */
 export function applySortSettings(view: SheetGridView, settings: SortDialogSettings, restoresOnly = false): void {
   const { model, bookView } = view
   const { range, selection, activeCell } = settings
   const restore = (): void => {
     if (!selection || !activeCell) return
     selectAround(view, selection, activeCell)
-    // Another cell may be the active one now, and hold something else.
+    // The active cell may have other contents after sorting.
     bookView.bus.trigger('selectionChanged')
   }
   if (restoresOnly || model.isForbidden('sort')) return restore()

@@ -1,4 +1,4 @@
-/** Ranges become tables, and rows and columns of tables come and go. */
+/** Creates tables, and inserts and deletes their rows and columns. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetRow } from '../../model/cell-rectangle'
@@ -10,7 +10,10 @@ import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { checkTablesOverlap } from './table-selection'
 
-/** `header`: whether the cells have a header row already, or what the user has answered. */
+/**
+ * Converts the selection to a table. `header` is whether the cells already have a header row, or the options that the
+ * user has chosen.
+ */
 export function addTable(view: SheetGridView, styleName: string, header?: boolean | AddFilterOptions): void {
   const { model } = view
   const target = rangeForAdd(model, model.selection.activeRange, header, true)
@@ -18,7 +21,7 @@ export function addTable(view: SheetGridView, styleName: string, header?: boolea
   changeLocked(view, target.range, () => makeTable(model, target, styleName))
 }
 
-/** What is locked while the table changes: cells below it when they move. */
+/** Returns the range that is locked while the table changes. It includes the cells below if they are moved. */
 function tableChangeLockRange(
   { model }: SheetGridView,
   { ref }: Readonly<TablePart>,
@@ -32,7 +35,10 @@ function tableChangeLockRange(
   return isFree(model, beside) ? ref.union(beside) : new CellRectangle(ref.c1, row, ref.c2, lastSheetRow)
 }
 
-/** `isOutside`: a row comes above or below the table, which takes it in. False when the table does not allow it. */
+/**
+ * Inserts or deletes a part of a table. If `isOutside` is true, a row above or below the table is added to it. Returns
+ * false if the table doesn't allow the change.
+ */
 export function changeTableStructure(
   view: SheetGridView,
   tableName: string,
@@ -54,7 +60,7 @@ export function changeTableStructure(
   return true
 }
 
-/** One step of undo; a refusal is told to the user, and leaves nothing. */
+/** Runs `change` as one undo step after locking the range. An error is reported, and leaves everything unchanged. */
 function changeLocked(
   { model, bookView }: SheetGridView,
   range: CellRectangle,

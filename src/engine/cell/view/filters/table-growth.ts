@@ -1,4 +1,4 @@
-/** What comes right beside or below a table becomes a part of it. */
+/** Extends tables to cells that are filled directly beside or below them. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -9,14 +9,17 @@ import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** A sum below the table stays there. */
+/** Finds the table that is extended by these cells. A sum below the table is not included. */
 function growthOver(sheet: Worksheet, input: CellRectangle): ReturnType<typeof autoExpansionFor> {
   const isFilled = sheet.visitExistingByColumn(input, cell => (cell.isEmpty() ? undefined : true))
   const grown = isFilled === true && autoExpansionFor(sheet, input)
   return grown && withoutFoot(sheet, grown.range).r2 === grown.range.r2 && grown
 }
 
-/** Of a typed value. The user can take it back without that: it is a step of its own. */
+/**
+ * Extends a table after a value was typed. This is a separate undo step, so that the user can undo it without losing
+ * the value.
+ */
 export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: CellPosition): void {
   if (!tableGrowth.isOn) return
   const { bus, coEditing } = bookView
@@ -40,7 +43,7 @@ export function expandTableAfterInput({ model, bookView }: SheetGridView, cell: 
   })
 }
 
-/** Of pasted cells, as a part of their step. */
+/** Extends a table to pasted cells, in the undo step of the paste. */
 export function takeIntoTable({ model, bookView }: SheetGridView, cells: CellRectangle): void {
   const grown = tableGrowth.isOn && !model.isForbidden() && growthOver(model, cells)
   if (!grown || model.touchesDeniedUserRange(grown.range)) return

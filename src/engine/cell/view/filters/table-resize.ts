@@ -1,4 +1,4 @@
-/** The last corner of a table gives it other cells. */
+/** Resizes tables by dragging their last corner. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { Point } from '../../../common/graphics/matrix-2d'
@@ -16,10 +16,10 @@ import { tableResizeCornerAt } from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 
-/** In layout pixels, how far from the corner a finger still takes it. */
+/** Largest distance from the corner, in layout pixels, at which a finger still hits it. */
 const fingerReach = 16
 
-/** The table whose corner is at the point of the canvas. */
+/** Returns the table whose last corner is at a point of the canvas, if the table can be resized. */
 export function tableAtCorner(
   view: SheetGridView,
   { x, y }: Point,
@@ -35,7 +35,7 @@ export function tableAtCorner(
   return hit ? model.tables[hit.tableIndex] : undefined
 }
 
-/** Why a table cannot have these cells; undefined when it can. */
+/** Returns the error that prevents a table from having this range, or undefined if there is none. */
 export function checkTableResizeRange({ model }: SheetGridView, range: CellRectangle): ErrorId | undefined {
   const { TableResizeRangeError, TableResizeOverlapError, TableResizeContentError } = c_oZylError.ID
   const [table, ...others] = model.tables.filter(({ ref }) => ref?.intersects(range))
@@ -57,7 +57,10 @@ function hasContent(sheet: SheetGridView['model'], row: number, { c1, c2 }: Cell
   return isFilled === true
 }
 
-/** The first cell of the table stays. A press that does not move is one of the cell below. */
+/**
+ * Starts resizing a table, whose first cell stays. If the pointer doesn't move, `tap` is called, which is for the cell
+ * below.
+ */
 export function tableResizeDrag(view: BookView, { ref, name }: Readonly<TablePart>, tap: () => void): GridDrag {
   const { activeSheetView: sheetView } = view
   const { model } = sheetView

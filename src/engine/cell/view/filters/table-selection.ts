@@ -1,4 +1,4 @@
-/** Selecting parts of tables, and what a selection may do with them. */
+/** Selects parts of tables, and checks which changes of tables the selection allows. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
@@ -23,8 +23,8 @@ const clipped = ({ first, last }: Span, limit: Span): Span => ({
 })
 
 /**
- * A given row or column is one that was touched: touched again, the selection goes on to the next larger part. False when there is no
- * such table.
+ * Selects a part of a table. `row` or `column` is given if it was touched: when it is touched again, the next larger
+ * part is selected. Returns false if there is no such table.
  */
 export function selectTablePart(
   view: SheetGridView,
@@ -67,7 +67,10 @@ export function selectTablePart(
   return true
 }
 
-/** From a header cell to its column, and from cells that reach over a whole table to the table. */
+/**
+ * Extends the selection from a header cell to its column. If the selection contains a whole table, it is reduced to the
+ * table.
+ */
 export function selectTableAround(view: SheetGridView, range: CellRectangle): void {
   const { tables } = view.model
   const { c1, r1 } = range
@@ -81,7 +84,10 @@ export function selectTableAround(view: SheetGridView, range: CellRectangle): vo
   if (ref && range.contains(ref)) setSelection(view, ref)
 }
 
-/** Whether the range takes tables as a whole, or lies in one. Otherwise, and when it cuts the filter of the sheet, the user hears of it. */
+/**
+ * Whether the range contains only whole tables, or is within one. Otherwise, and if the range cuts the filter of the
+ * sheet, an error is reported.
+ */
 export function checkTablesOverlap(
   { model, bookView }: SheetGridView,
   range: CellRectangle,
@@ -101,7 +107,7 @@ export function checkTablesOverlap(
   return skipsFilter || !isInConflict || refuse(SheetFilterOverlapError)
 }
 
-// What the user may do with rows and columns
+// Allowed changes of rows and columns
 
 export interface TableEditOptions {
   readonly rowAboveAllowed: boolean
@@ -113,7 +119,7 @@ export interface TableEditOptions {
   readonly tableDeleteAllowed: boolean
 }
 
-/** For what is selected. Undefined for a table without cells. */
+/** Returns the changes that the selection allows. Undefined for a table without cells. */
 export function fillTableEditOptions(
   { model }: SheetGridView,
   { ref, dataRange, hasHeaderRow, hasTotalsRow }: Readonly<TablePart>,

@@ -1,4 +1,4 @@
-/** Selected cells go on into those beside them, as series or as copies. */
+/** Continues selected cells into the cells beside them, as series or as copies. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
@@ -13,12 +13,15 @@ import { widenForNumbers } from '../sheet/fitted-width'
 
 interface Fill {
   readonly isVertical: boolean
-  /** From the first line of the source to the last one that is filled; below 0 towards the start of the sheet. */
+  /**
+   * Number of rows or columns from the first one of the source to the last one that is filled. Negative towards the
+   * start of the sheet.
+   */
   readonly count: number
   readonly isCopy?: boolean
 }
 
-/** Source and filled cells are selected afterwards. */
+/** Fills the cells beside `source`, and selects both. */
 export function fillFrom(view: BookView, source: Range, { isVertical, count, isCopy = false }: Fill): void {
   const { editor, activeSheetView: sheetView } = view
   const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)
@@ -37,7 +40,9 @@ export function fillFrom(view: BookView, source: Range, { isVertical, count, isC
   })
 }
 
-/** The selection goes on as far as the data beside it: what a double click on the fill handle does. */
+/**
+ * Continues the selected cells down to the end of the data beside them. Called for a double click on the fill handle.
+ */
 export function fillDownByDoubleClick(view: BookView): void {
   const { model } = view.activeSheetView
   const source = model.selection.activeRange
@@ -47,7 +52,10 @@ export function fillDownByDoubleClick(view: BookView): void {
   if (end > below) fillFrom(view, new Range(model, source), { isVertical: true, count: end - 1 - source.r1 })
 }
 
-/** One past the last row of the table that goes on below the range; undefined when the row below is in none. */
+/**
+ * Returns the row after the last one of the table that continues below the range. Undefined if the row below is not in
+ * a table.
+ */
 function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undefined {
   const { c1, c2, r2 } = source
   const below = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
@@ -57,7 +65,10 @@ function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undef
   return Math.min(last, currentRegion(sheet, source).r2) + 1
 }
 
-/** The first row below the range without contents in the column in front of it, or else in the one behind. */
+/**
+ * Returns the first row below the range that is empty in the column before the range or, if that column is empty, in
+ * the column after it.
+ */
 function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
   const isFilled = (row: number, column: number): boolean =>
     column >= 0 && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty())
@@ -68,8 +79,8 @@ function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): numbe
 }
 
 /**
- * Of the selected cells, those at the end are empty: the others can go on into them. Whole rows and columns end with the last cell of
- * the sheet that holds something.
+ * Returns how the empty cells at the end of the selection can be filled from the others. Undefined if there are none.
+ * Whole rows and columns end at the last used cell of the sheet.
  */
 export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Range }) | undefined {
   const { activeRange, ranges } = sheet.selection

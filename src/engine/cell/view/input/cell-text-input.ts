@@ -1,4 +1,4 @@
-/** What is typed goes to the cell editor. The first character opens it, and waits until it is open. */
+/** Passes typed text to the cell editor. The first character opens the editor, and waits until it is open. */
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../../common/input/text-input/input-target'
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
@@ -14,9 +14,9 @@ import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
   private readonly view: BookView
-  /** Whether the phone's own keyboard is open. */
+  /** Returns whether the soft keyboard is open. */
   private readonly isKeyboardShown: () => boolean
-  /** What was typed while others are asked whether the cell may be edited. */
+  /** Input that waits until the editor is open, while other users are asked whether the cell may be edited. */
   private waiting: (() => void)[] | undefined
 
   constructor(view: BookView, isKeyboardShown: () => boolean) {
@@ -41,7 +41,7 @@ export class CellTextInput implements TextInputTarget {
   }
 
   endComposition(): void {
-    // The end of what was typed must not open the editor again.
+    // The end of a composition must not open the editor again.
     if (!this.waiting && !this.view.cellEditor.isOpen) return
     this.whenOpen(() => {
       const { cellEditor } = this.view
@@ -67,7 +67,7 @@ export class CellTextInput implements TextInputTarget {
     if (!areKeysEnabled) return 'none'
     if (cellEditor.isInBar) return 'none'
     if (cellEditor.isOpen) return cellEditor.isFormula ? 'plain' : 'text'
-    // A keyboard that is open stays open when another cell is selected, and types there.
+    // A keyboard that is open stays open when another cell is selected, and types into that cell.
     return editor.permits('edit') && this.isKeyboardShown() ? 'text' : 'keys'
   }
 
@@ -85,7 +85,7 @@ export class CellTextInput implements TextInputTarget {
     noteKeyboardSpace(cellEditor, text)
   }
 
-  /** In the order in which it was typed. What is typed into a cell that can't be edited is lost. */
+  /** Runs `act` when the editor is open, in the order of the calls. Input for a cell that can't be edited is lost. */
   private whenOpen(act: () => void): void {
     const { view } = this
     if (this.waiting) {

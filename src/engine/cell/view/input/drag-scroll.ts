@@ -1,17 +1,17 @@
-/** A sheet goes on below what is dragged to its edge and rests there. */
+/** Scrolls a sheet while something is dragged to its edge and held there. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { ScrollDelta } from '../selection/selection-scroll'
 import type { GridDrag } from './grid-drags'
 
-/** In milliseconds. */
+/** Time between two scroll movements, in ms. */
 const interval = 50
-/** In steps of the scroll bars. */
+/** Distance of a scroll movement, in steps of the scroll bars. */
 const stepsAtOnce = 3
 
 const noScroll: ScrollDelta = { rows: 0, columns: 0 }
 
 export class DragScroll {
-  /** In steps of the scroll bars. */
+  /** Scrolls by a distance that is given in steps of the scroll bars. */
   private readonly scrollBy: (columns: number, rows: number) => void
   private timer: ReturnType<typeof setInterval> | undefined
   private delta = noScroll
@@ -21,7 +21,7 @@ export class DragScroll {
     this.scrollBy = scrollBy
   }
 
-  /** The point is one of the canvas. */
+  /** Moves the drag to a point of the canvas, and scrolls while it stays at the edge. */
   follow(drag: GridDrag, point: Point): void {
     this.point = point
     this.delta = drag.move(point) ?? noScroll

@@ -1,4 +1,4 @@
-/** What follows a pointer that was pressed on the grid. Points are pixels of the canvas. */
+/** Drags that follow a pointer which was pressed on the grid. Points are in pixels of the canvas. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
@@ -24,21 +24,23 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import { fillFrom } from './cell-fill'
 
-/** One at a time. It ends in exactly one of the two ways. */
+/**
+ * A running drag on the grid. There is only one at a time, which ends with exactly one call of `end()` or `cancel()`.
+ */
 export interface GridDrag {
-  /** Answers where the sheet scrolls while the pointer stays there. */
+  /** Returns how far the sheet scrolls while the pointer stays at the point. */
   move(point: Point): ScrollDelta | undefined
   end(): void
-  /** Everything is as before the press. */
+  /** Restores the state before the press. */
   cancel(): void
 }
 
-/** The end of the selection follows. */
+/** Moves the end of the selection. `before` restores the previous selection. */
 export function selectionDrag(view: BookView, before: () => void): GridDrag {
   return {
     move: ({ x, y }) => moveSelectionPoint(view, x, y, { isStart: false, isPointer: true }),
     end() {
-      // The name box has counted the cells meanwhile.
+      // The name box has shown the number of cells during the drag.
       view.bus.trigger('refreshSelectionName')
       view.bus.trigger('selectionChanged')
     },
@@ -46,7 +48,7 @@ export function selectionDrag(view: BookView, before: () => void): GridDrag {
   }
 }
 
-/** Selects in the edited text. */
+/** Selects text in the cell editor. */
 export function textDrag({ cellEditor }: BookView): GridDrag {
   return {
     move(point) {
@@ -58,9 +60,12 @@ export function textDrag({ cellEditor }: BookView): GridDrag {
   }
 }
 
-// Sizes of lines
+// Sizes of rows and columns
 
-/** When the line is one of several that are selected whole, all of them get the size. */
+/**
+ * Returns the rows or columns to resize, as pairs of the first and last index. These are all selected ones if `line` is
+ * one of them and they are selected as a whole; otherwise only `line`.
+ */
 function chosenLines({ model }: SheetGridView, line: number, areRows: boolean): readonly (readonly [number, number])[] {
   const spans = model.selection.ranges.map(({ r1, c1, r2, c2 }): readonly [number, number] =>
     areRows ? [r1, r2] : [c1, c2],
@@ -73,7 +78,7 @@ function chosenLines({ model }: SheetGridView, line: number, areRows: boolean): 
   return areWhole && spans.some(([first, last]) => first <= line && line <= last) ? spans : [[line, line]]
 }
 
-/** `grip`: from the pointer to the edge of the line. */
+/** Resizes a row or column. `grip` is the distance from the pointer to its edge. */
 export function resizeDrag(view: BookView, line: number, areRows: boolean, grip: number): GridDrag {
   const { activeSheetView: sheetView } = view
   let size: MouseMoveInfo | undefined
@@ -117,17 +122,20 @@ type LineFit = (view: SheetGridView, line: number, areRows: boolean) => void
 
 let lineFit: LineFit | undefined
 
-/** What makes a line as large as its contents. */
+/** Sets the function that fits a row or column to its contents. */
 export function registerLineFit(given: LineFit): void {
   lineFit = given
 }
 
-/** What a double click on the edge of a line does, also for readers. */
+/** Fits a row or column to its contents. Called for a double click on its edge, also in read-only mode. */
 export function fitLine({ activeSheetView }: BookView, line: number, areRows: boolean): void {
   lineFit?.(activeSheetView, line, areRows)
 }
 
-/** Dropped in front of the first line, nothing is frozen in that direction. */
+/**
+ * Moves the line after the frozen rows or columns. If it is dropped before the first one, none of them are frozen any
+ * more.
+ */
 export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'FrozenRowsLine'): GridDrag {
   const { activeSheetView: sheetView } = view
   let last: Point | undefined
@@ -154,7 +162,7 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
 
 // Filling
 
-/** The selected cells are repeated, or go on as a series, as far as the pointer is dragged along one direction. */
+/** Repeats the selected cells, or continues them as a series, up to the pointer. Only one direction is filled. */
 export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
   const { activeSheetView: sheetView } = view
   const { model } = sheetView
@@ -169,7 +177,7 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
       const [rows, columns] = [along(row, source.r1, source.r2), along(column, source.c1, source.c2)]
       const down = distance(row, source.r1, source.r2)
       const aside = distance(column, source.c1, source.c2)
-      // Inside of the selection, it gets shorter in the direction in which more goes.
+      // Within the selection, the pointer shortens it in the direction in which more cells are removed.
       const isVertical = down + aside > 0 ? down >= aside : source.r2 - row >= source.c2 - column
       fill = { isVertical, count: isVertical ? rows : columns }
       redrawSelectionMarks(sheetView)

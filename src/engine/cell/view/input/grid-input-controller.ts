@@ -23,17 +23,22 @@ const cursors: Readonly<Record<GridTarget['kind'], string>> = {
   ...{ TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
 }
 
-/** A double click waits so long, in milliseconds, for what its last release does. */
+/**
+ * Time, in ms, after which a double click opens the cell editor, so that the release of the button is handled first.
+ */
 const doubleClickDelay = 100
 
-/** Takes the pointers and the wheel on the grid. Fingers go through the touch manager, and keys through `dispatchKeyDown`. */
+/**
+ * Handles pointers and the wheel on the grid. Touches are handled by the touch manager, and keys by
+ * `dispatchKeyDown()`.
+ */
 export class GridInputController {
   readonly view: BookView
   readonly element: HTMLElement
   readonly touches: GridTouchManager
   readonly scrollBars: GridScrollBars | undefined
   readonly clicks = new ClickCounter()
-  /** What follows the pointer now. */
+  /** Drag that follows the pointer; undefined if there is none. */
   drag: GridDrag | undefined
   private lastEvent: PointerEvent | undefined
   private doubleClick: ReturnType<typeof setTimeout> | undefined
@@ -62,18 +67,18 @@ export class GridInputController {
     this.stopListening.abort()
   }
 
-  /** The grid was painted, perhaps at another place. */
+  /** Called when the grid was painted, possibly at another scroll position. */
   sheetDrawn(): void {
     this.touches.followSheet()
     this.scrollBars?.update()
   }
 
-  /** The sheet shows another place, for which no finger has asked: its momentum ends. */
+  /** Called when the sheet was scrolled without a touch gesture. Ends the momentum of an earlier gesture. */
   sheetScrolled(): void {
     this.touches.followSheet({ stops: true })
   }
 
-  /** Escape ends a drag as if there had been none. Answers a sum of `KeyFlag` values. */
+  /** Cancels a running drag if the key is Escape. Returns a sum of `KeyFlag` values. */
   cancelDragByKey({ key }: KeyInput): number {
     if (!this.drag || key !== 'Escape') return 0
     this.cancelDrag()
@@ -87,7 +92,7 @@ export class GridInputController {
     drag?.cancel()
   }
 
-  /** In pixels of the canvas. */
+  /** Returns the position of the pointer, in pixels of the canvas. */
   private pointOf({ clientX, clientY }: MouseEvent): Point {
     const { left, top } = this.element.getBoundingClientRect()
     const { pixelRatio } = platform.screen
@@ -109,7 +114,7 @@ export class GridInputController {
       this.drag = startPress(view, point, count, event, () => this.lastEvent ?? event)
       if (this.drag) this.element.setPointerCapture(event.pointerId)
     }
-    // The focus stays with the text input, which the web view would take it from.
+    // The text input keeps the focus, which the web view would take away.
     event.preventDefault()
     view.textInput?.focusAsNeeded()
   }
@@ -136,7 +141,7 @@ export class GridInputController {
     drag?.end()
   }
 
-  /** The commands for what is under the pointer, which is selected unless it was before. */
+  /** Opens the menu for the object under the pointer, which is selected first if necessary. */
   private onContextMenu(event: MouseEvent): void {
     if (this.touches.isTouch) return
     event.preventDefault()
@@ -170,7 +175,7 @@ export class GridInputController {
     this.scrollBy((isMirrored ? -x : x) / scrollStep, y / scrollStep)
   }
 
-  /** In steps of the scroll bars. */
+  /** Scrolls by a distance that is given in steps of the scroll bars. */
   scrollBy(columns: number, rows: number): void {
     const sheetView = this.view.activeSheetView
     const { horizontal, vertical } = scrollPosition(sheetView)
@@ -182,12 +187,14 @@ export class GridInputController {
   }
 }
 
-/** In pixels; fingers are less exact. */
+/** Largest distance between two clicks that are counted together, in pixels. */
 const tolerance = 3
+/** Factor for the distance between touches, because fingers are less exact. */
 const touchScale = 2
+/** Longest time between two clicks that are counted together, in ms. */
 const longestPause = 500
 
-/** Counts clicks of one button that follow each other at one place: 2 for a double click. */
+/** Counts consecutive clicks with the same button at the same place: 2 for a double click. */
 class ClickCounter {
   count = 0
   private x = 0
