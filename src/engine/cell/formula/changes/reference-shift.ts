@@ -23,9 +23,9 @@ export interface Movement {
   readonly removed: readonly SheetRange[]
   /** Places of the moved cells after the movement. */
   readonly arrived: readonly SheetRange[]
-  /** Rows from which on cells or the edges of references move differently than in the row before. */
+  /** Rows at which cells, or the edges of references, begin to move differently than in the row before. */
   readonly rowEdges: readonly number[]
-  /** Columns from which on cells or the edges of references move differently than in the column before. */
+  /** Columns at which cells, or the edges of references, begin to move differently than in the column before. */
   readonly columnEdges: readonly number[]
   /** Whether cells keep their neighbours in the same row and column, because whole rows or columns move. */
   readonly movesWholeLines: boolean

@@ -44,7 +44,7 @@ export function sortLines<Line>(
     return a - b
   })
   const sorted = places.map(place => lines.at(place)!)
-  // All equal lines at the end go to the place of the one that was sorted for them.
+  // The equal lines at the end of the list take the place of the one that was sorted for all of them.
   const end = places.indexOf(storedCount - 1) + 1
   const upToThem = new LongList(sorted.slice(0, end), length - storedCount + end)
   return end === storedCount ? upToThem : upToThem.concat(new LongList(sorted.slice(end)))

@@ -1,4 +1,4 @@
-/** SUBTOTAL and AGGREGATE: other functions over what a list shows. */
+/** SUBTOTAL and AGGREGATE, which apply other functions to the cells that a list shows. */
 import { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
 import type { FormulaPlace } from '../formula-function'
@@ -6,15 +6,15 @@ import { isReference, singleValue } from '../function-arguments'
 import { FunctionRegistry, registerFunctions } from '../function-registry'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 
-/** From number 1 on. */
+/** Functions that SUBTOTAL can call, by their numbers from 1. */
 const subtotalFunctions = [
   ...['AVERAGE', 'COUNT', 'COUNTA', 'MAX', 'MIN', 'PRODUCT', 'STDEV', 'STDEVP', 'SUM', 'VAR', 'VARP'],
 ] as const
-/** These take a whole list and a number behind it. */
+/** Functions that take a whole list and then a number. */
 const listFunctions = ['LARGE', 'SMALL', 'PERCENTILE.INC', 'QUARTILE.INC', 'PERCENTILE.EXC', 'QUARTILE.EXC'] as const
 const aggregateFunctions: readonly string[] = [...subtotalFunctions, 'MEDIAN', 'MODE.SNGL', ...listFunctions]
 
-/** From this number on, SUBTOTAL leaves out all hidden rows, not only those that a filter hides. */
+/** If the function number is above this, SUBTOTAL leaves out all hidden rows instead of only filtered ones. */
 const allHiddenFrom = 100
 
 function call(
@@ -48,7 +48,7 @@ function subtotal([choice, ...references]: readonly Operand[], place: FormulaPla
   })
 }
 
-/** Options 1, 3, 5 and 7 leave out hidden rows, 2, 3, 6 and 7 errors. */
+/** Calculates AGGREGATE. Options 1, 3, 5 and 7 leave out hidden rows, and options 2, 3, 6 and 7 leave out errors. */
 function aggregate([choice, option, ...rest]: readonly Operand[], place: FormulaPlace): Operand {
   for (const argument of [choice!, option!]) {
     const value = singleValue(argument, place.cell)
@@ -66,7 +66,9 @@ function aggregate([choice, option, ...rest]: readonly Operand[], place: Formula
   })
 }
 
-/** Arrays have no cells that could be left out when they are read. */
+/**
+ * Removes the errors from an array. Areas don't need this, because their errors are left out when the cells are read.
+ */
 function withoutErrors(argument: Operand): Operand {
   if (argument.type !== OperandType.Array) return argument
   const kept = argument

@@ -1,4 +1,4 @@
-/** Sums and products over many values, and over what meets criteria. */
+/** Functions for sums and products of many values, or of the cells that meet criteria. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { ArrayValue } from '../array-value'
 import { subtractNumbers } from '../comparisons'
@@ -21,10 +21,10 @@ import {
 import { numberOrError } from './scalar-function'
 import { valueIndexOf } from './value-index'
 
-/** As the operator "+" does it. */
+/** Adds two numbers in the same way as the operator "+". */
 function add(left: number, right: number): number {
   const sum = left + right
-  // Only where almost all of both has gone can the rest be a rounding error.
+  // The rest can only be a rounding error if the numbers almost cancel each other out.
   return Math.abs(sum) > 1e-15 * Math.abs(left) ? sum : subtractNumbers(left, -right)
 }
 
@@ -50,11 +50,11 @@ function accumulate(
   }
 }
 
-/** Truth values in cells count, but not those in arrays. */
+/** Works like `onlyArguments`, but also uses booleans in cells. */
 const argumentsAndTruths: TakeOther = (value, source) =>
   source !== 'array' && value.type === OperandType.Bool ? Number(value.value) : onlyArguments(value, source)
 
-/** Both areas, cut to the size that they have in common. */
+/** Returns both areas, cut to the width and height that they have in common. */
 function commonPart(first: Reference, second: Reference): [Reference, Reference] {
   const width = Math.min(first.range.width, second.range.width)
   const height = Math.min(first.range.height, second.range.height)
@@ -72,7 +72,7 @@ function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell 
   const pair = { range: tested, criterion: wanted.type === OperandType.Number ? wanted : wanted.toText() }
   let selection = selectByCriteria([pair])
   if (wanted.type === OperandType.Number) {
-    // Here a number also meets texts that look like it.
+    // In SUMIF, a number also matches texts that look like it.
     const texts = valueIndexOf(tested).findText(wanted.toText().value)
     selection = { ...selection, positions: mergePositions(selection.positions, texts) }
   }
@@ -91,7 +91,7 @@ function sumIfs([sumRange, ...criteria]: readonly Operand[], place: FormulaPlace
   return error ?? numberOrError(sum)
 }
 
-/** An argument of SUMPRODUCT as an array. */
+/** Returns an argument of SUMPRODUCT as an array. */
 function factorOf(argument: Operand): ArrayValue | ErrorValue {
   if (argument.type === OperandType.Array || argument.type === OperandType.Error) return argument
   if (isArea(argument)) return argument.sheet === argument.lastSheet ? argument.toArrayValue() : errorValue('ref')
@@ -99,7 +99,7 @@ function factorOf(argument: Operand): ArrayValue | ErrorValue {
   return isCell(argument) && value.type === OperandType.Empty ? errorValue('value') : new ArrayValue([[value]])
 }
 
-/** Truth values and texts that are no numbers count as 0. */
+/** Returns the value as a factor. Booleans and texts that are not numbers count as 0. */
 function factorValue(value: ValueOperand | undefined): number | ErrorValue {
   if (value === undefined || value.type === OperandType.Empty || value.type === OperandType.Bool) return 0
   if (value.type === OperandType.Number) return value.value
@@ -119,7 +119,7 @@ function sumProduct(args: readonly Operand[]): ValueOperand {
   if (factors.some(factor => factor.rowCount !== rowCount || factor.columnCount !== columnCount)) {
     return errorValue('num')
   }
-  // The last stored row and column of an array stand for those behind them.
+  // The last stored row and column of an array represent all rows and columns after them.
   const storedRows = Math.max(...factors.map(factor => factor.storedRowCount))
   const storedColumns = Math.max(...factors.map(factor => factor.storedColumnCount))
   let sum = 0
@@ -138,7 +138,7 @@ function sumProduct(args: readonly Operand[]): ValueOperand {
   return numberOrError(sum)
 }
 
-/** Sums over pairs of numbers; a pair with anything else does not count. */
+/** Declares a function that sums up pairs of numbers. Pairs with other values are ignored. */
 function sumPairs(name: string, compute: (x: number, y: number) => number): FunctionDeclaration {
   return {
     name,

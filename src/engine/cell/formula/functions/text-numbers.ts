@@ -1,4 +1,4 @@
-/** Numbers written as texts, and read out of them. */
+/** Functions that write numbers as texts and read numbers from texts. */
 import { buildCurrencyFormatCode, buildNumberFormatCode } from '../../format/numbers/format-codes'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
@@ -23,19 +23,22 @@ import {
   value,
 } from './scalar-function'
 
-/** A text is taken for what typing it gives. */
+/** Formats a value by a number format code. A text is converted as if it were typed into a cell. */
 function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): PlainResult {
   const format = NumberFormatCache.get(codeFromUser(code))
   const typed = shown.type === OperandType.Bool ? errorValue('value') : shown.toNumber()
   const plain = typed.type === OperandType.Error ? String(shown.toText().value) : typed.value
-  // In a cell an empty code is the general format; here it shows nothing of a number.
+  // In a cell an empty code is the general format, but here it shows nothing of a number.
   if (code === '' && typeof plain === 'number') return ''
   return format.valid ? format.formatToText(plain) : errorValue('value')
 }
 
 const mostDecimals = 127
 
-/** With the wanted number of decimal places; a negative one rounds in front of the decimal separator. */
+/**
+ * Writes a number with `decimals` decimal places. If `decimals` is negative, digits before the decimal separator are
+ * rounded.
+ */
 function writeRounded(amount: number, decimals: number, codeFor: (decimals: number) => string): PlainResult {
   if (decimals > mostDecimals) return errorValue('value')
   return NumberFormatCache.get(codeFor(Math.max(decimals, 0)))
@@ -49,7 +52,7 @@ function currencyCode(decimals: number): string {
   return locale.currencyPattern === 0 ? `${code};(${code})` : code
 }
 
-/** `decimal` and `group` are separators as the text has them; without a decimal separator there are no decimal places. */
+/** Reads a number with the given separators. If `decimal` is empty, the number has no decimal places. */
 function readNumber(written: string, decimal: string, group: string): PlainResult {
   if (decimal.length > 1 || (decimal !== '' && group.includes(decimal)) || written === '') return errorValue('value')
   const [whole = '', fraction, ...rest] = decimal === '' ? [written] : written.split(decimal)

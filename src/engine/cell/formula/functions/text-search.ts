@@ -1,4 +1,4 @@
-/** Finding pieces of texts: by patterns, by delimiters, and the functions that cut there. */
+/** Functions that find patterns and delimiters in texts, or cut texts there. */
 import { ArrayValue } from '../array-value'
 import { ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
@@ -22,7 +22,7 @@ import {
 } from './scalar-function'
 import { bytes, characters, type TextMeasure } from './text-width'
 
-/** In lower case, with every character in its place: some letters would become two. */
+/** Converts a text to lower case without moving any character. Letters that would become two characters are kept. */
 function foldCase(text: string): string {
   const lower = text.toLowerCase()
   if (lower.length === text.length) return lower
@@ -32,7 +32,9 @@ function foldCase(text: string): string {
   }).join('')
 }
 
-/** Where the pattern without "*" stands first, from `start` on; -1 when it does not. */
+/**
+ * Returns the first position from `start` on at which the piece of a pattern matches, or -1. The piece contains no "*".
+ */
 function findPiece(text: string, piece: readonly PatternPart[], start: number): number {
   for (let at = start; at + piece.length <= text.length; at++) {
     if (piece.every((part, i) => part === oneCharacter || part === text[at + i])) return at
@@ -40,7 +42,7 @@ function findPiece(text: string, piece: readonly PatternPart[], start: number): 
   return -1
 }
 
-/** The first place from `start` on where a part of the text matches the pattern, in any case; -1 without one. */
+/** Returns the first position from `start` on at which part of the text matches the pattern, ignoring case, or -1. */
 function searchPattern(text: string, pattern: string, start: number): number {
   const folded = foldCase(text)
   const pieces: PatternPart[][] = [[]]
@@ -48,7 +50,7 @@ function searchPattern(text: string, pattern: string, start: number): number {
     if (part === anyCharacters) pieces.push([])
     else pieces.at(-1)!.push(part)
   }
-  // When the pieces behind the first one don't follow here, they don't further on either.
+  // If the other pieces don't follow the first match of the first piece, they don't follow a later match either.
   const found = findPiece(folded, pieces[0]!, start)
   let end = found
   for (const [i, piece] of pieces.entries()) {
@@ -59,7 +61,10 @@ function searchPattern(text: string, pattern: string, start: number): number {
   return found
 }
 
-/** Both functions answer places and take one to begin at, counted from 1 in the measure. */
+/**
+ * Declares a function that returns the position of a text and takes a position to start at. Both are counted from 1 in
+ * the units of the measure.
+ */
 function finder(
   name: string,
   { lengthOf, countThatFit }: TextMeasure,
@@ -82,7 +87,10 @@ interface Piece {
   readonly end: number
 }
 
-/** Where one of the delimiters stands, from left to right without overlap; of two in one place the longer one counts. */
+/**
+ * Returns the places of all delimiters from left to right, without overlap. Of two delimiters in the same place, the
+ * longer one is used.
+ */
 function findDelimiters(text: string, delimiters: readonly string[], ignoresCase: boolean): readonly Piece[] {
   const fold = ignoresCase ? foldCase : (plain: string) => plain
   const searched = fold(text)
@@ -109,7 +117,9 @@ function findDelimiters(text: string, delimiters: readonly string[], ignoresCase
 
 const delimiterList: Taking<readonly string[]> = { kind: 'array', take: argument => flattenToTexts(argument) }
 
-/** The text in front of the delimiter, or behind it; of several the one with the number, from the end when it is negative. */
+/**
+ * Declares TEXTBEFORE or TEXTAFTER. `instance` is the number of the delimiter to use, counted from the end if negative.
+ */
 function textBeside(name: string, cut: (text: string, delimiter: Piece) => string): FunctionDeclaration {
   return scalarFunction(
     name,

@@ -1,10 +1,10 @@
-/** How long texts are: in characters, or in bytes as older East Asian systems store them. */
+/** Lengths of texts in characters, or in bytes as older East Asian systems store them. */
 import { eastAsianWriting } from '../../format/numbers/cjk-numerals'
 import { currentLocale } from '../../format/numbers/locales'
 
 export interface TextMeasure {
   lengthOf(text: string): number
-  /** How many characters from `start` on fit into the length. */
+  /** Returns the number of characters from `start` on that fit into `length`. */
   countThatFit(text: string, start: number, length: number): number
 }
 
@@ -13,7 +13,10 @@ export const characters: TextMeasure = {
   countThatFit: (text, start, length) => Math.max(0, Math.min(Math.floor(length), text.length - start)),
 }
 
-/** Two for each character that is not Latin, if the user's language is Chinese, Japanese or Korean; otherwise one for each. */
+/**
+ * Counts two for each character that is not Latin if the user's language is Chinese, Japanese or Korean. Otherwise each
+ * character counts as one.
+ */
 export const bytes: TextMeasure = {
   lengthOf: text => (hasWideCharacters() ? widthOf(text) : text.length),
   countThatFit(text, start, length) {

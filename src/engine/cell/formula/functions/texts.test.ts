@@ -104,14 +104,14 @@ describe('numbers in texts', () =>
     ['BAHTTEXT(-0.5)', '"ลบห้าสิบสตางค์"'],
   ]))
 
-test('TEXT reads the separators of the user, and those of other countries', () => {
+test("TEXT accepts number formats with the user's separators and with those of other countries", () => {
   onTestFinished(resetEngine)
   setCurrentLocale(findLocaleByTag('de-DE')!)
   const shown = ['#.##0,00', '#,##0.00', '0,0'].map(code => valueText(`TEXT(1234.5,"${code}")`))
   expect(shown).toEqual(['"1.234,50"', '"1.234,50"', '"1234,5"'])
 })
 
-test('bytes count twice where characters are wide', () => {
+test('Wide characters count as two bytes in East Asian languages', () => {
   onTestFinished(resetEngine)
   setCurrentLocale(findLocaleByTag('ja-JP')!)
   expect(

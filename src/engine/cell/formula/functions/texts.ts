@@ -1,4 +1,4 @@
-/** Texts joined, cut, replaced and written in other forms. */
+/** Functions that join, cut, replace and convert texts. */
 import { broadcastArguments } from '../array-helpers'
 import { errorValue } from '../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
@@ -10,9 +10,9 @@ import { manyValues, visitArguments } from './argument-values'
 import { integer, number, optional, type PlainResult, scalarFunction, text, value } from './scalar-function'
 import { bytes, characters, type TextMeasure } from './text-width'
 
-/** The longest text of a cell. */
+/** Largest length of a text in a cell. */
 const longestText = 32_767
-/** The longest one that is worked with on the way. */
+/** Largest length of an intermediate result. */
 const longestInterim = 2 ** 24
 
 function cutters({ lengthOf, countThatFit }: TextMeasure, suffix = ''): readonly FunctionDeclaration[] {
@@ -25,7 +25,7 @@ function cutters({ lengthOf, countThatFit }: TextMeasure, suffix = ''): readonly
       if (count < 0) return errorValue('value')
       const inFront = lengthOf(whole) - Math.floor(count)
       const start = countThatFit(whole, 0, inFront)
-      // A wide character that is cut in half is left out.
+      // A wide character that would be cut in half is left out.
       return whole.slice(lengthOf(whole.slice(0, start)) < inFront ? start + 1 : start)
     }),
     scalarFunction(`MID${suffix}`, [text, number, number], (whole, start, count) => {
@@ -41,7 +41,7 @@ function cutters({ lengthOf, countThatFit }: TextMeasure, suffix = ''): readonly
   ]
 }
 
-/** Half-width characters and their full-width forms; the blank has a place of its own. */
+/** Distance between the codes of half-width and full-width characters. It doesn't apply to the space. */
 const fullWidthOffset = 65_248
 const fullWidthBlank = '\u3000'
 
@@ -57,7 +57,7 @@ function widen(whole: string): string {
   )
 }
 
-/** A letter behind one of these begins a word, so "2nd o'neil" becomes "2Nd O'Neil". */
+/** Characters that end a word. A letter after one of them is capitalised, so "2nd o'neil" becomes "2Nd O'Neil". */
 const wordEnd = /[\d\s`"\-#$+*/^&%<[\]='?_@!~>:;.)(,]/
 
 function capitalise(whole: string): string {
@@ -72,7 +72,10 @@ function capitalise(whole: string): string {
   return result
 }
 
-/** With an instance only that one is replaced; one behind the end of the text stands for all. */
+/**
+ * Replaces all occurrences of `old`, or only the one with the number `instance`. If `instance` is 0 or greater than the
+ * length of the text, all are replaced.
+ */
 function substitute(whole: string, old: string, replacement: string, instance: number): PlainResult {
   if (instance < 0) return errorValue('value')
   const isOnlyOne = instance > 0 && instance <= whole.length
@@ -87,7 +90,7 @@ function substitute(whole: string, old: string, replacement: string, instance: n
   return length > longestInterim ? errorValue('value') : parts.join(replacement)
 }
 
-/** The empty text stands in front of each character and at the end. */
+/** Inserts the replacement where the empty text occurs: in front of each character and at the end. */
 function substituteNothing(whole: string, replacement: string, instance: number | undefined): PlainResult {
   if (instance !== undefined) return whole.slice(0, instance - 1) + replacement + whole.slice(instance - 1)
   if (whole.length + (whole.length + 1) * replacement.length > longestInterim) return errorValue('value')
@@ -100,7 +103,10 @@ function substituteNothing(whole: string, replacement: string, instance: number 
   )
 }
 
-/** An array gives all of its elements, an area the one in the formula's row or column. */
+/**
+ * Joins the values of all arguments. An array adds all of its elements, an area only the one in the formula's row or
+ * column.
+ */
 function concatenate(args: readonly Operand[], { cell }: FormulaPlace): ValueOperand {
   let joined = ''
   const error = visitArguments(
@@ -126,7 +132,10 @@ function concat(args: readonly Operand[]): ValueOperand {
   return error ?? new StringOperand(joined)
 }
 
-/** Delimiters follow each other; nothing stands in front of the first text that is not empty. */
+/**
+ * Calculates TEXTJOIN. Several delimiters are used in turn. There is no delimiter before the first text that is not
+ * empty.
+ */
 function joinTexts([delimiter, ignore, ...args]: readonly Operand[], { cell }: FormulaPlace): ValueOperand {
   const skipsEmpty = singleValue(ignore!, cell).toBool()
   if (skipsEmpty.type === OperandType.Error) return firstError([delimiter!]) ?? skipsEmpty
@@ -160,7 +169,7 @@ registerFunctions('TextAndData', [
   ...cutters(bytes, 'B'),
   scalarFunction('ASC', [text], narrow),
   scalarFunction('JIS', [text], widen),
-  // Some files call it by this name.
+  // Some files use this name for JIS.
   scalarFunction('DBCS', [text], widen),
   scalarFunction('CHAR', [number], code => String.fromCharCode(Math.trunc(code) % 65_536)),
   scalarFunction('CODE', [text], whole => (whole === '' ? errorValue('value') : whole.charCodeAt(0))),
@@ -174,7 +183,7 @@ registerFunctions('TextAndData', [
     { isNewer: true },
   ),
   scalarFunction('UNICODE', [text], whole => whole.codePointAt(0) ?? errorValue('value'), { isNewer: true }),
-  // Without control characters.
+  // Removes control characters.
   scalarFunction('CLEAN', [text], whole =>
     whole
       .split('')

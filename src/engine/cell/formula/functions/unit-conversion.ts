@@ -7,11 +7,11 @@ import { binaryPrefixes, decimalPrefixes, unitRows } from './unit-rows'
 interface Unit {
   readonly quantity: string
   readonly factor: number
-  /** Added to a number of this unit before it is multiplied. */
+  /** Number that is added to a value in this unit before it is multiplied by `factor`. */
   readonly offset: number
 }
 
-/** A number of the source unit, with `before` added, times `factor`, less `after`, is one of the target unit. */
+/** A conversion between two units: target = (source + `before`) × `factor` - `after`. */
 interface UnitConversion {
   readonly before: number
   readonly factor: number
@@ -38,21 +38,21 @@ function readUnits(): ReadonlyMap<string, Unit> {
       }
     }
   }
-  // "min" are minutes and no thousandths of inches, "cm" no prefix at all.
+  // Names without a prefix take precedence: "min" means minutes, not thousandths of inches.
   for (const [name, unit] of prefixed) if (!units.has(name)) units.set(name, unit)
   return units
 }
 
 let knownUnits: ReadonlyMap<string, Unit> | undefined
 
-/** Units by their names, in exact case. */
+/** Units by their names, which are case-sensitive. */
 export const UnitTable = {
   get units(): ReadonlyMap<string, Unit> {
     return (knownUnits ??= readUnits())
   },
 }
 
-/** Undefined for an unknown unit, and for two that measure different things. */
+/** Returns the conversion, or undefined if a unit is unknown or the units measure different quantities. */
 export function unitConversion(source: string, target: string): UnitConversion | undefined {
   const [from, to] = [UnitTable.units.get(source), UnitTable.units.get(target)]
   if (!from || !to || from.quantity !== to.quantity) return undefined

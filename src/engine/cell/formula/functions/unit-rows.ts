@@ -1,6 +1,7 @@
 /**
- * Units by what they measure: their names, how many of the first unit one is, and for temperatures what is added before. "+"
- * takes decimal prefixes, "2+" and "3+" those of a square or a cube, and "*" binary ones too.
+ * Units by the quantity that they measure. A row contains the names of a unit, its size in the first unit, and for
+ * temperatures the number that is added before multiplying. "+" allows decimal prefixes, "2+" and "3+" allow those of a
+ * square or a cube, and "*" also allows binary prefixes.
  */
 export const unitRows = {
   mass: `
@@ -124,5 +125,5 @@ admkn 0.5147733333333333`,
 export const decimalPrefixes =
   'Y 1e24 Z 1e21 E 1e18 P 1e15 T 1e12 G 1e9 M 1e6 k 1e3 h 1e2 da 1e1 e 1e1 d 1e-1 c 1e-2 m 1e-3 u 1e-6 n 1e-9 p 1e-12 f 1e-15 a 1e-18 z 1e-21 y 1e-24'
 
-/** Each is 1024 times the one in front. */
+/** Binary prefixes. The first one means 1024, and each further one is 1024 times as large as the one before. */
 export const binaryPrefixes = 'ki Mi Gi Ti Pi Ei Zi Yi'

@@ -1,4 +1,4 @@
-/** The values of a range by what they are, so that criteria find theirs without going through all cells. */
+/** Indexes the values of ranges, so that criteria find their cells without going through all of them. */
 import { subtractNumbers } from '../comparisons'
 import { registerFormulaCache } from '../calculation/formula-caches'
 import { CellRectangle } from '../../model/cell-rectangle'
@@ -9,21 +9,22 @@ import type { ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 import { RangeRegistry } from './range-registry'
 
-/** Places in a range, row by row: row × width of the range + column. They ascend. */
+/** Ascending positions in a range, row by row: row × width of the range + column. */
 export type Positions = readonly number[]
 
-/** The values of some rows of a range. */
+/** The values of some rows of a range, grouped by type. */
 class RangeValues {
-  /** Every number with its place at the same index. */
+  /** All numbers in the rows. */
   readonly numbers: number[] = []
+  /** Positions of the numbers, at the same indexes as in `numbers`. */
   readonly numberPositions: number[] = []
-  /** By their lower-case forms. */
+  /** Texts by their lower-case forms. */
   readonly texts = new Map<string, { readonly value: ValueOperand; readonly positions: number[] }>()
-  /** Truth values and errors. */
+  /** Booleans and errors. */
   readonly others: { readonly value: ValueOperand; readonly position: number }[] = []
   private positionsByNumber: Map<number, number[]> | undefined
 
-  /** Places count from `firstRow`. */
+  /** Reads the values of the area. Positions are counted from `firstRow`. */
   constructor(area: Reference, firstRow = area.range.r1) {
     const { c1, width } = area.range
     const positionOf = (row: number, column: number) => (row - firstRow) * width + column - c1
@@ -47,7 +48,7 @@ class RangeValues {
     else this.texts.set(key, { value, positions: [...positions] })
   }
 
-  /** The rows below come behind those that it has. */
+  /** Adds the values of further rows, which are below the known ones. */
   append({ numbers, numberPositions, texts, others }: RangeValues): void {
     for (const [i, value] of numbers.entries()) {
       this.numbers.push(value)
@@ -73,10 +74,13 @@ function addTo(places: Map<number, number[]>, value: number, position: number): 
   else places.set(value, [position])
 }
 
-/** What it answers is a list of its own: the values are shared with longer ranges, and go on growing. */
+/**
+ * Finds the values of a range. Returned lists are copies, because the values are shared with longer ranges and can
+ * still grow.
+ */
 export class ValueIndex {
   private readonly values: RangeValues
-  /** Places from here on belong to longer ranges. */
+  /** Positions from here on belong to longer ranges. */
   private readonly end: number
 
   constructor(values: RangeValues, end: number) {
@@ -84,7 +88,10 @@ export class ValueIndex {
     this.end = end
   }
 
-  /** Where numbers stand that formulas take for the same: the last digits of some are rounding errors. */
+  /**
+   * Returns the positions of all numbers that formulas treat as equal to `wanted`. Their last digits can differ by
+   * rounding errors.
+   */
   findNumber(wanted: number): Positions {
     const step = 2 ** Math.floor(Math.log2(Math.abs(wanted) || 1)) * Number.EPSILON
     const found = new Map<number, Positions>()
@@ -101,7 +108,7 @@ export class ValueIndex {
     return this.cut(this.values.texts.get(wanted.toLowerCase())?.positions ?? [])
   }
 
-  /** Where values stand that pass; numbers have a test of their own. */
+  /** Returns the positions of all values that pass a test. Numbers have a separate test. */
   findPassing(passes: (value: ValueOperand) => boolean, numberPasses: (value: number) => boolean): Positions {
     const { numbers, numberPositions, texts, others } = this.values
     const positions: number[] = []
@@ -120,7 +127,7 @@ export class ValueIndex {
   }
 }
 
-/** How many of the ascending places lie in front of the end. */
+/** Returns the number of positions below `end`. The positions must be ascending. */
 function countBelow(positions: Positions, end: number): number {
   let [low, high] = [0, positions.length]
   if (high === 0 || positions[high - 1]! < end) return high
@@ -132,20 +139,20 @@ function countBelow(positions: Positions, end: number): number {
   return low
 }
 
-/** In halves of the distance between two neighbouring numbers. */
+/** Largest distance between equal numbers, in halves of the distance between two neighbouring numbers. */
 const roundingSteps = 10
 
 interface GrowingValues {
   readonly values: RangeValues
-  /** The last row that they have. */
+  /** The last row whose values have been read. */
   readonly lastRow: number
-  /** Takes them out of `ranges`. */
+  /** Removes the range from `ranges`. */
   readonly release: () => void
 }
 
 /**
- * By the first cell and the last column of ranges. Those of formulas that were copied down often differ in their last row only:
- * they share their values, which are read as far as somebody has asked.
+ * Cached values by the first cell and the last column of ranges. Formulas that were copied down often read ranges that
+ * differ only in their last row. These ranges share their values, which are only read as far as needed.
  */
 const growing = new Map<string, GrowingValues>()
 const ranges = new RangeRegistry()
@@ -158,7 +165,7 @@ registerFormulaCache({
   },
 })
 
-/** What is known of the values of an area, which lies on one sheet. */
+/** Returns the index of the values in an area, which must be on one sheet. */
 export function valueIndexOf(area: Reference): ValueIndex {
   const { sheet, range } = area
   const { c1, r1, c2, r2, width, height } = range
@@ -170,7 +177,7 @@ export function valueIndexOf(area: Reference): ValueIndex {
     const lastRow = known?.lastRow ?? r1 - 1
     if (known && lastRow >= r2) return new ValueIndex(known.values, end)
     const added = new RangeValues(new AreaOperand(new CellRectangle(c1, lastRow + 1, c2, r2), sheet), r1)
-    // Reading the cells can have calculated some of them: in a circle, or out of a part of this very range.
+    // Reading the cells may have calculated some of them, in a circular reference or from a part of this range.
     if (!dependencyGraph.readsFinalValues || growing.get(key) !== known) continue
     known?.values.append(added)
     known?.release()

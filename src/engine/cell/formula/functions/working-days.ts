@@ -1,4 +1,4 @@
-/** Working days between dates, counted in whole weeks wherever the dates are. */
+/** Functions for working days. They count in whole weeks, however far apart the dates are. */
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { DateSystemSetting, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
 import { ErrorValue, errorValue } from '../error-value'
@@ -11,7 +11,7 @@ import { visitAreaValues } from './area-values'
 import { calendarDate, date, isOnCalendar, readDateText } from './date-texts'
 import { type FunctionOptions, number, operand, orEmpty, scalarFunction, type Taking, value } from './scalar-function'
 
-/** From Sunday to Saturday; a set flag is a day off. */
+/** Flags from Sunday to Saturday. A day off is true. */
 type WeekendMask = readonly boolean[]
 
 const usualWeekend: WeekendMask = maskOf(0, 6)
@@ -20,7 +20,7 @@ function maskOf(...days: readonly number[]): WeekendMask {
   return Array.from({ length: 7 }, (_flag, day) => days.includes(day))
 }
 
-/** A code, or seven characters from Monday to Sunday of which "1" is a day off. */
+/** Reads a weekend: a code, or seven characters from Monday to Sunday, of which "1" is a day off. */
 function weekendMask(weekend: ValueOperand): WeekendMask | ErrorValue {
   if (weekend.type === OperandType.Empty) return usualWeekend
   if (weekend.type === OperandType.String) {
@@ -33,12 +33,12 @@ function weekendMask(weekend: ValueOperand): WeekendMask | ErrorValue {
   return code >= 11 && code <= 17 ? maskOf(code - 11) : errorValue('num')
 }
 
-/** Days since 1970 in the real calendar. */
+/** Returns the number of days since 1970 in the real calendar. */
 function dayOf(serial: number): number {
   return Math.floor(SerialDate.fromSerial(serial).time / millisecondsPerDay)
 }
 
-/** The holidays that cells, an array or a single value name, as days since 1970. */
+/** Returns the holidays in cells, an array or a single value, as days since 1970. */
 function holidayList(holidays: Operand): readonly number[] | ErrorValue {
   const serials: number[] = []
   if (holidays.type === OperandType.Array) {
@@ -74,7 +74,7 @@ function readHoliday(text: ValueOperand): number | ErrorValue {
   return serial > 0 ? Math.trunc(serial) : errorValue('value')
 }
 
-/** Of a day since 1970: from 0, Sunday. */
+/** Returns the weekday of a day since 1970, from 0 for Sunday. */
 function weekdayOf(day: number): number {
   return (((day + 4) % 7) + 7) % 7
 }
@@ -83,7 +83,9 @@ function workingHolidays(holidays: readonly number[], isOff: (day: number) => bo
   return [...new Set(holidays)].filter(day => !isOff(day))
 }
 
-/** Both ends count. Negative when the end comes first. */
+/**
+ * Returns the number of working days from `start` to `end`, including both. It is negative if `end` is before `start`.
+ */
 export function countWorkingDays(
   start: number,
   end: number,
@@ -101,8 +103,8 @@ export function countWorkingDays(
 }
 
 /**
- * The day so many working days away. Before March 1900 workbooks have other weekdays than the calendar: `weekdayShift` is
- * -1 there.
+ * Returns the day that is `count` working days after `start`, or before it if `count` is negative. `weekdayShift` is -1
+ * for dates before March 1900, because workbooks have other weekdays there than the calendar.
  */
 export function moveWorkingDays(
   start: number,
@@ -149,9 +151,9 @@ function networkDays(name: string, dates: Taking<number>, options: FunctionOptio
 }
 
 const shortDateFormat = 14
-/** Behind it, days cannot be counted one by one any more. */
+/** Largest day number and largest distance in days. Beyond it, days can't be counted one by one. */
 const lastCountedDay = 1e15
-/** 29 February 1900, the day that never was: weekdays in front of it are a day off. */
+/** Serial number of 29 February 1900, which never existed. Weekdays before it differ from the calendar by one day. */
 const firstRealWeekday = 60
 
 function workday(start: number, days: number, weekend: ValueOperand, holidays: Operand): number | ErrorValue {

@@ -1,10 +1,13 @@
-/** Days and years between two dates, by the ways in which they are counted. */
+/** Counts the days and years between two dates by different conventions. */
 import { SerialDate } from '../../format/numbers/serial-date'
 import { type CalendarDay, days360Count } from '../day-count-360'
 import { type ErrorValue, errorValue } from '../error-value'
 import { NumberOperand } from '../value-operands'
 
-/** Months of 30 days and years of 360, as in the United States or in Europe, or the real days in a year of some length. */
+/**
+ * Conventions for counting days: months of 30 days and years of 360 days, as in the United States or in Europe, or the
+ * actual days in a year of a certain length.
+ */
 export const DayCountBasis = {
   American360: 0,
   ActualActual: 1,
@@ -26,13 +29,13 @@ function daysBetween(start: SerialDate, end: SerialDate): number {
   return end.toSerialWithTime() - start.toSerialWithTime()
 }
 
-/** The mean length of the years from the one to the other, both included. */
+/** Returns the mean length in days of the years from `firstYear` to `lastYear`, including both. */
 function meanYearLength(firstYear: number, lastYear: number): number {
   const newYear = (year: number) => SerialDate.fromDate(year, 0, 1).toSerial()
   return (newYear(lastYear + 1) - newYear(firstYear)) / (lastYear - firstYear + 1)
 }
 
-/** Never negative. The num error for another basis. */
+/** Returns the time between two dates in years, which is never negative. An unknown `basis` gives the #NUM! error. */
 export function yearFraction(start: SerialDate, end: SerialDate, basis: number): NumberOperand | ErrorValue {
   const [from, to] = [start.truncate(), end.truncate()]
   const days = Math.abs(daysBetween(from, to))
@@ -53,7 +56,10 @@ export function yearFraction(start: SerialDate, end: SerialDate, basis: number):
   }
 }
 
-/** With parts of days where the dates have times; the num error for another basis. */
+/**
+ * Returns the days between two dates. Actual days include fractions if the dates have times. An unknown `basis` gives
+ * the #NUM! error.
+ */
 export function dayCountByBasis(start: SerialDate, end: SerialDate, basis: number): NumberOperand | ErrorValue {
   switch (basis) {
     case DayCountBasis.American360:
@@ -68,7 +74,7 @@ export function dayCountByBasis(start: SerialDate, end: SerialDate, basis: numbe
   }
 }
 
-/** Negative when the end comes first. */
+/** Returns the days between two dates in years of 360 days. The number is negative if `end` is before `start`. */
 export function days360Between(start: SerialDate, end: SerialDate, isEuropean: boolean): number {
   let firstDay = Math.min(start.day, 30)
   const isFebruary = start.month === 1

@@ -10,16 +10,16 @@ test.each([
   ['x * x', (x: number) => x * x, 0, 2, Math.SQRT2],
   ['3 * x - 6', (x: number) => 3 * x - 6, 100, 0, 2],
   ['a step', (x: number) => (x < 5 ? 1 : 10 + x), 0, 17, 7],
-  ['1 / x, which 0 has no result for', (x: number) => (x === 0 ? undefined : 1 / x), 0, 4, 0.25],
-  ['x * x below 0', (x: number) => x * x, 3, -1, undefined],
+  ['1 / x, which has no result for 0', (x: number) => (x === 0 ? undefined : 1 / x), 0, 4, 0.25],
+  ['x * x with a negative target', (x: number) => x * x, 3, -1, undefined],
   ['a jump over the target', (x: number) => Math.sign(x - 2), 0, 0.5, undefined],
-])('seeking with %s', (_what, calculate, start, target, wanted) => {
+])('seekInput() with %s', (_what, calculate, start, target, wanted) => {
   const found = seekInput(calculate, start, target, settings)
   if (wanted === undefined) expect(found).toBeUndefined()
   else expect(found).toBeCloseTo(wanted, 2)
 })
 
-test('the changing cell gets the found value in one step, and keeps its own when there is none', () => {
+test('Goal seek changes the cell in one step, or not at all if no value is found', () => {
   const workbook = testWorkbook({ Sheet1: ['3 | =A1*A1 | =B1+1 | =E1 | =D1'] })
   const [sheet] = workbook.sheets as [(typeof workbook.sheets)[0]]
   const before = describeWorkbook(workbook)
@@ -39,7 +39,7 @@ test('the changing cell gets the found value in one step, and keeps its own when
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('formulas that read themselves have their values again when nothing was found', () => {
+test('Circular references have their values again if goal seek finds no value', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =C1/2+A1 | =B1/2 | =B1*0+1'] })
   workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 20, maximumChange: 0.001 }
   workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '2')))

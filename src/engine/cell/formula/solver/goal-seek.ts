@@ -13,15 +13,15 @@ import { tryValues } from './trial-values'
 
 export interface GoalSeekResult {
   readonly found: boolean
-  /** Of the changing cell; undefined when none was found. */
+  /** Value found for the changing cell, or undefined if there is none. */
   readonly value: number | undefined
 }
 
 const notFound: GoalSeekResult = { found: false, value: undefined }
 
 /**
- * Gives the changing cell the value for which the formula gives the target, as one change of the action that is under way.
- * When there is none, everything stays as it is. Both references name a cell in A1 style.
+ * Sets the changing cell to the value for which the formula returns the target, as one change of the current action. If
+ * no value is found, nothing changes. Both references name a cell in A1 style.
  */
 export function goalSeek(
   workbook: Workbook,
@@ -65,7 +65,7 @@ function cellOf(sheet: Worksheet, reference: string) {
   return range && { sheet, row: range.r1, column: range.c1 }
 }
 
-/** 0 for an empty cell; undefined when it holds something else than a number. */
+/** Returns the number in the cell, 0 if the cell is empty, or undefined if it contains anything else. */
 function numberIn({ sheet, row, column }: { sheet: Worksheet; row: number; column: number }): number | undefined {
   return sheet.visitCell(row, column, cell => {
     if (!cell || cell.isEmpty()) return 0
@@ -74,10 +74,10 @@ function numberIn({ sheet, row, column }: { sheet: Worksheet; row: number; colum
 }
 
 /**
- * Looks for an input that gives the target; undefined when none was found. `calculate` answers undefined where there is no
- * number. Steps along the line through the last two results lead to the target, until it lies between two results: from
- * there on the interval is halved. At most so many inputs are tried as the settings have iterations, and the result may be as
- * far from the target as their maximum change.
+ * Returns an input for which `calculate` returns the target, or undefined if none is found. `calculate` returns
+ * undefined if it has no result. The search follows the line through the last two results until the target is between
+ * two results, and then halves the interval. The settings limit the number of inputs that are tried, and the distance
+ * of the result from the target.
  */
 export function seekInput(
   calculate: (input: number) => number | undefined,
@@ -86,14 +86,15 @@ export function seekInput(
   { maximumIterations, maximumChange }: Pick<IterationSettings, 'maximumIterations' | 'maximumChange'>,
 ): number | undefined {
   let last: { readonly input: number; readonly distance: number } | undefined
-  /** On the other side of the target than `last`. */
+  /** A result on the other side of the target than `last`. */
   let opposite: typeof last
   let step = Math.max(Math.abs(start) / 100, 0.01)
   let input = start
   for (let i = 0; i < maximumIterations; i++) {
     const result = calculate(input)
     if (result === undefined) {
-      // Back towards what could be calculated, or on from the start.
+      // The next input is closer to the last one with a result. Without such an input, it is further away from the
+      // start.
       input = last ? (input + last.input) / 2 : input + step
       step *= -2
       continue
@@ -112,7 +113,7 @@ export function seekInput(
     } else if (slope !== 0 && Number.isFinite(input - distance / slope)) {
       input -= distance / slope
     } else {
-      // Where nothing changes, look further away, to both sides.
+      // If the result doesn't change, inputs further away are tried on both sides.
       input = start + step
       step *= -2
     }

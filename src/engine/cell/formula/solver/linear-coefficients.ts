@@ -1,16 +1,19 @@
-/** How cells depend on others, found out by trying values: between them there may be any formulas. */
+/** Finds out how cells depend on others by trying values, whatever formulas are between them. */
 import { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
 import { OperandType } from '../operand-types'
 import { type TrialCell, type TrialValues, tryValues } from './trial-values'
 
-/** constant + the sum of coefficient × variable */
+/** A linear function: constant + the sum of coefficient × variable. */
 export interface LinearFunction {
   readonly coefficients: Float64Array
   constant: number
 }
 
-/** Undefined when a cell gives no number, or something else for several variables together than for each alone. */
+/**
+ * Returns the cells as linear functions of the variables. Returns undefined if a cell is not a number, or if several
+ * variables together have another effect than each alone.
+ */
 export function linearCoefficients(
   workbook: Workbook,
   variables: readonly TrialCell[],
@@ -35,12 +38,12 @@ export function linearCoefficients(
   })
 }
 
-/** Whether the value is that of the function, but for rounding. */
+/** Whether the value is that of the function, except for rounding errors. */
 export function isExpected(linear: LinearFunction, values: readonly number[], value: number): boolean {
   return Math.abs(value - valueOf(linear, values)) <= 1e-6 * Math.max(1, Math.abs(value))
 }
 
-/** What the cells give when the variables have these values. */
+/** Returns the values of the cells if the variables have the given values, or undefined if one is not a number. */
 export function valuesAt(
   workbook: Workbook,
   variables: readonly TrialCell[],

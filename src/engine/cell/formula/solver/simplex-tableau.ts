@@ -1,29 +1,35 @@
-/** The sum of coefficient × variable is at most the limit. */
+/** A limit: the sum of coefficient × variable must not be greater than `limit`. */
 export interface LimitRow {
   readonly coefficients: ArrayLike<number>
   readonly limit: number
 }
 
-/** Smaller numbers are 0: they come from differences that should have been. */
+/** Numbers up to this size count as 0, because they are rounding errors of differences. */
 const tiny = 1e-16
 
 /**
- * A linear plan, solved by exchanging a variable that is 0 for one that is not. Each row is a variable that the ones of the
- * columns determine. Row 0 is the objective, which grows, and column 0 has the rows' values. The plan's own variables come
- * first among all; each limit has another one, which is what the row lacks to its limit and never falls below 0.
+ * A linear plan, which is solved by exchanging a variable that is 0 for one that is not. Each row is a variable that
+ * depends on the variables of the columns. Row 0 is the objective, which grows, and column 0 contains the values of the
+ * rows. The plan's own variables have the first numbers. Each limit has a further variable, which is the distance of
+ * its row from the limit and must not be negative.
  */
 export class SimplexTableau {
   readonly matrix: readonly Float64Array[]
-  /** The variable of each row and column, from 1 on. */
+  /** The variable of each row, from index 1 on. */
   readonly rowLabels: number[]
+  /** The variable of each column, from index 1 on. */
   readonly columnLabels: number[]
-  /** The row, or the column, of each variable; -1 for none. */
+  /** The row of each variable, or -1 if it has none. */
   readonly rowOf: Int32Array
+  /** The column of each variable, or -1 if it has none. */
   readonly columnOf: Int32Array
   hasFeasibleBasis: boolean | undefined
   isOptimal = false
   isUnbounded = false
-  /** Takes the variable with the smallest number at every choice, which is slower but cannot go round in a circle. */
+  /**
+   * Whether each choice takes the variable with the smallest number. This is slower, but can't repeat the same steps
+   * forever.
+   */
   takesSmallest = false
   private readonly planSize: number
   private readonly precision: number
@@ -49,8 +55,8 @@ export class SimplexTableau {
   }
 
   /**
-   * Makes the plan's variables those of rows, where they may also be negative. One that no limit holds stays behind; if the
-   * objective depends on it, there is no end to it.
+   * Moves the plan's variables to rows, where they may also be negative. A variable without a limit stays in its
+   * column. If the objective depends on it, the objective is unbounded.
    */
   bringInVariables(): void {
     for (let variable = 0; variable < this.planSize; variable++) {
@@ -59,7 +65,7 @@ export class SimplexTableau {
       for (let r = 1; r < this.matrix.length; r++) {
         if (!this.isFree(this.rowLabels[r]!)) largest = Math.max(largest, Math.abs(this.matrix[r]![column]!))
       }
-      // Limits of single variables stand last and keep the matrix sparse.
+      // The search starts at the end, because limits of single variables come last and keep the matrix sparse.
       let row = this.matrix.length - 1
       while (row > 0 && !this.canLeave(row, column, largest)) row--
       if (row > 0 && largest > this.precision) this.pivotExchange(row, column)
@@ -74,7 +80,10 @@ export class SimplexTableau {
     return variable < this.planSize
   }
 
-  /** One step towards values that no limit forbids. True when there is nothing more to do. */
+  /**
+   * Takes one step towards values that meet all limits. Returns true if no values can meet them. At the end,
+   * `hasFeasibleBasis` tells whether such values were found.
+   */
   feasibilityStep(): boolean {
     const { matrix, precision } = this
     let row = 0
@@ -105,7 +114,7 @@ export class SimplexTableau {
     return false
   }
 
-  /** One step towards a larger objective. True when there is nothing more to do. */
+  /** Takes one step towards a larger objective. Returns true if there is nothing more to do. */
   optimalityStep(): boolean {
     const { matrix, precision } = this
     const objective = matrix[0]!
@@ -135,7 +144,7 @@ export class SimplexTableau {
     return false
   }
 
-  /** The row that first reaches 0 when the column's variable grows; 0 if none does. */
+  /** Returns the row that is the first to reach 0 when the column's variable grows, or 0 if there is none. */
   private leavingRow(column: number): number {
     const { matrix, precision } = this
     let row = 0
@@ -161,7 +170,7 @@ export class SimplexTableau {
     this.pivotExchange(row, column)
   }
 
-  /** Whether the last exchanges are the same as those in front of them. */
+  /** Whether the last exchanges repeat the ones before them. */
   private detectCycle(): boolean {
     const history = this.pivotHistory
     const last = history.length - 1
@@ -173,7 +182,7 @@ export class SimplexTableau {
     })
   }
 
-  /** The row's variable and the column's change places. */
+  /** Swaps the variables of a row and a column. */
   pivotExchange(row: number, column: number): void {
     const { matrix, rowLabels, columnLabels } = this
     const [leaving, entering] = [rowLabels[row]!, columnLabels[column]!]
@@ -203,7 +212,7 @@ export class SimplexTableau {
     }
   }
 
-  /** Of the plan's variables. */
+  /** Values of the plan's variables. */
   get values(): number[] {
     return Array.from({ length: this.planSize }, (_value, k) => {
       const row = this.rowOf[k]!

@@ -1,4 +1,4 @@
-/** What the solver is asked for: which cells may change, what should become best, and within which limits. */
+/** The input of the solver: cells that may change, the objective, and the limits. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { Range } from '../../model/range/range'
 import type { Workbook } from '../../model/workbook'
@@ -12,19 +12,22 @@ export const SolverKind = { Maximise: 1, Minimise: 2, Value: 3 } as const
 export type SolverKind = (typeof SolverKind)[keyof typeof SolverKind]
 
 const kindWords = ['integer', 'binary', 'AllDifferent'] as const
-/** What cells may hold instead of a limit: whole numbers, 0 or 1, or each of the numbers from 1 on once. */
+/**
+ * Kinds of values that cells must have instead of a limit: integers, 0 or 1, or each of the numbers from 1 on exactly
+ * once.
+ */
 type KindWord = (typeof kindWords)[number]
 
-/** As the interface hands it over; numbers are texts, with a decimal point or comma. */
+/** Input from the user interface. Numbers are texts with a decimal point or comma. */
 export interface SolverParams {
   readonly objective: string
   readonly variables: string
   readonly kind: SolverKind
-  /** For the kind `Value`. */
+  /** Wanted value of the objective for the kind `Value`. */
   readonly target?: string
   readonly isNonNegative: boolean
   readonly method: 'simplex' | (string & {})
-  /** How many steps may be taken, and what counts as 0. */
+  /** `limit` is the largest number of steps, and `precision` the largest number that counts as 0. */
   readonly options?: { readonly limit?: string; readonly precision?: string }
   getConstraints(): readonly SolverConstraintParams[]
 }
@@ -32,7 +35,7 @@ export interface SolverParams {
 interface SolverConstraintParams {
   readonly reference: string
   readonly operator: SolverOperator
-  /** A reference, a number or a kind word. */
+  /** A reference, a number, or one of the words "integer", "binary" and "AllDifferent". */
   readonly constraint: string
 }
 
@@ -53,11 +56,14 @@ export interface SolverModel extends Pick<SolverParams, 'kind' | 'isNonNegative'
 }
 
 const usualLimit = 100_000
-/** Variables × limited cells: more would take minutes, and most of the memory. */
+/** Largest number of variables × limited cells. More would take minutes, and most of the memory. */
 const maximumSize = 1_000_000
 const usualPrecision = 1e-9
 
-/** An error id when something cannot be read. References without a sheet mean the active one. */
+/**
+ * Reads the input of the solver, or returns an error id if a part can't be read. References without a sheet refer to
+ * the active one.
+ */
 export function createSolverModel(params: SolverParams, workbook: Workbook): SolverModel | ErrorId {
   const sheet = workbook.activeSheet
   if (!sheet) return c_oZylError.ID.SolverRangeError
@@ -92,7 +98,7 @@ function readNumber(text: string): number | undefined {
   return text.trim() === '' || !Number.isFinite(number) ? undefined : number
 }
 
-/** Undefined when one of them cannot be read. */
+/** Reads the constraints, or returns undefined if one can't be read. */
 function buildSolverConstraints(
   list: readonly SolverConstraintParams[],
   sheet: Worksheet,
@@ -108,14 +114,17 @@ function buildSolverConstraints(
   return constraints
 }
 
-/** A cell that has to be at most, or at least, a number or another cell. */
+/** A cell that must be at most, or at least, a number or the value of another cell. */
 export interface ConstraintRow {
   readonly cell: TrialCell
   readonly operator: typeof SolverOperator.AtMost | typeof SolverOperator.AtLeast
   readonly limit: number | TrialCell
 }
 
-/** One row for each cell, and two for an equation. Kind words have none. */
+/**
+ * Returns one row for each limited cell, or two if it must be equal to its limit. Constraints on the kind of values
+ * have no rows.
+ */
 export function expandConstraints(constraints: readonly SolverConstraint[]): ConstraintRow[] {
   return constraints.flatMap(({ left, operator, right }) => {
     if (typeof right === 'string') return []
@@ -129,7 +138,7 @@ export function expandConstraints(constraints: readonly SolverConstraint[]): Con
   })
 }
 
-/** Down a single column, or along the first row. */
+/** Returns the cells with the limits: all cells of a single column, otherwise the first row. */
 function limitCells(range: Range): TrialCell[] {
   const { width } = range.rectangle
   return width === 1 ? cellsOf(range) : cellsOf(range).slice(0, width)

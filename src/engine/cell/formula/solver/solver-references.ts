@@ -1,4 +1,4 @@
-/** The cells that the solver's fields name. */
+/** Reads the references in the fields of the solver. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { Range } from '../../model/range/range'
 import type { Worksheet } from '../../model/worksheet'
@@ -9,19 +9,19 @@ import type { TrialCell } from './trial-values'
 
 const { ID } = c_oZylError
 
-/** Larger areas are no plans, but whole columns that were tapped. */
+/** Largest number of cells in a reference. Larger areas are not plans, but whole columns that were tapped. */
 const maximumCells = 10_000
 
 type SolverField = 'objective' | 'variables'
 
-/** The one range that the text names. */
+/** Returns the range that the text refers to, or undefined if there isn't exactly one or it is too large. */
 export function readSolverReference(text: string, sheet: Worksheet): Range | undefined {
   const ranges = getRangesOfReference(text.trim().replace(/^=/, ''), sheet)
   const { width, height } = ranges[0]?.rectangle ?? { width: 0, height: 0 }
   return ranges.length === 1 && width * height <= maximumCells ? ranges[0] : undefined
 }
 
-/** What is wrong with a reference for the field, or `No`. */
+/** Returns the error id of a reference that can't be used in the field, or `No`. */
 export function checkSolverReference(range: Range | undefined, field: SolverField): ErrorId {
   if (!range) return ID.SolverRangeError
   const { r1, c1 } = range.rectangle
@@ -38,7 +38,7 @@ export function checkSolverReference(range: Range | undefined, field: SolverFiel
   })
 }
 
-/** Row by row. */
+/** Returns the cells of the range, row by row. */
 export function cellsOf({ sheet, rectangle }: Range): TrialCell[] {
   const { r1, c1, width, height } = rectangle
   return Array.from({ length: width * height }, (_cell, i) => ({

@@ -1,4 +1,4 @@
-/** Finds the best plan, and writes it into the cells. */
+/** Finds the best plan for a solver model, and writes it into the cells. */
 import { platform } from '../../../common/base/platform'
 import { CellValue, CellValueData } from '../../model/cells/cell-value'
 import { setValueData } from '../../model/cells/cell-values'
@@ -9,17 +9,20 @@ import { type ConstraintRow, expandConstraints, SolverKind, type SolverModel, So
 import { atLeast, atMost, type LinearPlan, type PlanResult, solvePlan } from './whole-numbers'
 
 interface SolverResult {
-  /** `limit`: the allowed steps have been taken; the values are the best ones up to there, if there are any. */
+  /**
+   * Result of the search. `limit` means that the allowed steps have been taken. The values are then the best ones so
+   * far, if there are any.
+   */
   readonly outcome: PlanResult['outcome'] | 'notLinear' | 'noSuchMethod' | 'limit'
   readonly objective: number | undefined
-  /** Of the variable cells, in their order; none without a plan. */
+  /** Values of the variable cells in their order, or an empty list without a plan. */
   readonly values: readonly number[]
 }
 
-/** In milliseconds: so long the page may wait. */
+/** Longest time in ms for which the solver blocks the page. */
 const sliceLength = 12
 
-/** Changes nothing; `keepPlan` does. */
+/** Finds the best plan without changing any cell. `keepPlan` writes the values. */
 export async function solve(model: SolverModel): Promise<SolverResult> {
   const without = (outcome: SolverResult['outcome']): SolverResult => ({ outcome, objective: undefined, values: [] })
   if (model.method !== 'simplex') return without('noSuchMethod')
@@ -45,7 +48,7 @@ export async function solve(model: SolverModel): Promise<SolverResult> {
     : { outcome: step.done ? 'optimal' : 'limit', objective, values }
 }
 
-/** Writes the values into the variable cells, in one step of undo. */
+/** Writes the values into the variable cells, as one step of undo. */
 export function keepPlan({ workbook, variables }: SolverModel, values: readonly number[]): void {
   workbook.history.runAction(0, () => {
     for (const [k, { sheet, row, column }] of variables.entries()) {
@@ -55,7 +58,7 @@ export function keepPlan({ workbook, variables }: SolverModel, values: readonly 
   })
 }
 
-/** 1.9999999999998 is 2. */
+/** Removes rounding errors: 1.9999999999998 becomes 2. */
 function withoutRounding(value: number): number {
   const whole = Math.round(value)
   return Math.abs(value - whole) <= 1e-9 * Math.max(1, Math.abs(value)) ? whole + 0 : value
@@ -65,7 +68,7 @@ type Functions = ReadonlyMap<string, { readonly cell: TrialCell; readonly linear
 
 const keyOf = ({ sheet, row, column }: TrialCell) => `${sheet.id},${row},${column}`
 
-/** Of all cells that the model names. */
+/** Returns all cells of the model as linear functions of the variables, or undefined if they are not linear. */
 function readFunctions({ workbook, variables, objective, constraints }: SolverModel): Functions | undefined {
   const cells = new Map<string, TrialCell>()
   const named = [
@@ -74,7 +77,7 @@ function readFunctions({ workbook, variables, objective, constraints }: SolverMo
     ...expandConstraints(constraints).flatMap(({ limit }) => (typeof limit === 'number' ? [] : [limit])),
   ]
   for (const cell of named) cells.set(keyOf(cell), cell)
-  // What the variables themselves give is known.
+  // The functions of the variable cells themselves are already known.
   const own = new Map(variables.map((cell, k) => [keyOf(cell), k]))
   const read = [...cells].filter(([key]) => !own.has(key))
   const found = linearCoefficients(
@@ -120,13 +123,15 @@ function planOf(model: SolverModel, functions: Functions): LinearPlan {
 function limitRow({ cell, operator, limit }: ConstraintRow, linearOf: (cell: TrialCell) => LinearFunction) {
   const bound = operator === SolverOperator.AtMost ? atMost : atLeast
   if (typeof limit === 'number') return bound(linearOf(cell), limit)
-  // The limit may depend on the variables too.
+  // The limit can also depend on the variables.
   const [left, right] = [linearOf(cell), linearOf(limit)]
   const coefficients = left.coefficients.map((value, k) => value - right.coefficients[k]!)
   return bound({ coefficients, constant: left.constant - right.constant }, 0)
 }
 
-/** The objective that the sheet gives for the plan; undefined when its cells are not what was expected. */
+/**
+ * Returns the objective that the sheet calculates for the plan, or undefined if a cell doesn't have its expected value.
+ */
 function checkPlan(
   { workbook, variables, objective }: SolverModel,
   functions: Functions,

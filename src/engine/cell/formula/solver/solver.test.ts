@@ -24,7 +24,7 @@ function paramsOf({ limits = [], ...others }: Options): SolverParams {
   }
 }
 
-/** Two variables, the objective, and what the limits are for. */
+/** The variables are in A1:B1 and the objective is in C1. The other cells are used by the limits. */
 const rows = ['1|1|=3*A1+5*B1|=2*B1|=3*A1+2*B1|=A1*B1|4|12|18|x']
 const limits: readonly Limit[] = [
   ['A1', '<=', '4'],
@@ -38,7 +38,7 @@ async function outcomeOf(options: Options) {
   return outcome === 'optimal' ? [objective, ...values] : outcome
 }
 
-test('the best plan is found, kept in one step and undone', async () => {
+test('The best plan is written in one step, which can be undone', async () => {
   const workbook = testWorkbook({ Sheet1: rows })
   const before = describeWorkbook(workbook)
   const model = createSolverModel(paramsOf({ limits }), workbook)
@@ -54,11 +54,15 @@ test('the best plan is found, kept in one step and undone', async () => {
 
 const { ID } = c_oZylError
 test.each<[string, Options, unknown]>([
-  ['smallest', { kind: SolverKind.Minimise, limits: [['E1', '>=', '6']] }, [6, 2, 0]],
-  ['a value', { kind: SolverKind.Value, target: '7,5', limits: [['B1', '=', '0']] }, [7.5, 2.5, 0]],
-  ['below 0', { kind: SolverKind.Minimise, isNonNegative: false, limits: [['A1:B1', '>=', '-5']] }, [-40, -5, -5]],
+  ['minimises the objective', { kind: SolverKind.Minimise, limits: [['E1', '>=', '6']] }, [6, 2, 0]],
+  ['reaches a given value', { kind: SolverKind.Value, target: '7,5', limits: [['B1', '=', '0']] }, [7.5, 2.5, 0]],
   [
-    'whole',
+    'allows negative variables',
+    { kind: SolverKind.Minimise, isNonNegative: false, limits: [['A1:B1', '>=', '-5']] },
+    [-40, -5, -5],
+  ],
+  [
+    'finds integers',
     {
       limits: [
         ['E1', '<=', '7,5'],
@@ -69,7 +73,7 @@ test.each<[string, Options, unknown]>([
     [13, 1, 2],
   ],
   [
-    '0 or 1',
+    'finds values of 0 or 1',
     {
       limits: [
         ['A1:B1', '=', 'binary'],
@@ -78,25 +82,29 @@ test.each<[string, Options, unknown]>([
     },
     [5, 0, 1],
   ],
-  ['all different', { limits: [['A1:B1', '=', 'AllDifferent']] }, [13, 1, 2]],
-  ['no end', {}, 'unbounded'],
-  ['no end without limits', { isNonNegative: false }, 'unbounded'],
-  ['no plan', { limits: [['A1', '<=', '-1']] }, 'infeasible'],
-  ['a product', { objective: 'F1', limits }, 'notLinear'],
-  ['another method', { method: 'gradient' }, 'noSuchMethod'],
-  ['too few steps', { limits, options: { limit: '1' } }, 'limit'],
-  ['no formula', { objective: 'A1' }, ID.SolverObjectiveFormulaError],
-  ['two objectives', { objective: 'C1:D1' }, ID.SolverSingleCellError],
-  ['a formula to change', { variables: 'B1:C1' }, ID.SolverVariableFormulaError],
-  ['no variables', { variables: '' }, ID.SolverRangeError],
-  ['a removed sheet', { limits: [['Gone!A1', '<=', '4']] }, ID.SolverRangeError],
-  ['more than can be solved', { variables: 'A1:A5000', limits: [['D1:D5000', '<=', '4']] }, ID.SolverRangeError],
-  ['a text as limit', { limits: [['A1', '<=', 'much']] }, ID.SolverRangeError],
-])('%s', async (_what, options, wanted) => {
+  ['finds different values', { limits: [['A1:B1', '=', 'AllDifferent']] }, [13, 1, 2]],
+  ['reports an objective that can grow without end', {}, 'unbounded'],
+  ['reports an objective without any limits', { isNonNegative: false }, 'unbounded'],
+  ['reports limits that no plan can meet', { limits: [['A1', '<=', '-1']] }, 'infeasible'],
+  ['reports an objective that is a product of variables', { objective: 'F1', limits }, 'notLinear'],
+  ['reports an unknown method', { method: 'gradient' }, 'noSuchMethod'],
+  ['stops after the allowed number of steps', { limits, options: { limit: '1' } }, 'limit'],
+  ['refuses an objective without a formula', { objective: 'A1' }, ID.SolverObjectiveFormulaError],
+  ['refuses two objectives', { objective: 'C1:D1' }, ID.SolverSingleCellError],
+  ['refuses variables that contain formulas', { variables: 'B1:C1' }, ID.SolverVariableFormulaError],
+  ['refuses missing variables', { variables: '' }, ID.SolverRangeError],
+  ['refuses a limit on a removed sheet', { limits: [['Gone!A1', '<=', '4']] }, ID.SolverRangeError],
+  [
+    'refuses more cells than it can solve',
+    { variables: 'A1:A5000', limits: [['D1:D5000', '<=', '4']] },
+    ID.SolverRangeError,
+  ],
+  ['refuses a text as a limit', { limits: [['A1', '<=', 'much']] }, ID.SolverRangeError],
+])('The solver %s', async (_what, options, wanted) => {
   expect(await outcomeOf(options)).toEqual(wanted)
 })
 
-test('an equation gives two rows for each cell, in their order', () => {
+test('An equation becomes two rows for each cell, in the order of the cells', () => {
   const model = createSolverModel(
     paramsOf({
       isNonNegative: false,
@@ -119,7 +127,7 @@ test('an equation gives two rows for each cell, in their order', () => {
   ])
 })
 
-/** With the limits that no variable is negative. */
+/** Solves a plan in which no variable may be negative. */
 function resultOf(objective: number[], limitRows: [number[], number][], isWhole = false) {
   const unit = (k: number, value: number) => Float64Array.from(objective, (_value, i) => (i === k ? value : 0))
   const steps = solvePlan({
@@ -139,7 +147,7 @@ function resultOf(objective: number[], limitRows: [number[], number][], isWhole 
   throw new Error('no end')
 }
 
-test('the unit of the objective does not matter', () => {
+test('The unit of the objective does not affect the best plan', () => {
   for (const unit of [1e-11, 1, 1e12]) {
     const { outcome, values } = resultOf(
       [3 * unit, 5 * unit],
@@ -153,7 +161,7 @@ test('the unit of the objective does not matter', () => {
   }
 })
 
-test('plans that lead back to where they were are solved', () => {
+test('Plans are solved even if their steps would repeat forever', () => {
   const result = resultOf(
     [0.75, -150, 0.02, -6],
     [
@@ -165,7 +173,7 @@ test('plans that lead back to where they were are solved', () => {
   expect(result.objective).toBeCloseTo(0.05, 12)
 })
 
-test('small plans in whole numbers agree with trying all', () => {
+test('Small integer plans have the same result as trying all values', () => {
   const random = randomNumbers(5)
   const whole = (from: number, to: number) => from + Math.floor(random() * (to - from + 1))
   for (let round = 0; round < 60; round++) {
@@ -188,7 +196,7 @@ test('small plans in whole numbers agree with trying all', () => {
   }
 })
 
-test('an exchange turns the pivot and its column over', () => {
+test('pivotExchange() swaps a variable of a row with one of a column', () => {
   const tableau = new SimplexTableau([3], [{ coefficients: [4], limit: 8 }], 1e-9)
   tableau.pivotExchange(1, 1)
   expect(tableau.matrix.map(row => [...row])).toEqual([

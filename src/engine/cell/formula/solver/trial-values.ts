@@ -1,4 +1,4 @@
-// What formulas would give for other values: nobody sees the values that are tried, and all cells have their own again
+// Calculates formulas with other values. The tried values are never shown, and all cells have their own values again
 // afterwards.
 
 import type { Workbook } from '../../model/workbook'
@@ -14,13 +14,16 @@ export interface TrialCell {
 }
 
 export interface TrialValues {
-  /** The cell has no formula. */
+  /** Sets the value of a cell that has no formula. */
   set(cell: TrialCell, value: CellValue): void
-  /** What the cell gives with the values that are set. */
+  /** Returns the value of the cell, calculated from the values that are set. */
   read(cell: TrialCell): ValueOperand
 }
 
-/** Works inside of an action too, before its changes are calculated. */
+/**
+ * Calls `run`, which can try values, and then restores the cells. This also works within an action, before its changes
+ * are calculated.
+ */
 export function tryValues<Result>(workbook: Workbook, run: (trial: TrialValues) => Result): Result {
   const graph = workbook.dependencyGraph
   const before: { readonly cell: TrialCell; readonly value: CellValue | undefined }[] = []

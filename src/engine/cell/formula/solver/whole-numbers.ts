@@ -1,13 +1,17 @@
-/** Plans in which some cells have to hold whole numbers: the plan is split where one does not, until all do. */
+/**
+ * Solves plans in which some cells must contain integers. A plan is split at a cell that doesn't contain one, until all
+ * cells do.
+ */
 import { type LinearFunction, valueOf } from './linear-coefficients'
 import { type LimitRow, SimplexTableau } from './simplex-tableau'
 
 export interface LinearPlan {
-  /** Becomes as large as the rows allow. */
+  /** Function that becomes as large as the limits in `rows` allow. */
   readonly objective: LinearFunction
   readonly rows: readonly LimitRow[]
+  /** Functions whose values must be integers. */
   readonly whole: readonly LinearFunction[]
-  /** Lists in which no number stands twice. */
+  /** Lists of functions whose values must all be different. */
   readonly different: readonly (readonly LinearFunction[])[]
   readonly precision: number
 }
@@ -18,14 +22,15 @@ export interface PlanResult {
   readonly values: readonly number[]
 }
 
-/** So far from a whole number is whole. */
+/** Largest distance from an integer at which a number counts as an integer. */
 const wholeTolerance = 1e-6
 
-/** Yields after each step, so that the caller can pause or give up; before the end it yields the best plan so far. */
+/** Solves a plan in steps. After each step it yields the best plan so far, so that the caller can pause or stop. */
 export function* solvePlan(plan: LinearPlan): Generator<PlanResult | undefined, PlanResult> {
   let best: PlanResult | undefined
   const { coefficients } = plan.objective
-  // In billions or in billionths, an objective has the same best plan: what counts as 0 is measured by its largest part.
+  // The best plan doesn't depend on the unit of the objective, so the objective is divided by its largest coefficient.
+  // Otherwise small coefficients would count as 0.
   const unit = coefficients.reduce((largest, value) => Math.max(largest, Math.abs(value)), 0)
   const objectiveRow = coefficients.map(value => value / (unit || 1))
   const open: (readonly LimitRow[])[] = [[]]
@@ -48,7 +53,10 @@ export function* solvePlan(plan: LinearPlan): Generator<PlanResult | undefined, 
   return best ?? { outcome: 'infeasible', objective: NaN, values: [] }
 }
 
-/** Limits of which every allowed plan meets one, while the present one meets none; no limits when it is allowed itself. */
+/**
+ * Returns limits of which every allowed plan meets at least one, but the current plan meets none. Returns no limits if
+ * the current plan is allowed.
+ */
 function branchesOf({ whole, different }: LinearPlan, values: readonly number[]): LimitRow[] {
   let [split, nearest] = [undefined as LinearFunction | undefined, 0.5 - wholeTolerance]
   for (const cell of whole) {

@@ -1,4 +1,4 @@
-/** Constant arrays such as `{1,2;"a",TRUE}`. */
+/** Constant arrays in formulas, such as `{1,2;"a",TRUE}`. */
 import { ArrayValue } from '../array-value'
 import { errorValue } from '../error-value'
 import { OperandType } from '../operand-types'
@@ -10,8 +10,8 @@ const wordPattern = /\p{L}+/uy
 const errorPattern = /#[\p{L}\p{N}/_]+[!?]?/uy
 
 /**
- * Reads the array that begins at `start`, up to its brace or the end of the text, and answers its end. Undefined when
- * something else stands in it, or its rows differ in length.
+ * Reads the array that begins at `start`, up to its closing brace or the end of the text. Returns the array and its
+ * end, or undefined if the array contains anything but constants or has rows of different lengths.
  */
 export function scanArrayLiteral(
   text: string,
@@ -69,7 +69,7 @@ export function arrayLiteralText(array: ArrayValue, notation: FormulaNotation): 
   return `{${rows.join(arrayRow)}}`
 }
 
-/** As a constant of a formula. */
+/** Returns the element as a constant in a formula. */
 export function elementText(element: ValueOperand, { words, separators }: FormulaNotation): string {
   switch (element.type) {
     case OperandType.Number:

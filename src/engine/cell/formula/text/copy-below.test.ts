@@ -19,13 +19,13 @@ test.each([
   ['LOG10(A1)', 'LOG11(A2)', false],
   ['"A1"', '"A2"', false],
   ['A1048576', 'A1048577', false],
-  // In doubt
+  // These are rejected because the texts alone are not certain.
   ['2:9', '3:10', false],
   ['Q1:Q4!A1', 'Q1:Q4!A2', false],
   ['T[a]', 'T[a]', false],
-])('below %s, %s is a copy: %s', (upper, lower, isCopy) => expect(isCopyBelow(upper, lower)).toBe(isCopy))
+])('Below %s, the formula %s is a copy: %s', (upper, lower, isCopy) => expect(isCopyBelow(upper, lower)).toBe(isCopy))
 
-test('what is taken for a copy is one, whatever formulas say', () => {
+test('Random formulas are only recognised as copies if they are copies', () => {
   const workbook = sheetOf().workbook
   const sheet = sheetOf([], workbook)
   const random = new Random(7)

@@ -1,4 +1,7 @@
-/** Recognises formulas that were filled down, without parsing them: in files, each cell of a long column has its own text. */
+/**
+ * Recognises formulas that were filled down, without parsing them. In files, each cell of a long column has its own
+ * text.
+ */
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { isNameCode } from './reference-parser'
 
@@ -14,11 +17,11 @@ const Sign = {
 } as const
 
 /**
- * Whether the lower text is what a copy of the upper formula says one row further down. Both are in the stored form. In doubt it
- * is none.
+ * Whether `lower` is the text of a copy of the formula `upper` one row further down. Both must be in the stored form.
+ * If this is not certain, the result is false.
  */
 export function isCopyBelow(upper: string, lower: string): boolean {
-  // Rows can have one digit more below: so much further stands the same there.
+  // A row number can have one more digit in the lower text, which shifts the rest of that text.
   let shift = 0
   for (let i = 0; i < upper.length;) {
     const isWord = isNameCode(upper.charCodeAt(i))
@@ -47,7 +50,7 @@ function wordEnd(text: string, start: number): number {
   return end
 }
 
-/** What stands in quotes is taken as a whole. */
+/** Returns the end of the quoted text or the single character that begins at `start`. */
 function signEnd(text: string, start: number): number {
   const code = text.charCodeAt(start)
   const isQuote = code === Sign.DoubleQuote || code === Sign.Quote
@@ -55,16 +58,19 @@ function signEnd(text: string, start: number): number {
   return close < 0 ? text.length : close + 1
 }
 
-/** Where the row begins that a copy further down has other than the word; the word's end without one, undefined in doubt. */
+/**
+ * Returns the start of the row number that is different in a copy further down. Without such a number it returns the
+ * end of the word, and undefined if this is not certain.
+ */
 function relativeRow(text: string, start: number, end: number): number | undefined {
   const [before, behind] = [text.charCodeAt(start - 1), text.charCodeAt(end)]
-  // Several sheets, and whole rows.
+  // References to several sheets or to whole rows are not certain.
   if (before === Sign.Colon && behind === Sign.Sheet) return undefined
   if (behind === Sign.Call || behind === Sign.Sheet) return end
   let i = text.charCodeAt(start) === Sign.Dollar ? start + 1 : start
   if (isDigit(text.charCodeAt(i))) return before === Sign.Colon || behind === Sign.Colon ? undefined : end
   let column = 0
-  // Small letters are as good as capitals.
+  // The value of a letter is the same in upper and lower case.
   for (; i < end && isLetter(text.charCodeAt(i)); i++) column = column * 26 + (text.charCodeAt(i) & 0x1f)
   const isCell = column > 0 && column <= lastSheetColumn + 1 && isDigit(text.charCodeAt(i))
   if (!isCell || text.charCodeAt(i) === Sign.Zero) return end

@@ -1,4 +1,4 @@
-/** The words and separators that formulas are written with: those of files, or those of the user. */
+/** Words and separators of formulas, as they are written in files or in the user's language. */
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { currentLocale } from '../../format/numbers/locales'
 import { errorKinds, errorTextOfKind, type FormulaErrorKind } from '../error-value'
@@ -6,18 +6,19 @@ import { errorKinds, errorTextOfKind, type FormulaErrorKind } from '../error-val
 interface FormulaSeparators {
   readonly decimal: string
   readonly argument: string
-  /** Between the columns and between the rows of an array literal. */
+  /** Separator between the columns of an array literal. */
   readonly arrayColumn: string
+  /** Separator between the rows of an array literal. */
   readonly arrayRow: string
 }
 
 const pointSeparators: FormulaSeparators = { decimal: '.', argument: ',', arrayColumn: ',', arrayRow: ';' }
 const commaSeparators: FormulaSeparators = { decimal: ',', argument: ';', arrayColumn: '\\', arrayRow: ';' }
 
-/** Names of functions in the user's language, by their names in the formula language, in capitals. */
+/** Names of functions in the user's language, by their English names in upper case. */
 type FunctionNameTranslations = ReadonlyMap<string, string>
 
-/** What the interface says in the user's language; what is missing is English. */
+/** Words of formulas in the user's language. Missing words are English. */
 interface FormulaTranslation {
   readonly functions?: FunctionNameTranslations
   readonly trueWord?: string
@@ -25,7 +26,7 @@ interface FormulaTranslation {
   readonly errors?: Readonly<Partial<Record<FormulaErrorKind, string>>>
 }
 
-/** The words of a language, both ways. What is looked up may be in any case. */
+/** The words of a language, for reading and writing formulas. Reading ignores letter case. */
 export class FormulaWords {
   private readonly truthWords: Readonly<Record<'true' | 'false', string>>
   private readonly errorTexts: ReadonlyMap<FormulaErrorKind, string>
@@ -59,7 +60,7 @@ export class FormulaWords {
     return this.errorsByText.get(text.toUpperCase())
   }
 
-  /** The error whose text stands at `start`, and the end of the text. All of them begin with "#". */
+  /** Returns the error whose text begins at `start`, and the end of that text. All error texts begin with "#". */
   scanErrorText(text: string, start: number): [FormulaErrorKind, number] | undefined {
     if (text[start] !== '#') return undefined
     for (const [errorText, kind] of this.errorsByText) {
@@ -73,7 +74,7 @@ export class FormulaWords {
     return this.functions.get(englishName) ?? englishName
   }
 
-  /** The name in the formula language; undefined for a name that the language does not translate. */
+  /** Returns the English name of a function, or undefined if the language doesn't translate it. */
   readFunctionName(localName: string): string | undefined {
     return this.englishNames.get(localName.toUpperCase())
   }
@@ -83,23 +84,25 @@ export const englishWords = new FormulaWords()
 let words = englishWords
 onResetEngine(() => (words = englishWords))
 
-/** The words of the user's language. */
+/** Returns the words of the user's language. */
 export function localWords(): FormulaWords {
   return words
 }
 
-/** Without a translation formulas are shown in English. */
+/** Sets the words of the user's language. Without a translation, formulas are shown in English. */
 export function setFormulaTranslation(translation: FormulaTranslation | undefined): void {
   words = translation ? new FormulaWords(translation) : englishWords
 }
 
 /**
- * Formula text has three forms. The stored one is English with A1 references; files have it too, but newer functions under
- * other names; the screen shows the user's words and separators, and R1C1 references when they are switched on.
+ * Form of a formula's text.
+ * - `stored` is English with A1 references.
+ * - `file` is the same, except that newer functions have other names.
+ * - `screen` has the user's words and separators, and R1C1 references if they are switched on.
  */
 export type FormulaForm = 'stored' | 'file' | 'screen'
 
-/** Everything in which the forms differ. */
+/** Everything that is different in the forms of a formula's text. */
 export interface FormulaNotation {
   readonly form: FormulaForm
   readonly words: FormulaWords
@@ -115,7 +118,7 @@ const storedNotation: FormulaNotation = {
 }
 const fileNotation: FormulaNotation = { ...storedNotation, form: 'file' }
 
-/** Whether the user reads and writes references as R1C1. */
+/** Whether the user reads and writes references in R1C1 style. */
 export const referenceStyle = { isR1C1: false }
 onResetEngine(() => (referenceStyle.isR1C1 = false))
 

@@ -57,7 +57,7 @@ test('unknown names are accepted', () => {
   }
 })
 
-test('a list of references is a formula for some owners only', () => {
+test('A list of references is a formula only if this is allowed', () => {
   const { stack, result } = parse('A1:A3,C1', { acceptsReferenceList: true })
   expect(stack).toHaveLength(2)
   expect(result.references.map(({ start, end }) => [start, end])).toEqual([
@@ -66,14 +66,14 @@ test('a list of references is a formula for some owners only', () => {
   ])
 })
 
-test('formulas of files may be deep and long', () => {
+test('Formulas from files can be long and deeply nested', () => {
   const depth = 20_000
   const text = `${'IF(1,('.repeat(depth)}1${'))'.repeat(depth)}`
   expect(parse(text, { isFromFile: true }).stack).toHaveLength(5 * depth + 1)
   expect(parse('1+'.repeat(depth) + 1, { isFromFile: true }).stack).toHaveLength(2 * depth + 1)
 })
 
-test('the result tells where everything stands in the text', () => {
+test('The result contains the positions of references, functions and operators in the text', () => {
   const text = 'IF( A1 >= $B$2, "x", Table1[a])'
   const { references, elements } = parse(text).result
   const textsOf = (spans: readonly { start: number; end: number }[]) =>
@@ -83,7 +83,7 @@ test('the result tells where everything stands in the text', () => {
 })
 
 test.each([
-  // The cursor stands at "|".
+  // The cursor is at "|".
   ['IF(|', 'IF', 0],
   ['IF(1,|', 'IF', 1],
   ['IF(1,AND(2|', 'AND', 0],
@@ -95,14 +95,14 @@ test.each([
   ['IF(1,"a|', 'IF', 1],
   ['IF(1,2+|', 'IF', 1],
   ['(1,AND(|', 'AND', 0],
-])('the editor finds the argument in %s', (marked, name, argument) => {
+])('The editor finds the call and the argument at the cursor in %s', (marked, name, argument) => {
   const cursor = marked.indexOf('|')
   const { result } = parse(marked.replace('|', ''), { cursor })
   expect(result.activeCall?.declaration.name).toBe(name)
   expect(result.activeArgument).toBe(argument)
 })
 
-test('argument spans of a call that is not finished', () => {
+test('An unfinished call has the positions of all its arguments', () => {
   const { result } = parse('IF(A1, 2', { cursor: 8 })
   expect(result.activeCall!.argumentSpans).toEqual([
     { start: 3, end: 5 },

@@ -1,6 +1,7 @@
 /**
- * Turns the text of a formula into its output stack, in which operands stand in front of what takes them. Operators and
- * parentheses wait on a stack of their own until their right side is complete, so no nesting is too deep.
+ * Converts the text of a formula to its output stack, in which operands come before their operators and functions.
+ * Operators and parentheses wait on another stack until their right side is complete, so formulas can be nested to any
+ * depth.
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { argumentKind } from '../formula-function'
@@ -14,20 +15,26 @@ import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult
 import { type FormulaSite, Tokenizer } from './tokenizer'
 
 export interface ParseOptions {
-  /** "stored" when it is missing. */
+  /** Form of the text. The default is "stored". */
   readonly form?: FormulaForm
-  /** Formulas of files have no limits of length and depth. */
+  /** Whether the formula comes from a file. Such formulas have no limits of length and depth. */
   readonly isFromFile?: boolean
-  /** Several references with separators between them are a formula too. */
+  /** Whether several references with separators between them are also a formula. */
   readonly acceptsReferenceList?: boolean
-  /** References in parentheses may have separators between them. */
+  /** Whether references in parentheses may have separators between them. */
   readonly acceptsUnions?: boolean
-  /** Goes on after errors, as the cell editor needs it, and finds the argument at this place of the text. */
+  /**
+   * Position of the cursor in the cell editor. If it is set, the parser is in editor mode: it continues after errors,
+   * and finds the argument at the cursor.
+   */
   readonly cursor?: number
 }
 
 interface ParsedText {
-  /** Undefined when the text is no formula. In editor mode it is what could be read. */
+  /**
+   * The output stack, or undefined if the text is not a formula. In editor mode it contains everything that could be
+   * read.
+   */
   readonly stack: readonly StackEntry[] | undefined
   readonly result: ParseResult
 }
@@ -44,19 +51,19 @@ const parentheses: MarkerEntry = { type: OperandType.Parentheses }
 const arrayArgumentStart: MarkerEntry = { type: OperandType.ArrayArgumentStart }
 const arrayArgumentEnd: MarkerEntry = { type: OperandType.ArrayArgumentEnd }
 
-/** An open parenthesis; of a function when it has a call. */
+/** An open parenthesis. It belongs to a function if `call` is set. */
 interface OpenParenthesis {
   readonly type: 'open'
   readonly call: ParsedCall | undefined
-  /** Arguments in front of the current one. */
+  /** Number of arguments before the current one. */
   argumentCount: number
-  /** In the text. */
+  /** Position in the text at which the current argument begins. */
   argumentStart: number
-  /** The place of the current argument's gate in the output. */
+  /** Index of the current argument's gate in the output, or undefined if it has none. */
   gate: number | undefined
 }
 
-/** Thrown inside of this file alone, to leave the parse at the first error. */
+/** Stops the parser at the first error. It is only thrown and caught in this file. */
 class ParseFailure extends Error {}
 
 class FormulaParser {
@@ -153,7 +160,7 @@ class FormulaParser {
     }
   }
 
-  /** In editor mode: what cannot be read counts as one operand. */
+  /** Replaces text that can't be read with one operand, in editor mode. */
   private skipUnreadable(character: string): void {
     const { tokenizer, text } = this
     const brace = character === '{' ? text.indexOf('}', tokenizer.position) : -1
@@ -168,7 +175,7 @@ class FormulaParser {
       this.addElement('operator', name.length)
       this.addOperator(operators.get(name)!)
     } else if (hasBlanks && this.output.at(-1) !== operators.get('%')) {
-      // Nothing but blanks between two operands.
+      // Blanks between two operands are an operator.
       this.addOperator(operators.get(' ')!)
     } else {
       this.fail(ID.FormulaOperatorError)
@@ -176,7 +183,9 @@ class FormulaParser {
     }
   }
 
-  /** The operator that stands here; blanks are never one by themselves. */
+  /**
+   * Returns the operator at the current position, or undefined if there is none. Blanks alone are not recognised here.
+   */
   private scanOperator(character: string): string | undefined {
     const two = character + (this.text[this.tokenizer.position + 1] ?? '')
     if (two === '<>' || two === '<=' || two === '>=') return two
@@ -210,7 +219,10 @@ class FormulaParser {
     this.beginArgument(open, call)
   }
 
-  /** Completes what stands in the parentheses so far; answers their beginning, which stays on the stack. */
+  /**
+   * Moves the waiting operators since the last open parenthesis to the output. Returns this parenthesis, which stays on
+   * the stack, or undefined if there is none.
+   */
   private completeOperators(): OpenParenthesis | undefined {
     for (;;) {
       const top = this.waiting.at(-1)
@@ -266,7 +278,7 @@ class FormulaParser {
     output[gate] = { type: OperandType.ArgumentGate, declaration, index, length: output.length - gate - 1 }
   }
 
-  /** Inner calls end first, so the first one that holds the cursor counts. */
+  /** Records the argument that contains the cursor. Inner calls end first, so the first match is kept. */
   private findCursor(open: OpenParenthesis, call: ParsedCall, { start, end }: TextSpan): void {
     const { result } = this
     const { cursor } = this.options
@@ -275,7 +287,7 @@ class FormulaParser {
     result.activeArgument = open.argumentCount
   }
 
-  /** At a closing parenthesis, or where one is missing at the end. */
+  /** Handles a closing parenthesis, including one that is missing at the end of the text. */
   private close(): void {
     const top = this.waiting.at(-1)
     const isEmpty = this.isOperandExpected
@@ -300,7 +312,7 @@ class FormulaParser {
       this.endArgument(open, call, this.tokenizer.position)
     } else {
       this.findCursor(open, call, { start: open.argumentStart, end: this.tokenizer.position })
-      // The marker in front can also be that of the argument which this call begins.
+      // The last marker can also belong to an outer argument that begins with this call, so the declaration is checked.
       if (argumentKind(declaration, 0) === 'array') this.output.pop()
     }
     const count = hasArguments ? open.argumentCount + 1 : 0
@@ -334,7 +346,7 @@ class FormulaParser {
     this.completeOperators()
   }
 
-  /** Takes a sign or a parenthesis out of the text. */
+  /** Records an operator or parenthesis and continues after it. */
   private addElement(kind: '(' | ')' | 'operator', length: number): void {
     const { tokenizer, result } = this
     const start = tokenizer.position
@@ -342,7 +354,7 @@ class FormulaParser {
     result.elements.push({ kind, start, end: tokenizer.position })
   }
 
-  /** Records the first error, and ends the parse unless the editor wants to see the rest. */
+  /** Records the first error and stops the parser, unless it is in editor mode. */
   private fail(error: ErrorId): void {
     this.result.error ??= error
     if (!this.isEditing) throw new ParseFailure()

@@ -1,4 +1,4 @@
-/** Writes the text of a formula out of its output stack. */
+/** Writes the text of a formula from its output stack. */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 import type { FunctionDeclaration } from '../formula-function'
@@ -11,7 +11,7 @@ import { toR1C1 } from './r1c1'
 import { sheetPrefixText } from './reference-parser'
 import { structuredReferenceText } from './structured-reference'
 
-/** Relative places in R1C1 style count from the cell. */
+/** Returns the text of a formula. In R1C1 style, relative references are counted from `cell`. */
 export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, form: FormulaForm = 'stored'): string {
   const notation = formulaNotation(form)
   const { argument } = notation.separators
@@ -45,11 +45,11 @@ export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, f
         texts.push(isFormulaReference(entry) ? referenceText(entry, cell, notation) : elementText(entry, notation))
     }
   }
-  // Several are a list of references.
+  // Several texts are a list of references.
   return joinTexts(texts, argument)
 }
 
-/** Unlike `join` it copies nothing, which counts where functions stand deep inside of each other. */
+/** Joins texts without copying them, unlike `join`. This matters for deeply nested functions. */
 function joinTexts(texts: readonly string[], separator: string): string {
   let joined = texts[0] ?? ''
   for (let i = 1; i < texts.length; i++) joined += separator + texts[i]
@@ -68,7 +68,7 @@ function functionText(declaration: FunctionDeclaration, { form, words }: Formula
   return form === 'screen' ? words.functionName(declaration.name) : declaration.name
 }
 
-/** With the sheet in front when the reference names it. */
+/** Returns the text of a reference, including the sheet if the reference names it. */
 function referenceText(reference: FormulaReference, cell: CellRectangle, notation: FormulaNotation): string {
   const cellsText = (range: CellRectangle) => (notation.isR1C1 ? toR1C1(range, cell) : range.toA1())
   switch (reference.type) {

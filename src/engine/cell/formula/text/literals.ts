@@ -1,11 +1,14 @@
-/** Numbers and texts as formulas write them. */
+/** Reads and writes numbers and texts in formulas. */
 
 const numberPatterns = {
   '.': /(?:\d+\.?\d*|\.\d+)(?:E[+-]?\d+)?/iy,
   ',': /(?:\d+,?\d*|,\d+)(?:E[+-]?\d+)?/iy,
 }
 
-/** The number that begins at `start`, without a sign, and its end. A number that is too large is none. */
+/**
+ * Returns the number that begins at `start`, without a sign, and its end. Returns undefined if there is none or it is
+ * too large.
+ */
 export function scanNumber(text: string, start: number, decimalSeparator: string): [number, number] | undefined {
   const pattern = numberPatterns[decimalSeparator === ',' ? ',' : '.']
   pattern.lastIndex = start
@@ -15,7 +18,7 @@ export function scanNumber(text: string, start: number, decimalSeparator: string
   return Number.isFinite(value) ? [value, start + found.length] : undefined
 }
 
-/** The text in double quotes that begins at `start`, and its end; a quote inside is written twice. */
+/** Returns the text in double quotes that begins at `start`, and its end. Quotes inside the text are written twice. */
 export function scanText(text: string, start: number): [string, number] | undefined {
   for (let end = text.indexOf('"', start + 1); end >= 0; end = text.indexOf('"', end + 1)) {
     if (text[end + 1] !== '"') return [text.slice(start + 1, end).replaceAll('""', '"'), end + 1]
@@ -24,7 +27,7 @@ export function scanText(text: string, start: number): [string, number] | undefi
   return undefined
 }
 
-/** All digits that the number has. */
+/** Writes a number with all of its digits. */
 export function numberText(value: number, decimalSeparator: string): string {
   const text = String(value).toUpperCase()
   return decimalSeparator === '.' ? text : text.replace('.', decimalSeparator)

@@ -1,4 +1,4 @@
-/** What a parse tells about the text besides the formula itself. The cell editor colours and explains formulas by it. */
+/** Information about the text of a parsed formula, with which the cell editor colours and explains formulas. */
 import type { ErrorId } from '../../../common/base/constants/error-ids'
 import type { FunctionDeclaration } from '../formula-function'
 import type { NameOperand, UnboundReference } from '../named-references'
@@ -6,7 +6,7 @@ import { OperandType, type StackEntry } from '../operand-types'
 import type { AreaOperand, RefOperand } from '../reference-operands'
 import type { StructuredReference } from './structured-reference'
 
-/** A part of the formula's text, which has no "=" in front: from the first character to the one behind the last. */
+/** A part of the formula's text, which doesn't include "=". `end` is the position after the last character. */
 export interface TextSpan {
   readonly start: number
   readonly end: number
@@ -20,39 +20,43 @@ export function isFormulaReference(entry: StackEntry): entry is FormulaReference
   return (type >= OperandType.Cell && type <= OperandType.Table) || type === OperandType.Unbound
 }
 
-/** A call of a function. */
 export interface ParsedCall {
   readonly declaration: FunctionDeclaration
-  /** The call around it. */
+  /** The call that contains this one, if there is one. */
   readonly outer: ParsedCall | undefined
-  /** Those whose end has been read, in editor mode also the one that the text breaks off in. */
+  /** Arguments whose end has been read. In editor mode also the argument in which the text ends. */
   readonly argumentSpans: TextSpan[]
 }
 
 interface ParsedReference extends TextSpan {
   readonly operand: FormulaReference
-  /** The innermost call that it stands in. */
+  /** The innermost call that contains the reference. */
   readonly call: ParsedCall | undefined
 }
 
 interface ParsedElement extends TextSpan {
   readonly kind: 'function' | 'operator' | '(' | ')'
-  /** Of a function. */
+  /** Declaration of the function, if this is one. */
   readonly declaration?: FunctionDeclaration
 }
 
 export class ParseResult {
-  /** False when the text can't be read, and when parentheses had to be added. The editor gets past most errors. */
+  /**
+   * Whether the text is a formula. False if it can't be read or if parentheses had to be added. In editor mode most
+   * errors are ignored.
+   */
   isFormula = false
-  /** The first error. A formula with an unknown name has one too, although it can be used. */
+  /** The first error. A formula with an unknown name also has one, although it can be used. */
   error: ErrorId | undefined
-  /** With the parentheses that were missing. */
+  /** The text with parentheses that were missing, or undefined if none were. */
   correctedText: string | undefined
-  /** In the order of the text. */
+  /** References in the order of the text. */
   readonly references: ParsedReference[] = []
+  /** Functions, operators and parentheses in the order of the text. */
   readonly elements: ParsedElement[] = []
   isOperandExpected = true
-  /** The call that the cursor stands in, and the argument, counted from 0. In editor mode only. */
+  /** The call that contains the cursor, in editor mode only. */
   activeCall: ParsedCall | undefined
+  /** Index of the argument that contains the cursor, in editor mode only. */
   activeArgument: number | undefined
 }

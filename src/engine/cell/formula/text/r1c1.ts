@@ -1,10 +1,12 @@
-/** References in R1C1 style: "R1C1" is a fixed place, "R[-1]C" one as seen from the formula's cell. */
+/**
+ * Reads and writes references in R1C1 style: "R1C1" is a fixed cell, and "R[-1]C" is relative to the formula's cell.
+ */
 import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 
 const index = String.raw`(\d{1,7}|\[[+-]?\d{1,7}\])?`
 const cornerPattern = new RegExp(`(?:(R)${index})?(?:(C)${index})?`, 'iy')
 
-/** A corner, or a whole row or column: what is missing is undefined. */
+/** A corner of a reference. `column` is undefined for a whole row, and `row` is undefined for a whole column. */
 interface Corner {
   readonly row: Line | undefined
   readonly column: Line | undefined
@@ -15,7 +17,7 @@ interface Line {
   readonly isFixed: boolean
 }
 
-/** Reads the reference that begins at `start` as far as it goes, and answers its end as well. */
+/** Returns the longest reference that begins at `start`, and its end. */
 export function scanR1C1(text: string, start: number, base: CellRectangle): [CellRectangle, number] | undefined {
   const first = readCorner(text, start, base)
   if (!first) return undefined
@@ -38,7 +40,10 @@ function readCorner(text: string, start: number, { r1, c1 }: CellRectangle): [Co
   return [corner, start + all.length]
 }
 
-/** What lies before the first line, or behind the last one, is counted from the other end. */
+/**
+ * Reads a row or column. If it is before the first line of the sheet or after the last one, it is counted from the
+ * other end.
+ */
 function readLine(text: string | undefined, base: number, last: number): Line {
   if (text === undefined) return { index: base, isFixed: false }
   if (!text.startsWith('[')) return { index: Number(text) - 1, isFixed: true }

@@ -4,7 +4,7 @@ import { ReferenceParser, splitReferences } from './reference-parser'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 const all = C1 | R1 | C2 | R2
-/** D11 */
+/** The cell D11. */
 const base = new CellRectangle(3, 10)
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   ['R', new CellRectangle(0, 10, 16383, 10)],
   ['R1:R3', new CellRectangle(0, 0, 16383, 2, R1 | R2)],
   ['C[1]:C5', new CellRectangle(4, 0, 4, 1048575, C2)],
-  // Round the edge of the sheet
+  // A reference past the edge of the sheet continues at the opposite edge.
   ['R[-11]C', new CellRectangle(3, 1048575)],
 ])('%s in R1C1 style', (text, range) => {
   ReferenceParser.runWithStyle('R1C1', () => {
@@ -24,7 +24,7 @@ test.each([
   })
 })
 
-test('the style is put back after an exception', () => {
+test('The previous style is restored after an exception', () => {
   const fail = () => {
     throw new Error('stop')
   }
@@ -43,13 +43,13 @@ test.each([
   ['RC', "'RC'!B2"],
   ['a-b', "'a-b'!B2"],
   ['.x', "'.x'!B2"],
-])('the sheet %s is written %s', (first, text) => {
+])('A reference to the sheet %s is written %s', (first, text) => {
   const range = new CellRectangle(1, 1)
   expect(ReferenceParser.sheetRangeText(first, range)).toBe(text)
   expect(ReferenceParser.parseSheetRange(text)).toEqual({ book: undefined, first, last: first, range })
 })
 
-test('sheets of other workbooks, and several sheets', () => {
+test('References can name other workbooks and several sheets', () => {
   const range = new CellRectangle(0, 0)
   expect(ReferenceParser.parseSheetRange("'C:\\dir\\[Book 1.xlsx]My sheet'!A1")).toEqual({
     book: 'C:\\dir\\[Book 1.xlsx]',
@@ -60,13 +60,13 @@ test('sheets of other workbooks, and several sheets', () => {
   expect(ReferenceParser.parseSheetRange('Sheet1:Sheet3!A1')).toMatchObject({ first: 'Sheet1', last: 'Sheet3' })
 })
 
-test('what a defined name may be', () => {
+test('isNameText() accepts only valid defined names', () => {
   const allowed = ['total', '_x', '\\a', 'Größe.2', 'a?', 'ABCD1', 'R1X', 'कुल']
   const refused = ['', 'A1', 'XFD1', 'R', 'c', 'R1C1', 'rc', 'TRUE', '1a', 'a b', 'a-b', '.a']
   expect([...allowed, ...refused].filter(text => ReferenceParser.isNameText(text))).toEqual(allowed)
 })
 
-test('a list of references is cut only where one ends', () => {
+test('splitReferences() cuts a list only between references', () => {
   expect(splitReferences("'A,B'!A1,SUM(1,2),T[[a],[b'],c]],{1,2},B2")).toEqual([
     "'A,B'!A1",
     'SUM(1,2)',

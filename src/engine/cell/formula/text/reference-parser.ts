@@ -1,15 +1,15 @@
-/** References to cells as texts: in A1 or R1C1 style, with the sheets and workbooks that they name. */
+/** Reads and writes references to cells in A1 or R1C1 style, including the names of sheets and workbooks. */
 import { CellRectangle } from '../../model/cell-rectangle'
 import { englishWords, localWords, referenceStyle } from './formula-language'
 import { scanR1C1, toR1C1 } from './r1c1'
 
-/** The sheets in front of "!". */
+/** The part of a reference that names its sheets and ends with "!". */
 export interface SheetPrefix {
-  /** The other workbook's number in this one's links, or its path and name; undefined for this workbook. */
+  /** Number of the other workbook in this workbook's links, or its path and name. Undefined for this workbook. */
   readonly book: string | undefined
-  /** Empty when only a workbook is named. */
+  /** Name of the first sheet, or an empty text if only a workbook is named. */
   readonly first: string
-  /** The same as the first unless the reference goes over several sheets. */
+  /** Name of the last sheet. It equals `first` unless the reference includes several sheets. */
   readonly last: string
 }
 
@@ -19,7 +19,7 @@ export interface SheetRangeText extends SheetPrefix {
 
 const firstCell = new CellRectangle(0, 0)
 
-/** All of these read and write the style that the user has chosen. */
+/** Reads and writes references in the style that the user has chosen. */
 export const ReferenceParser = {
   runWithStyle<Result>(style: 'A1' | 'R1C1', run: () => Result): Result {
     const before = referenceStyle.isR1C1
@@ -31,13 +31,13 @@ export const ReferenceParser = {
     }
   },
 
-  /** The whole text as cells of one sheet, in the user's style; `base` is the cell that relative places count from. */
+  /** Reads a text that consists of a range only. Relative references in R1C1 style are counted from `base`. */
   parseRange(text: string, base = firstCell): CellRectangle | undefined {
     const scanned = scanCells(text, 0, { isR1C1: referenceStyle.isR1C1, base })
     return scanned?.[1] === text.length ? scanned[0] : undefined
   },
 
-  /** "Sheet1!A1:B2", "'My sheet'!A:A" or "Sheet1:Sheet3!A1". */
+  /** Reads a range with its sheets, such as "Sheet1!A1:B2", "'My sheet'!A:A" or "Sheet1:Sheet3!A1". */
   parseSheetRange(text: string, base = firstCell): SheetRangeText | undefined {
     const scanned = scanSheetPrefix(text, 0)
     if (!scanned) return undefined
@@ -46,7 +46,7 @@ export const ReferenceParser = {
     return range && { ...prefix, range }
   },
 
-  /** Several ranges with commas between them; undefined when one of them is something else. */
+  /** Reads several ranges with commas between them. Returns undefined if one of them is anything else. */
   parseRanges(text: string, base = firstCell): readonly CellRectangle[] | undefined {
     const ranges = splitReferences(text).map(part => ReferenceParser.parseRange(part.trim(), base))
     return ranges.every(range => range !== undefined) ? ranges : undefined
@@ -56,14 +56,14 @@ export const ReferenceParser = {
     return referenceStyle.isR1C1 ? toR1C1(range, base) : range.toA1()
   },
 
-  /** With the sheet in front. */
+  /** Returns the text of a range with its sheet, such as "Sheet1!A1:B2". */
   sheetRangeText(sheetName: string, range: CellRectangle, base = firstCell): string {
     return (
       sheetPrefixText({ book: undefined, first: sheetName, last: sheetName }) + ReferenceParser.rangeText(range, base)
     )
   },
 
-  /** Whether a defined name may be written so. */
+  /** Whether the text is allowed as a defined name. */
   isNameText(text: string): boolean {
     return (
       /^[\p{L}_\\][\p{L}\p{N}\p{M}_.\\?]*$/u.test(text) &&
@@ -75,7 +75,7 @@ export const ReferenceParser = {
 
 export interface CellStyle {
   readonly isR1C1: boolean
-  /** The formula's cell. */
+  /** The formula's cell, from which relative references are counted. */
   readonly base: CellRectangle
 }
 
@@ -85,7 +85,10 @@ const a1Pattern = new RegExp(
   'iy',
 )
 
-/** Reads the cells that stand at `start`, and answers where they end. What goes on as a name or a call is none. */
+/**
+ * Returns the range that begins at `start`, and its end. Returns undefined if the text continues as a name or a
+ * function call.
+ */
 export function scanCells(text: string, start: number, style: CellStyle): [CellRectangle, number] | undefined {
   if (style.isR1C1) {
     const scanned = scanR1C1(text, start, style.base)
@@ -96,7 +99,7 @@ export function scanCells(text: string, start: number, style: CellStyle): [CellR
   if (found === undefined) return undefined
   const whole = isReferenceEnd(text, start + found.length) ? CellRectangle.fromA1(found) : undefined
   if (whole) return [whole, start + found.length]
-  // Of "A1:B2x" and "A1:LOG10(2)" the first cell is a reference.
+  // In "A1:B2x" and "A1:LOG10(2)", the first cell is a reference.
   const colon = found.indexOf(':')
   const cell = colon > 0 ? CellRectangle.fromA1(found.slice(0, colon)) : undefined
   return cell && [cell, start + colon]
@@ -105,11 +108,11 @@ export function scanCells(text: string, start: number, style: CellStyle): [CellR
 function isReferenceEnd(text: string, end: number): boolean {
   if (end === text.length) return true
   const code = text.charCodeAt(end)
-  // "(" makes a function of it, "[" a table, "!" a sheet.
+  // A name before "(" is a function, before "[" a table, and before "!" a sheet.
   return code !== 0x28 && code !== 0x5b && code !== 0x21 && !isNameCode(code)
 }
 
-/** Letters, digits and what else names consist of. */
+/** Whether names can contain the character with this code. */
 export function isNameCode(code: number): boolean {
   if (code >= 0x80) return /[\p{L}\p{N}\p{M}\p{Cs}]/u.test(String.fromCharCode(code))
   return (
@@ -124,7 +127,7 @@ export function isNameCode(code: number): boolean {
   )
 }
 
-/** True for a name that would be taken for cells, in one of the two styles. */
+/** Whether the text can be read as a reference in one of the two styles. */
 function readsAsReference(text: string): boolean {
   return [true, false].some(style => scanCells(text, 0, { isR1C1: style, base: firstCell })?.[1] === text.length)
 }
@@ -132,7 +135,7 @@ function readsAsReference(text: string): boolean {
 const quotedPrefix = /'((?:[^']|'')+)'!/y
 const plainPrefix = /(\[[^[\]]+\])?([\p{L}\p{N}\p{M}_.]*)(?::([\p{L}\p{N}\p{M}_.]+))?!/uy
 
-/** Reads "Sheet1!", "'It''s'!", "Sheet1:Sheet3!" or "[1]Sheet1!" at `start`, and answers where it ends. */
+/** Reads "Sheet1!", "'It''s'!", "Sheet1:Sheet3!" or "[1]Sheet1!" at `start`. Returns the prefix and its end. */
 export function scanSheetPrefix(text: string, start: number): [SheetPrefix, number] | undefined {
   if (text[start] === "'") {
     quotedPrefix.lastIndex = start
@@ -146,18 +149,21 @@ export function scanSheetPrefix(text: string, start: number): [SheetPrefix, numb
   plainPrefix.lastIndex = start
   const [all, book, first = '', last = first] = plainPrefix.exec(text) ?? []
   if (all === undefined || (book === undefined && first === '')) return undefined
-  // "A1:Sheet1!B2" begins with a cell.
+  // The text "A1:Sheet1!B2" begins with a cell.
   if (last !== first && readsAsReference(first)) return undefined
   return [{ book: book && bookName(book), first, last }, start + all.length]
 }
 
-/** The brackets stay when there is a path in front of them. "[0]" is the workbook itself. */
+/**
+ * Returns the name of a workbook. The brackets are kept if there is a path in front of them. For "[0]", which is this
+ * workbook, the result is undefined.
+ */
 function bookName(text: string): string | undefined {
   const name = text.startsWith('[') ? text.slice(1, -1) : text
   return name === '0' ? undefined : name
 }
 
-/** With "!", and in quotes where they are needed. */
+/** Returns the sheet part of a reference, quoted if necessary: "'Plan 1'!". */
 export function sheetPrefixText({ book, first, last }: SheetPrefix): string {
   const bookText = book === undefined ? '' : book.includes('[') ? book : `[${book}]`
   const text = bookText + (first === last ? first : `${first}:${last}`)
@@ -165,12 +171,12 @@ export function sheetPrefixText({ book, first, last }: SheetPrefix): string {
   return isPlain || (first === '' && book !== undefined) ? `${text}!` : `'${text.replaceAll("'", "''")}'!`
 }
 
-/** What begins with "." would be taken for a number. */
+/** Whether a sheet name needs no quotes. A name that begins with "." would be read as a number. */
 function isPlainSheetName(name: string): boolean {
   return /^[\p{L}_][\p{L}\p{N}_.]*$/u.test(name) && !readsAsReference(name)
 }
 
-/** Cuts a list of references at its commas, but not at those in quotes, brackets, braces and inner parentheses. */
+/** Splits a list of references at its commas, except inside quotes, brackets, braces and parentheses. */
 export function splitReferences(text: string): string[] {
   const parts: string[] = []
   let depth = 0
@@ -182,7 +188,7 @@ export function splitReferences(text: string): string[] {
     if (quote !== '') {
       if (character === quote) quote = ''
     } else if (character === "'" && brackets > 0) {
-      i++ // The name of a table's column escapes its special characters.
+      i++ // An apostrophe in the name of a table's column escapes the next character.
     } else if (character === "'" || character === '"') quote = character
     else if ('([{'.includes(character)) {
       depth++

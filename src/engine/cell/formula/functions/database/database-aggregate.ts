@@ -1,20 +1,21 @@
 import type { ValueOperand } from '../../value-operands'
 import { OperandType } from '../../operand-types'
 
-/** What is known of a set of values. Sets are joined without going through their values again. */
+/** Statistics of a set of values. Sets can be merged without going through their values again. */
 export class DatabaseAggregate {
   min = Infinity
   max = -Infinity
   sum = 0
   product = 1
   mean = 0
-  /** The sum of the squared deviations from the mean. */
+  /** Sum of the squared deviations from the mean. */
   squares = 0
-  /** Of all values, and of the numbers among them. */
+  /** Number of all values. */
   count = 0
+  /** Number of values that are numbers. */
   numericCount = 0
   hasError = false
-  /** What the last join was told. */
+  /** The flag that was given to the last call of merge(). */
   mergeFlag = false
 
   static ofNumber(number: number): DatabaseAggregate {
@@ -51,7 +52,7 @@ export class DatabaseAggregate {
     return this
   }
 
-  /** Of a sample, or of a whole population. */
+  /** Returns the variance of a sample or of a whole population, or "div" if there are too few numbers. */
   variance(isPopulation: boolean): number | 'div' {
     const divisor = this.numericCount - Number(!isPopulation)
     return divisor > 0 ? this.squares / divisor : 'div'

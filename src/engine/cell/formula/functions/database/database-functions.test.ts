@@ -21,7 +21,7 @@ describe('records that meet criteria', () =>
       ['DSUM(A1:D7,"Yield",E1:G2)', 10],
       ['DSUM(A1:D7,2,E1:G3)', 35],
       ['DSUM(A1:D7,4,E1:E3)', '#N/A'],
-      // Empty criteria ask nothing, also below the last cell of the sheet.
+      // All records meet empty criteria, even if these are below the last cell of the sheet.
       ['DSUM(A1:B7,2,A8:A9)', 74],
       ['DSUM(A1:B7,2,A20:A21)', 74],
       ['DAVERAGE(A1:D7,4,E1:E3)', 10],
@@ -48,7 +48,7 @@ describe('records that meet criteria', () =>
     sheet,
   ))
 
-test('joined aggregates are those of all values', () => {
+test('Merged aggregates are equal to one of all values', () => {
   const of = (...numbers: number[]) =>
     numbers.reduce((all, number) => all.merge(DatabaseAggregate.ofNumber(number)), new DatabaseAggregate())
   const joined = of(2, 4).merge(of(9)).merge(new DatabaseAggregate())

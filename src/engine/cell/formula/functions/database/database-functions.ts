@@ -1,4 +1,4 @@
-/** Functions over one field of the records that meet criteria. */
+/** Functions that summarize one field of the records that meet criteria. */
 import { errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
 import { firstError, isArea, matrixArgument } from '../../function-arguments'
@@ -9,13 +9,16 @@ import { numberOrError, type PlainResult, scalarFunction, type Taking, value } f
 import { DatabaseAggregate } from './database-aggregate'
 import { fieldColumn, matchingRecords } from './matching-records'
 
-/** An area or an array; everything else is the div error. */
+/** Takes an area or an array. Anything else is the #DIV/0! error. */
 const table: Taking<Matrix> = {
   kind: 'array',
   take: (operand, _place, leavesOut) => matrixArgument(operand, { leavesOut }),
 }
 
-/** Rows behind the sheet's last cell are not read, but an empty row of criteria asks nothing: all records meet it. */
+/**
+ * Takes a table of criteria. Rows below the sheet's last cell are not read, so an empty row is added for them, which
+ * all records meet.
+ */
 const criteriaTable: Taking<Matrix> = {
   kind: 'array',
   take(operand, place, leavesOut) {
@@ -42,7 +45,7 @@ function databaseFunction(name: string, compute: Compute, countsRecords = false)
 
 type Finish = (aggregate: DatabaseAggregate) => number | FormulaErrorKind
 
-/** The first error among the values is the result. */
+/** Summarizes the numbers among the values. If there is an error among them, the first one is the result. */
 function ofNumbers(finish: Finish): Compute {
   return values => {
     const aggregate = new DatabaseAggregate()
@@ -52,7 +55,7 @@ function ofNumbers(finish: Finish): Compute {
   }
 }
 
-/** Texts that begin with a number count with it; everything else that is no number does not. */
+/** Summarizes numbers and texts that begin with a number. Other values are ignored. */
 function ofLeadingNumbers(finish: Finish): Compute {
   return values => {
     const aggregate = new DatabaseAggregate()
@@ -64,7 +67,7 @@ function ofLeadingNumbers(finish: Finish): Compute {
   }
 }
 
-/** 0 where there is no number. */
+/** Changes a result to 0 if there are no numbers. */
 const ifAny = (read: (aggregate: DatabaseAggregate) => number) => (aggregate: DatabaseAggregate) =>
   aggregate.numericCount === 0 ? 0 : read(aggregate)
 const average: Finish = ({ sum, numericCount }) => (numericCount === 0 ? 'div' : sum / numericCount)

@@ -1,9 +1,9 @@
-/** Records of a list that meet the criteria of another one. */
+/** Finds the records of a list that meet criteria. */
 import { parseCriteria } from '../../criteria'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand, type ValueOperand } from '../../value-operands'
 
-/** The first row has the names of the fields. */
+/** Rows of a list. The first row contains the names of the fields. */
 export type Table = Matrix
 
 function columnOf(table: Table, name: ValueOperand): number | undefined {
@@ -12,7 +12,10 @@ function columnOf(table: Table, name: ValueOperand): number | undefined {
   return found < 0 ? undefined : found
 }
 
-/** By its name, or by its position from 1 on. */
+/**
+ * Returns the column of a field, which is given by its name or by its position from 1. Returns undefined if there is
+ * none.
+ */
 export function fieldColumn(table: Table, field: ValueOperand): number | undefined {
   if (field.type !== OperandType.Number) return field.type === OperandType.Empty ? undefined : columnOf(table, field)
   const column = Math.trunc(field.value) - 1
@@ -20,8 +23,8 @@ export function fieldColumn(table: Table, field: ValueOperand): number | undefin
 }
 
 /**
- * The rows that meet at least one row of the criteria, all of whose cells hold together; empty ones ask nothing. Undefined
- * when a heading of the criteria is no field of the table.
+ * Returns the rows that meet at least one row of the criteria. All criteria in a row must be met, except empty ones.
+ * Returns undefined if a heading of the criteria is not a field of the table.
  */
 export function matchingRecords(table: Table, criteria: Matrix): readonly (readonly ValueOperand[])[] | undefined {
   const [headings = [], ...rows] = criteria

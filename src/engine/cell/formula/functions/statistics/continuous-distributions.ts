@@ -1,4 +1,4 @@
-/** Continuous distributions, their densities and inverses. */
+/** Functions for continuous distributions, their densities and inverses. */
 import { type ErrorValue, errorValue } from '../../error-value'
 import { registerFunctions } from '../../function-registry'
 import { bool, integer, number, numberFunction, optional, scalarFunction } from '../scalar-function'
@@ -9,10 +9,13 @@ import { inverseByIteration, type InverseTarget } from './inverse-search'
 import { gaussIntegral, inverseNormal, normalDensity, normalDistribution } from './normal'
 import { fDensity, fLeftTail, fRightTail, tDensity, tTail } from './tail-probabilities'
 
-/** The largest count of degrees of freedom. */
+/** Largest number of degrees of freedom. */
 const maximumDegrees = 1e10
 
-/** Arguments out of range are the num error, as is an inverse that was not found; what has no value is the value error. */
+/**
+ * Returns the result of `compute`. Unusable arguments or an inverse that was not found give the #NUM! error, and a
+ * function without a value gives the #VALUE! error.
+ */
 export function inRange(isUsable: boolean, compute: () => number | undefined): number | ErrorValue {
   const result = isUsable ? compute() : undefined
   if (result === undefined) return errorValue('num')
@@ -38,11 +41,11 @@ function fInverse(probability: number, df1: number, df2: number, side: Wanted['s
   return inverseByIteration({ probability, side, left, right }, df1 / 2, df1)
 }
 
-/** How far from 0 the t distribution leaves the probability, which is that of both tails together. */
+/** Returns the distance from 0 beyond which both tails of the t distribution together have the probability. */
 function tInverse(probability: number, df: number): number | undefined {
   const right = (t: number) => tTail(t, df, 2)
   const left = (t: number) => 1 - right(t)
-  // The right tail keeps its digits, so it is the one to look at whatever its size.
+  // The right tail is used for any probability, because it keeps its digits.
   return inverseByIteration({ probability, side: 'right', left, right }, df / 2, df)
 }
 
@@ -66,7 +69,7 @@ const exponential = (x: number, lambda: number, cumulative: number | boolean) =>
   inRange(x >= 0 && lambda > 0, () => (cumulative ? -Math.expm1(-lambda * x) : lambda * Math.exp(-lambda * x)))
 const logNormal = (x: number, mean: number, deviation: number) =>
   x <= 0 ? 0 : normalDistribution((Math.log(x) - mean) / deviation)
-/** Whether the probability lies between 0 and 1, without either. */
+/** Whether the probability is between 0 and 1, excluding both. */
 const isInside = (probability: number) => probability > 0 && probability < 1
 const newer = { isNewer: true } as const
 
@@ -168,7 +171,7 @@ registerFunctions('Statistical', [
     ),
   ),
   numberFunction('FISHER', x => Math.atanh(x)),
-  // Where the power overflows there is no result.
+  // There is no result if the power overflows.
   numberFunction('FISHERINV', y => (Math.exp(2 * y) === Infinity ? NaN : Math.tanh(y))),
   numberFunction('GAMMA', gammaFunction, newer),
   scalarFunction('GAMMADIST', [number, number, number, number], (x, alpha, beta, cumulative) =>

@@ -1,4 +1,4 @@
-/** Counts, averages and extremes of the cells that meet criteria. */
+/** Functions that count, average or compare the cells that meet criteria. */
 import { ErrorValue, errorValue } from '../../error-value'
 import type { FormulaPlace, FunctionDeclaration } from '../../formula-function'
 import { isArea, isCell, type Reference, singleValue } from '../../function-arguments'
@@ -18,7 +18,10 @@ import {
 } from '../criteria-selection'
 import { numberOrError } from '../scalar-function'
 
-/** An empty text means cells without content, and not those whose formula gives one. */
+/**
+ * Counts the cells that meet a criterion. An empty text matches cells without content, but not formulas that return an
+ * empty text.
+ */
 function countIn(range: Reference, given: ValueOperand): number {
   const criterion = given.value === '' ? new StringOperand('=') : given
   return countSelected(selectByCriteria([{ range, criterion }]), range)
@@ -62,7 +65,10 @@ function summarize(area: Reference, selection: ReturnType<typeof selectByCriteri
   return error ?? { count, sum, smallest, largest }
 }
 
-/** The averaged range begins where the third argument does, and has the size of the first. */
+/**
+ * Calculates AVERAGEIF. The averaged range begins at the first cell of the third argument and has the size of the first
+ * one.
+ */
 function averageIf([range, criterion, averaged = range]: readonly Operand[], { cell }: FormulaPlace): Operand {
   if (range!.type === OperandType.Error) return range!
   if (!isOneSheetReference(range) || !isOneSheetReference(averaged)) return errorValue('value')

@@ -1,4 +1,4 @@
-/** Data sets as arguments: areas and arrays taken whole. */
+/** Takes data sets from arguments, which are areas and arrays that are read as a whole. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { isArea, isCell, isReference } from '../../function-arguments'
@@ -10,7 +10,10 @@ import { RangeCache } from '../range-cache'
 import type { Taking } from '../scalar-function'
 import { sortNumbers } from '../../../../common/base/statistics/percentiles'
 
-/** A number is an array with one element; a text or a truth value is the value error, and nothing the div error. */
+/**
+ * Takes an argument as an array. A number becomes an array of one element. A text or boolean gives the #VALUE! error,
+ * and an empty argument gives the #DIV/0! error.
+ */
 export const dataArray: Taking<ArrayValue> = {
   kind: 'array',
   take(argument) {
@@ -24,8 +27,8 @@ export const dataArray: Taking<ArrayValue> = {
 }
 
 /**
- * An array calculated from whole columns has values as far as the sheet's cells go. What stands for all positions behind them
- * becomes empty, or it would count as one more value.
+ * Replaces the last row and the last column with empty elements if they are repeated. An array from whole columns has
+ * values only as far as the sheet's cells go, and the repeated element would count as one more value.
  */
 export function withoutFiller(data: ArrayValue): ArrayValue {
   const { rowCount, columnCount } = data
@@ -40,8 +43,8 @@ export function withoutFiller(data: ArrayValue): ArrayValue {
 const rankedLists = new RangeCache<ArrayLike<number> | ErrorValue>()
 
 /**
- * The numbers and truth values of an area, an array or a cell in ascending order, or the first error there; any other value is the
- * div error.
+ * Takes the numbers and booleans of an area, an array or a cell in ascending order, or the first error among them. Any
+ * other argument gives the #DIV/0! error.
  */
 export const rankedNumbers: Taking<ArrayLike<number>> = {
   kind: 'array',
@@ -57,7 +60,7 @@ export const rankedNumbers: Taking<ArrayLike<number>> = {
       })
     }
     if (!isReference(argument)) return errorValue('div')
-    // Of several sheets, the first counts.
+    // Of an area over several sheets, only the first sheet is used.
     const area = new AreaOperand(argument.range, argument.sheet)
     const read = () => collectRanked((number, other) => visitAreaValues(area, { number, other }, leavesOut))
     return leavesOut ? read() : rankedLists.get(area, read)
@@ -81,7 +84,7 @@ function collectRanked(
   return error ?? sortNumbers(numbers)
 }
 
-/** The numbers in the array, row by row. */
+/** Returns the numbers in the array, row by row. */
 export function numbersOf(data: ArrayValue): number[] {
   const numbers: number[] = []
   data.visitElements(element => {

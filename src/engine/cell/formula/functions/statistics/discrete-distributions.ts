@@ -1,4 +1,4 @@
-/** Distributions of counts. */
+/** Functions for distributions of counts. */
 import { errorValue } from '../../error-value'
 import { registerFunctions } from '../../function-registry'
 import { OperandType } from '../../operand-types'
@@ -10,25 +10,25 @@ import { betaTerm, gammaTerm } from './gamma-beta'
 import { regularizedBeta } from './incomplete-beta'
 import { regularizedGammaQ } from './incomplete-gamma'
 
-/** Up to here the factors of a term are numbers. */
+/** Largest count for which the factors of a term are finite. */
 const smallCount = 170
-/** Longer sums are taken from the incomplete functions. */
+/** Sums with more terms than this are calculated from the incomplete functions. */
 const maximumTerms = 1000
 
-/** The probability of k successes in n trials. */
+/** Returns the probability of k successes in n trials. */
 function binomialTerm(k: number, n: number, p: number): number {
   if (p === 0 || p === 1) return Number(k === n * p)
   if (n <= smallCount) return binomialCoefficient(n, k) * p ** k * (1 - p) ** (n - k)
   return betaTerm(p, 1 - p, k + 1, n - k + 1) / (n + 1) / p / (1 - p)
 }
 
-/** The probability of at most k successes in n trials. */
+/** Returns the probability of at most k successes in n trials. */
 function binomialLeft(k: number, n: number, p: number): number {
   if (k < 0) return 0
   return k >= n ? 1 : regularizedBeta(1 - p, n - k, k + 1, p)
 }
 
-/** The probability of at least k successes in n trials. */
+/** Returns the probability of at least k successes in n trials. */
 function binomialRight(k: number, n: number, p: number): number {
   if (k <= 0) return 1
   return k > n ? 0 : regularizedBeta(p, k, n - k + 1)
@@ -42,12 +42,12 @@ function binomialRange(from: number, to: number, n: number, p: number): number {
       : binomialLeft(to, n, p) - binomialLeft(from - 1, n, p)
   }
   let sum = 0
-  // Counts the steps: adding 1 to a very large k would not change it.
+  // The loop counts steps, because adding 1 to a very large k would not change it.
   for (let step = 0; step <= to - from; step++) sum += binomialTerm(from + step, n, p)
   return sum
 }
 
-/** The least number of successes that is not exceeded with the probability. */
+/** Returns the smallest number of successes that is not exceeded with the given probability. */
 function binomialInverse(n: number, p: number, probability: number): number {
   if (probability === 1) return p === 0 ? 0 : n
   // A probability that was calculated elsewhere may differ in its last digits.
@@ -63,7 +63,7 @@ function binomialInverse(n: number, p: number, probability: number): number {
   return low
 }
 
-/** The probability of `found` marked things in a sample, out of a population with some marked ones. */
+/** Returns the probability of `found` marked things in a sample. The population contains `marked` marked things. */
 function hypergeometricTerm(found: number, sample: number, marked: number, population: number): number {
   if (population <= smallCount) {
     const ways = binomialCoefficient(marked, found) * binomialCoefficient(population - marked, sample - found)
@@ -80,7 +80,7 @@ function hypergeometricSum(found: number, sample: number, marked: number, popula
   const others = population - marked - sample
   let k = isLeft ? found : found + 1
   if (!isLeft && (k > sample || k > marked)) return 1
-  // From the largest term outwards, each from the one before.
+  // Starts at the largest term and calculates each term from the one before.
   let term = hypergeometricTerm(k, sample, marked, population)
   let sum = 0
   for (let steps = 0; term > sum * 1e-17; steps++) {
@@ -110,7 +110,7 @@ function poissonTerm(x: number, mean: number): number {
 }
 
 const isShare = (p: number) => p >= 0 && p <= 1
-/** The probability of so many failures before the last of the successes. */
+/** Returns the probability of `failures` failures before the last of `successes` successes. */
 const negativeBinomial = (failures: number, successes: number, p: number) =>
   binomialTerm(successes, failures + successes, p) * (successes / (failures + successes))
 const newer = { isNewer: true } as const
@@ -127,7 +127,7 @@ registerFunctions('Statistical', [
     [number, number, number, optional<number | undefined>(number, undefined)],
     (trials, p, from, to = from) =>
       inRange(trials >= 0 && isShare(p) && from >= 0 && from <= to && to <= trials, () => {
-        // A step is 1 from where the range begins, whole or not.
+        // The range continues in steps of 1 from its beginning, even if that is not an integer.
         const first = Math.trunc(from)
         return binomialRange(first, first + Math.floor(to - from), Math.trunc(trials), p)
       }),

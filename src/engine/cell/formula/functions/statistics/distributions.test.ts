@@ -73,7 +73,7 @@ describe('distributions of counts', () =>
       ['BINOM.DIST.RANGE(10,0.5,3)=BINOMDIST(3,10,0.5,0)', true],
       ['BINOM.DIST.RANGE(10,0.5,3,2)', '#NUM!'],
       ['ROUND(BINOM.DIST.RANGE(1E+16,0.5,0,1E+16),9)', 1],
-      // From here on a count and the next one are the same number.
+      // A number of this size is the same as the next greater count.
       ['BINOM.DIST.RANGE(1E+20,0.5,5E+19)', 7.97884561e-11],
       ['CRITBINOM(1E+17,0.3,0.5)', '#NUM!'],
       ['CRITBINOM(6,0.5,0.75)', 4],
@@ -99,7 +99,7 @@ describe('distributions of counts', () =>
     sheet,
   ))
 
-/** The cumulative function, its inverse, and both with the second tail. */
+/** Cumulative functions and their inverses, for one tail or for both. */
 const pairs = [
   ['BETADIST(#,2,3)', 'BETAINV(#,2,3)'],
   ['BETADIST(#,0.3,40)', 'BETAINV(#,0.3,40)'],
@@ -115,7 +115,7 @@ const pairs = [
   ['TDIST(#,1000000,2)', 'TINV(#,1000000)'],
 ] as const
 
-test.each(pairs)('%s gives back what %s was asked for', (cumulative, inverse) => {
+test.each(pairs)('%s reverses %s', (cumulative, inverse) => {
   for (const probability of [1e-12, 1e-5, 0.01, 0.3, 0.5, 0.9, 1 - 1e-6]) {
     const found = Number(valueText(cumulative.replace('#', inverse.replace('#', String(probability))), sheet, 15))
     expect(Math.abs(found / probability - 1)).toBeLessThan(1e-10)
@@ -137,7 +137,7 @@ test.each([
   expect(at(density, 0.6) / slope).toBeCloseTo(1, 4)
 })
 
-test('kernels have no value where there is none, and stay finite where there is one', () => {
+test('Gamma and beta functions are NaN if they have no value, and finite if they have one', () => {
   expect([gammaFunction(0), gammaFunction(171.7), betaDensity(0, 0.5, 2), upperGammaFraction(1e12, 1e12)]).toEqual([
     NaN,
     NaN,
@@ -149,6 +149,6 @@ test('kernels have no value where there is none, and stay finite where there is 
   expect(betaFunction(100, 100) / 2.208760693199499e-61).toBeCloseTo(1, 12)
   expect(betaDensity(1, 2, 1)).toBe(2)
   expect(regularizedBeta(0.99998, 100_000, 0.5) / 0.04549945402685978).toBeCloseTo(1, 12)
-  // The two ways of calculating meet at 10,000.
+  // The method of calculation changes at 10,000.
   expect(regularizedGammaQ(10_000.001, 10_300) / regularizedGammaQ(9_999.999, 10_300)).toBeCloseTo(1.0001, 4)
 })

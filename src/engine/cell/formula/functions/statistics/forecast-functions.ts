@@ -1,4 +1,4 @@
-/** Forecasts of series with a trend and a season. */
+/** Functions that forecast series with a trend and a season. */
 import type { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { registerFunctions } from '../../function-registry'
@@ -10,7 +10,7 @@ import { seasonLength } from './season-length'
 import { SmoothingForecast } from './smoothing-forecast'
 
 interface Options {
-  /** 0 for none, 1 to find it, or the season's length. */
+  /** Length of the season, 0 for no season, or 1 to detect it. */
   readonly seasonality: number
   readonly completion: number
   readonly aggregation: number
@@ -29,7 +29,7 @@ function fitModel(
   return SmoothingForecast.fit(series, { length, isAdditive: true }) ?? errorValue('value')
 }
 
-/** Nothing at its place is the num error. */
+/** Takes the point of the forecast. An empty argument gives the #NUM! error. */
 const target: Taking<number> = {
   kind: 'number',
   take(operand, place, leavesOut) {
@@ -38,7 +38,7 @@ const target: Taking<number> = {
   },
 }
 const seasonOption = orEmpty(integer, 1)
-/** Tested as it stands: 7.5 is above 7. */
+/** Takes an option without rounding it, so that 7.5 counts as more than 7. */
 const option = orEmpty(number, 1)
 const newer = { isNewer: true } as const
 

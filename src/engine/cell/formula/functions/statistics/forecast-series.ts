@@ -1,4 +1,4 @@
-/** Values over time, made into a series with one value a step. */
+/** Converts values over time to a series with one value for each step. */
 import { SerialDate } from '../../../format/numbers/serial-date'
 import type { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
@@ -9,21 +9,21 @@ import { meanOf } from '../../../../common/base/statistics/moments'
 import { medianOf } from '../../../../common/base/statistics/percentiles'
 
 export interface ForecastSeries {
-  /** One a step, from `first` on. */
+  /** One value for each step, beginning at `first`. */
   readonly values: readonly number[]
   readonly first: number
   readonly step: number
-  /** A place on the timeline as `first` and `step` count: months, or the timeline's own numbers. */
+  /** Converts a point of the timeline to the unit of `first` and `step`: months, or the timeline's own numbers. */
   readonly scale: (x: number) => number
 }
 
-/** Smaller distances on the timeline are rounding errors. */
+/** Smaller distances on the timeline are treated as rounding errors. */
 export const tolerance = 0.001
-/** More missing steps than this share make the series useless. */
+/** Largest share of missing steps in a series that can be used. */
 const maximumMissing = 0.3
 const lastDate = 2_958_465
 
-/** How values at the same point become one, from kind 1 on. */
+/** Functions that combine the values at the same point, by their kinds from 1 on. */
 const aggregations: readonly ((numbers: readonly number[], filledCount: number) => number)[] = [
   meanOf,
   numbers => numbers.length,
@@ -68,7 +68,7 @@ export function prepareSeries(
   return { values: series, first, step, scale }
 }
 
-/** Points with a value, by their place on the timeline. */
+/** Returns the values at each point of the timeline. Points without a value are omitted. */
 function groupByPoint(values: ArrayValue, timeline: ArrayValue): Map<number, ValueOperand[]> | ErrorValue {
   const groups = new Map<number, ValueOperand[]>()
   const error = timeline.visitElements((point, _count, row, column) => {
@@ -93,7 +93,10 @@ function aggregate(values: readonly ValueOperand[], kind: number): number {
   return numbers.length === 0 && kind !== 3 ? 0 : aggregations[kind - 1]!(numbers, values.length)
 }
 
-/** Counts months when all points are the same day of a month, or the last one. */
+/**
+ * Returns a scale that counts months if all points are the same day of a month, or the last one. Otherwise returns
+ * undefined.
+ */
 function monthScale(points: readonly number[]): ((x: number) => number) | undefined {
   if (points.length < 2 || !points.every(point => Number.isInteger(point) && point >= 1 && point <= lastDate)) {
     return undefined

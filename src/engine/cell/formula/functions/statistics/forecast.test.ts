@@ -5,8 +5,8 @@ import { randomNumbers } from './randoms.test-model'
 import { SmoothingForecast } from './smoothing-forecast'
 
 const pattern = [5, -3, -4, 2]
-/** In A the steps, in B a line with a season, in C the first of each month, in D noise. */
 const random = randomNumbers(11)
+/** Column A contains the steps, B a line with a season, C the first days of months, and D noise. */
 const sheet = sheetOf(
   Array.from({ length: 16 }, (_row, i) => [
     i + 1,
@@ -16,7 +16,7 @@ const sheet = sheetOf(
   ]),
 )
 
-test('a line with a season goes on as it was', () => {
+test('Forecasts continue a line with a season', () => {
   expect(valueText('FORECAST.ETS.SEASONALITY(B1:B16,A1:A16)', sheet)).toBe('4')
   for (let i = 16; i < 24; i++) {
     expect(Number(valueText(`FORECAST.ETS(${i + 1},B1:B16,A1:A16)`, sheet))).toBeCloseTo(
@@ -34,7 +34,7 @@ describe('forecasts', () =>
       ['FORECAST.ETS(16,D1:D16,A1:A16)=D16', true],
       ['FORECAST.ETS(9,{1,2,3,4},{1,2,3,4},0)', 9],
       ['FORECAST.ETS(4.5,{1,2,3,4},{1,2,3,4},0)', 4.5],
-      // The months between have 28 to 31 days.
+      // The months between them have 28 to 31 days.
       ['FORECAST.ETS(DATE(2025,12,1),A1:A8,C1:C8,0)', 12],
       ['FORECAST.ETS.STAT(A1:A8,C1:C8,8)', 1],
       ['FORECAST.ETS(7,{1,2,3,5,6},{1,2,3,5,6},0)', 7],

@@ -1,23 +1,24 @@
 /**
- * The gamma and beta functions, and the terms that distributions are made of. The terms are computed as one: their factors
- * overflow long before they do. What has no value is NaN.
+ * The gamma and beta functions, and terms from which distributions are calculated. Each term is calculated as a whole,
+ * because its factors overflow long before it does. A missing value is NaN.
  */
 import { factorial } from '../combinatorics'
 
-/** By ascending powers, for the rational function of the gamma function's approximation. */
+/** Numerator of the rational function that approximates the gamma function, by ascending powers. */
 const numerator = [
   2.353137688041076e10, 4.29198036426491e10, 3.571195923735567e10, 1.792103442603721e10, 6.039542586352028e9,
   1.4397204073117216e9, 2.4887455786205417e8, 3.1426415585400194e7, 2876370.6289353725, 186056.26539522348,
   8071.672002365816, 210.82427775157936, 2.5066282746310002,
 ]
+/** Denominator of the rational function that approximates the gamma function, by ascending powers. */
 const denominator = [
   0, 39916800, 120543840, 150917976, 105258076, 45995730, 13339535, 2637558, 357423, 32670, 1925, 66, 1,
 ]
 const shift = 5.52468004077673
-/** Above it, values of the gamma function are no numbers. */
+/** Largest number with a finite value of the gamma function. */
 const gammaLimit = 171.624376956302
 
-/** Of a positive number. */
+/** Evaluates the rational function for a positive number. */
 function lanczosSum(x: number): number {
   let [above, below] = [0, 0]
   for (let i = 0; i <= 12; i++) {
@@ -32,7 +33,7 @@ export function gammaFunction(x: number): number {
   if (!(x <= gammaLimit) || (x <= 0 && Number.isInteger(x))) return NaN
   if (x >= 1) {
     if (Number.isInteger(x)) return factorial(x - 1)
-    // The power alone may overflow.
+    // The power is split into two factors, because it could overflow.
     const root = (x + shift) ** (x / 2 - 0.25)
     return lanczosSum(x) * (root / Math.exp(x + shift)) * root
   }
@@ -43,7 +44,7 @@ export function gammaFunction(x: number): number {
   return sine < 0 ? -size : size
 }
 
-/** The logarithm of the gamma function of a number that is not negative. */
+/** Returns the logarithm of the gamma function, or NaN for a negative number. */
 export function logGamma(x: number): number {
   if (!(x >= 0)) return NaN
   if (x === 0) return Infinity
@@ -53,7 +54,7 @@ export function logGamma(x: number): number {
   return Math.log(lanczosSum(x)) + (x - 0.5) * Math.log(x + shift) - (x + shift)
 }
 
-/** The values of the zeta function from 2 on, less one. */
+/** Values of the zeta function from 2 on, minus 1. */
 const zetas = Array.from({ length: 40 }, (_value, i) => {
   const power = i + 2
   const end = 100
@@ -64,7 +65,7 @@ const zetas = Array.from({ length: 40 }, (_value, i) => {
 })
 const eulerConstant = 0.5772156649015329
 
-/** Of 2 + `rest`, where the logarithm is almost 0. */
+/** Returns the logarithm of the gamma function of 2 + `rest`, which is almost 0. */
 function logGammaNearTwo(rest: number): number {
   let sum = 0
   for (let i = zetas.length - 1; i >= 0; i--) sum = zetas[i]! / (i + 2) - rest * sum
@@ -83,7 +84,7 @@ export function betaFunction(a: number, b: number): number {
   return (gammaFunction(larger) / gammaFunction(larger + smaller)) * gammaFunction(smaller)
 }
 
-/** ln(1 + x) - x, also where both are almost the same. */
+/** Returns ln(1 + x) - x, even if both are almost the same. */
 export function logRest(x: number): number {
   if (Math.abs(x) > 0.5) return Math.log1p(x) - x
   const ratio = x / (2 + x)
@@ -96,7 +97,7 @@ export function logRest(x: number): number {
   return 2 * ratio * square * sum - ratio * x
 }
 
-/** x^a exp(-x) / gamma(a): times 1/x the density of the gamma distribution. */
+/** Returns x^a exp(-x) / gamma(a). Divided by x, it is the density of the gamma distribution. */
 export function gammaTerm(a: number, x: number): number {
   if (x === 0) return 0
   const base = a + shift
@@ -105,7 +106,7 @@ export function gammaTerm(a: number, x: number): number {
   return (Math.exp(exponent) * Math.sqrt(base)) / lanczosSum(a)
 }
 
-/** x^a y^b / beta(a, b) with x + y = 1: times 1/(xy) the density of the beta distribution. */
+/** Returns x^a y^b / beta(a, b), where x + y = 1. Divided by xy, it is the density of the beta distribution. */
 export function betaTerm(x: number, y: number, a: number, b: number): number {
   if (x === 0 || y === 0) return 0
   const [aBase, bBase, base] = [a + shift, b + shift, a + b + shift]
@@ -117,14 +118,17 @@ export function betaTerm(x: number, y: number, a: number, b: number): number {
   return Math.exp(exponent) * factor * Math.sqrt((aBase / base) * bBase)
 }
 
-/** Of a share from 0 to 1. */
+/** Returns the density of the beta distribution at x, which is from 0 to 1. */
 export function betaDensity(x: number, a: number, b: number): number {
   if (x <= 0) return endDensity(x === 0, a, b)
   if (x >= 1) return endDensity(x === 1, b, a)
   return betaTerm(x, 1 - x, a, b) / x / (1 - x)
 }
 
-/** At the end that the first parameter belongs to the density can be infinite. */
+/**
+ * Returns the density at one end of the beta distribution, or NaN if it is infinite. `own` is the parameter that
+ * belongs to this end.
+ */
 function endDensity(isAtEnd: boolean, own: number, other: number): number {
   if (!isAtEnd || own > 1) return 0
   return own < 1 ? NaN : other

@@ -1,21 +1,24 @@
 import { betaTerm } from './gamma-beta'
 
-/** Only parameters of many billions need more. */
+/** Largest number of steps of the continued fraction. Only parameters of many billions need more. */
 const maximumSteps = 1_000_000
 
-/** The regularized incomplete beta function. Callers that know 1 - x better than the difference give it as `y`. */
+/**
+ * Returns the regularized incomplete beta function. Callers that know 1 - x more exactly than the subtraction pass it
+ * as `y`.
+ */
 export function regularizedBeta(x: number, a: number, b: number, y = 1 - x): number {
   if (x <= 0) return 0
   if (y <= 0) return 1
   if (Number.isNaN(x + a + b)) return NaN
-  // On the other side the fraction converges slowly.
+  // On the other side, the continued fraction converges slowly.
   const isNear = x * (a + b + 2) <= a + 1
   return isNear ? betaTerm(x, y, a, b) / fraction(x, y, a, b) : 1 - betaTerm(y, x, b, a) / fraction(y, x, b, a)
 }
 
 /**
- * The continued fraction below the term; NaN when it does not converge. It is written with `y`, so that nothing is taken off 1
- * that is almost 1 itself.
+ * Returns the continued fraction by which the term is divided, or NaN if it doesn't converge. It uses `y` to avoid
+ * subtracting a number that is almost 1 from 1.
  */
 function fraction(x: number, y: number, a: number, b: number): number {
   const distance = a * y - b * x + 1

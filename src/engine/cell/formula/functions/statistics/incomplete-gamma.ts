@@ -1,8 +1,11 @@
-/** The regularized incomplete gamma functions: P from 0 up to x, and Q from there on. Neither is one minus a larger one. */
+/**
+ * The regularized incomplete gamma functions: P is the part from 0 to x, and Q the part from x on. The smaller one is
+ * never calculated as 1 minus the larger one.
+ */
 import { erfcValue } from '../../error-function'
 import { gammaTerm, logRest } from './gamma-beta'
 
-/** From here on the series and the fraction are slow where x is near a. */
+/** From this parameter on, the series and the continued fraction are slow if x is near a. */
 const largeParameter = 10_000
 
 export function regularizedGammaP(a: number, x: number): number {
@@ -33,7 +36,7 @@ function lowerSeries(a: number, x: number): number {
   return gammaTerm(a, x) * sum
 }
 
-/** The continued fraction of the upper function, without the term in front; NaN when it does not converge. */
+/** Returns the continued fraction of Q without the term in front of it, or NaN if it doesn't converge. */
 export function upperGammaFraction(a: number, x: number): number {
   const [tiny, precision] = [2.22045e-16, 1.110225e-16]
   let [y, z] = [1 - a, x + 2 - a]
@@ -60,7 +63,9 @@ export function upperGammaFraction(a: number, x: number): number {
   return NaN
 }
 
-/** By ascending powers of the distance, for each power of 1/a. */
+/**
+ * Corrections of the normal distribution: for each power of 1/a, the coefficients by ascending powers of the distance.
+ */
 const corrections = [
   [
     -1 / 3,
@@ -107,7 +112,9 @@ const corrections = [
   ],
 ]
 
-/** For a large parameter: the normal distribution with corrections. `side` is 1 for the upper function. */
+/**
+ * Calculates P or Q for a large parameter, as a normal distribution with corrections. `side` is 1 for Q and -1 for P.
+ */
 function expansion(a: number, x: number, side: 1 | -1): number {
   const exponent = -logRest((x - a) / a)
   const distance = Math.sign(x - a) * Math.sqrt(2 * exponent)

@@ -1,21 +1,25 @@
-/** A distribution on the numbers from 0 on, and the probability whose place is looked for. */
+/** A distribution of numbers from 0 on, and the probability to find. */
 export interface InverseTarget {
-  /** The probability of less, and of more, than x. */
+  /** Returns the probability of numbers less than x. */
   readonly left: (x: number) => number
+  /** Returns the probability of numbers greater than x. */
   readonly right: (x: number) => number
-  /** That of the tail `side`. */
+  /** Probability of the tail on `side`. */
   readonly probability: number
   readonly side: 'left' | 'right'
-  /** The end of the distribution, if it has one. */
+  /** Largest number in the distribution, or undefined if there is none. */
   readonly end?: number
 }
 
 const maximumSteps = 300
 
-/** Where the tail has the wanted probability; undefined when no number is that large. The interval is where to begin. */
+/**
+ * Returns the number at which the tail has the wanted probability, or undefined if none is found. `from` and `to` are
+ * the interval to start with.
+ */
 export function inverseByIteration(target: InverseTarget, from: number, to: number): number | undefined {
   const { probability, end = Number.MAX_VALUE } = target
-  // The smaller tail has all its digits, and its logarithm is almost straight.
+  // The smaller tail keeps all its digits, and its logarithm is almost linear.
   const isLeft = (target.side === 'left') === probability <= 0.5
   const wanted = Math.min(probability, 1 - probability)
   if (wanted === 0) return isLeft ? 0 : target.end
@@ -51,7 +55,7 @@ export function inverseByIteration(target: InverseTarget, from: number, to: numb
     if (found < 0) {
       ;[low, below] = [x, found]
       repeated = Math.min(repeated, 0) - 1
-      // An end that stays keeps the secant from coming near the other one.
+      // Halving the value of an end that doesn't move brings the secant closer to the other end.
       if (repeated < -1 && Number.isFinite(above)) above /= 2
     } else {
       ;[high, above] = [x, found]

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { percentRankCore, rankOf } from './order-statistics'
 
-test('ranks count what comes before; ties share one', () => {
+test('Equal numbers share a rank, and missing numbers have none', () => {
   const numbers = [7, 3, 7, 1]
   expect([rankOf(7, numbers, 0), rankOf(7, numbers, 0, true), rankOf(7, numbers, 1), rankOf(2, numbers, 0)]).toEqual([
     1,
@@ -17,7 +17,7 @@ test.each([
   [[1, 3], 1, 3, 0, 0.333],
   [[1, 3], 4, 3, 'na', 'na'],
   [[1, 3], 2, 0, 'num', 'num'],
-] as const)('percent rank in %j of %i with %i digits', (numbers, x, digits, inclusive, exclusive) => {
+] as const)('Percent rank: in %j, the number %i with %i digits', (numbers, x, digits, inclusive, exclusive) => {
   expect([true, false].map(isInclusive => percentRankCore(numbers, x, digits, isInclusive))).toEqual([
     inclusive,
     exclusive,

@@ -1,9 +1,9 @@
-/** Ranks of plain lists of numbers, which may stand in any order. */
+/** Ranks of numbers in lists that need not be sorted. */
 import { sortNumbers } from '../../../../common/base/statistics/percentiles'
 import { fractionDigits, integerDigits, splitNumber } from '../../../format/numbers/decimal-digits'
 import type { FormulaErrorKind } from '../../error-value'
 
-/** How many of the sorted numbers are smaller or, with `countsEqual`, not greater. */
+/** Returns how many of the sorted numbers are below `limit`. Equal numbers are included if `countsEqual` is true. */
 function countBelow(sorted: ArrayLike<number>, limit: number, countsEqual = false): number {
   let [low, high] = [0, sorted.length]
   while (low < high) {
@@ -15,14 +15,15 @@ function countBelow(sorted: ArrayLike<number>, limit: number, countsEqual = fals
   return low
 }
 
-/** Counted from 1, from the smallest number on; undefined when there are fewer. */
+/** Returns the k-th smallest number, counted from 1, or undefined if there are fewer. */
 export function kthSmallest(numbers: ArrayLike<number>, k: number): number | undefined {
   return sortNumbers(numbers)[k - 1]
 }
 
 /**
- * From 1 for the largest number or, with an order other than 0, for the smallest. Equal numbers share a rank: the first of
- * theirs, or the mean. Undefined for a number that is not in the list.
+ * Returns the rank of a number: 1 for the largest or, if `order` is not 0, for the smallest one. Equal numbers share
+ * their first rank, or the mean of their ranks if `isAveraged` is true. A number that is not in the list has no rank
+ * and gives undefined.
  */
 export function rankOf(
   number: number,
@@ -39,7 +40,7 @@ export function rankOf(
   return 1 + before + (isAveraged ? (ties - 1) / 2 : 0)
 }
 
-/** The share of the numbers that lie below `x`, cut to so many decimal places. */
+/** Returns the share of the numbers that are below `x`, cut to `significance` decimal places. */
 export function percentRankCore(
   numbers: ArrayLike<number>,
   x: number,
@@ -57,7 +58,7 @@ export function percentRankCore(
   return cutDecimals(isInclusive ? place / (length - 1) : (place + 1) / (length + 1), significance)
 }
 
-/** The digits that people see are cut, not the binary fraction behind them. */
+/** Cuts the decimal digits that users see, not the binary fraction behind them. */
 function cutDecimals(value: number, places: number): number {
   const digits = splitNumber(value)
   return Number(`${integerDigits(digits) || '0'}.${fractionDigits(digits).slice(0, Math.floor(places))}`)

@@ -1,4 +1,4 @@
-/** Correlation, covariance and the straight line through pairs of numbers. */
+/** Functions for the correlation, the covariance and the regression line of pairs of numbers. */
 import { type ErrorValue, errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
 import { sheetsBetween } from '../../formula-sheets'
@@ -11,7 +11,7 @@ import { type FunctionOptions, number, numberOrError, operand, scalarFunction, t
 import { dataArray, withoutFiller } from './data-arguments'
 import { meanOf } from '../../../../common/base/statistics/moments'
 
-/** The numbers of an argument with their places in it, row by row. */
+/** The numbers of an argument and their positions in it, row by row. */
 interface DataList {
   readonly length: number
   readonly places: number[]
@@ -22,16 +22,18 @@ interface Pairs {
   readonly count: number
   readonly meanX: number
   readonly meanY: number
-  /** Sums over the deviations from the means: squares, and products. */
+  /** Sum of the squared deviations of x from its mean. */
   readonly xx: number
+  /** Sum of the squared deviations of y from its mean. */
   readonly yy: number
+  /** Sum of the products of both deviations. */
   readonly xy: number
 }
 
 interface Accepted {
-  /** Areas over several sheets. */
+  /** Whether areas over several sheets are accepted. */
   readonly sheets?: boolean
-  /** Lists of different lengths, of which the rest is left out. */
+  /** Whether lists of different lengths are accepted. The rest of the longer one is ignored. */
   readonly lengths?: boolean
 }
 
@@ -66,7 +68,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
   return { length: sheets.length * width * height, places, numbers }
 }
 
-/** Only places where both lists have a number count. */
+/** Reads pairs of numbers. Only positions at which both lists have a number are used. */
 function readPairs(first: Operand, second: Operand, accepted: Accepted): Pairs | ErrorValue {
   const y = readList(first, accepted)
   if ('type' in y) return y
@@ -115,7 +117,7 @@ function correlation({ xx, yy, xy }: Pairs): number | 'div' {
   return Math.max(-1, Math.min(1, xy / Math.sqrt(xx) / Math.sqrt(yy)))
 }
 
-/** The value of the regression line at x. */
+/** Returns the value of the regression line at x. */
 function lineAt(x: number, { count, meanX, meanY, xx, xy }: Pairs): number | 'div' {
   return count === 0 || xx === 0 ? 'div' : meanY + (xy / xx) * (x - meanX)
 }

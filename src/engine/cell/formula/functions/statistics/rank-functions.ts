@@ -1,4 +1,4 @@
-/** Percentiles, quartiles, ranks and the k-th values of lists. */
+/** Functions for percentiles, quartiles, ranks and the k-th values of lists. */
 import { medianOf, percentileExclusive, percentileInclusive } from '../../../../common/base/statistics/percentiles'
 import { ArrayValue } from '../../array-value'
 import type { FormulaErrorKind } from '../../error-value'
@@ -12,7 +12,7 @@ import { kthSmallest, percentRankCore, rankOf } from './order-statistics'
 
 type Kernel = (numbers: ArrayLike<number>, argument: number) => number | FormulaErrorKind
 
-/** A function of a list and one number. */
+/** Declares a function of a list and one number. */
 function listAndNumber(name: string, compute: Kernel, options?: FunctionOptions): FunctionDeclaration {
   return scalarFunction(
     name,
@@ -32,7 +32,7 @@ function quartile(percentile: Kernel, isUsable: (quarter: number) => boolean): K
   }
 }
 
-/** The k-th number of the list from one of its ends. */
+/** Returns a function for the k-th largest or k-th smallest number of a list. */
 function kthValue(isFromLargest: boolean): Kernel {
   return (numbers, argument) => {
     const k = Math.trunc(argument)
@@ -59,7 +59,7 @@ function percentRank(name: string, isInclusive: boolean, options?: FunctionOptio
   )
 }
 
-/** How many numbers lie up to each limit, and one more for those above all. */
+/** Counts the numbers up to each limit. The last count is for the numbers above all limits. */
 function frequency(data: ArrayValue, limits: ArrayValue): ArrayValue {
   const bounds = numbersOf(limits)
   const order = [...bounds.keys()].sort((a, b) => bounds[a]! - bounds[b]! || a - b)

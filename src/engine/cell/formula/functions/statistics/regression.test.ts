@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { sheetOf } from '../../formula.test-model'
 import { testFunctions, valueText } from '../functions.test-model'
 
-// Published reference sets for least squares: prices, product, unemployed, forces, population and year against employment.
+// Published reference data for least squares: employment, prices, product, unemployed, forces, population and year.
 const longley = [
   [60323, 83, 234289, 2356, 1590, 107608, 1947],
   [61122, 88.5, 259426, 2325, 1456, 108632, 1948],
@@ -29,7 +29,7 @@ const norris = [
   ...[228.9, 229.2, 668.4, 669.1, 449.2, 448.9, 0.2, 0.5],
 ]
 
-describe('Longley', () =>
+describe('regression with six variables', () =>
   testFunctions(
     [
       ['INDEX(LINEST(A1:A16,B1:G16),7)', -3482258.63],
@@ -41,7 +41,7 @@ describe('Longley', () =>
     sheetOf(longley),
   ))
 
-describe('Norris', () =>
+describe('regression with one variable', () =>
   testFunctions(
     [
       ['SLOPE(B1:B36,A1:A36)', 1.00211682],
@@ -52,7 +52,7 @@ describe('Norris', () =>
     sheetOf(Array.from({ length: 36 }, (_row, i) => [norris[2 * i + 1], norris[2 * i]])),
   ))
 
-test('deviations of large numbers keep their digits', () => {
+test('Standard deviations of large numbers keep their digits', () => {
   const sheet = sheetOf(
     Array.from({ length: 1001 }, (_row, i) => {
       const part = i === 0 ? 0.2 : i % 2 === 1 ? 0.1 : 0.3
@@ -66,7 +66,7 @@ test('deviations of large numbers keep their digits', () => {
   ).toEqual(['1', '1.2', '0.1', '1000000.2', '0.1'])
 })
 
-describe('pairs and lines', () =>
+describe('correlation and regression', () =>
   testFunctions(
     [
       ['CORREL({1,2,3},{2,4,6})', 1],
@@ -106,7 +106,7 @@ describe('pairs and lines', () =>
     ]),
   ))
 
-describe('tests', () =>
+describe('statistical tests', () =>
   testFunctions([
     ['CHITEST({58,35;11,25;10,23},{45.35,47.65;17.56,18.44;16.09,16.91})', 0.000308192],
     ['CHITEST({1},{1})', '#N/A'],

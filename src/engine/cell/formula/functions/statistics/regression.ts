@@ -1,4 +1,4 @@
-/** LINEST, LOGEST, TREND and GROWTH. */
+/** The functions LINEST, LOGEST, TREND and GROWTH. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
@@ -12,7 +12,7 @@ import { bool, numberOrError, optional, orEmpty, scalarFunction, type Taking } f
 import { dataArray } from './data-arguments'
 import { type Fit, type FitStatistics, regressionCore } from '../../../../common/base/statistics/least-squares'
 
-/** How the points lie: one below the other, side by side, or in any way when there is only one variable. */
+/** Arrangement of the variables: each is a column or a row. With a single variable, any arrangement is possible. */
 type Orientation = 'columns' | 'rows' | 'any'
 
 interface Known {
@@ -28,14 +28,14 @@ interface Grid {
   readonly numbers: readonly number[]
 }
 
-/** Takes numbers only: anything else among them, or nothing, is an error. */
+/** Takes a table of numbers. Other values and empty cells in it are errors. */
 const grid: Taking<Grid> = {
   kind: 'array',
   take(argument, place) {
     const numbers: number[] = []
     if (isArea(argument)) {
       const { width, height } = argument.range
-      // Values of areas are read without an object each.
+      // Values of areas are read without creating an object for each.
       const error = visitAreaValues<ErrorValue>(new AreaOperand(argument.range, argument.sheet), {
         number(value) {
           numbers.push(value)
@@ -82,7 +82,10 @@ const knownX = optional<Grid | undefined>(grid, undefined)
 const skippedX = orEmpty<Grid | undefined>(grid, undefined)
 const wholeArrays = { returnKind: 'array', givesSeveral: 'always' } as const
 
-/** The coefficients from the last variable to the first, and the constant; below them, if wanted, how good they are. */
+/**
+ * Declares LINEST or LOGEST, which return the coefficients from the last variable to the first, and then the constant.
+ * Optional rows below them contain statistics about the fit.
+ */
 function estimate(name: string, isExponential: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
@@ -113,7 +116,7 @@ function statisticsRows(statistics: FitStatistics): (NumberOperand | ErrorValue)
   ]
 }
 
-/** The values of the fitted line at new places, or at the known ones. */
+/** Declares TREND or GROWTH, which return the values of the fitted line at new points or at the known ones. */
 function predict(name: string, isExponential: boolean): FunctionDeclaration {
   return scalarFunction(
     name,

@@ -1,11 +1,11 @@
 import { fRightTail } from './tail-probabilities'
 
-/** Longer seasons are not looked for: it is the number of hours in a year. */
+/** Longest season that is detected: the number of hours in a year. */
 const longestSeason = 8760
 
 /**
- * After how many values a series repeats itself; 0 if it does not. A length is tested by how much the means of its positions
- * differ, measured by what is left around them.
+ * Returns the number of values after which a series repeats itself, or 0 if it doesn't. Each length is tested by
+ * comparing how much the means of its positions differ with the remaining deviations around them.
  */
 export function seasonLength(values: readonly number[]): number {
   const rest = withoutLine(values)
@@ -27,7 +27,7 @@ export function seasonLength(values: readonly number[]): number {
   return best
 }
 
-/** The sum of squares that the means of the positions explain; the values' own mean is 0. */
+/** Returns the sum of squares that the means of the positions explain. The mean of all values must be 0. */
 function betweenPositions(values: readonly number[], length: number): number {
   let squares = 0
   for (let position = 0; position < length; position++) {

@@ -1,4 +1,4 @@
-/** Newer names of older functions. The libraries of those are loaded before. */
+/** Newer names of older functions, whose modules must be loaded first. */
 import { FunctionRegistry, registerFunctions } from '../../function-registry'
 import './continuous-distributions'
 import './criteria-counts'

@@ -1,4 +1,4 @@
-/** Exponential smoothing with a level, a trend and a season, all of which follow the series. */
+/** Forecasts by exponential smoothing with a level, a trend and a season, which all adapt to the series. */
 import { type ForecastSeries, tolerance } from './forecast-series'
 import { inverseNormal } from './normal'
 
@@ -11,15 +11,15 @@ interface ErrorStatistics {
   readonly smape: number
 }
 
-/** A season is added to the level, or multiplies it. */
+/** A season, which is either added to the level or multiplied by it. */
 interface Season {
-  /** 0 for none; the series has at least two seasons. */
+  /** Number of steps, or 0 for no season. The series must contain at least two seasons. */
   readonly length: number
   readonly isAdditive: boolean
 }
 
 export class SmoothingForecast {
-  /** How fast the level, the trend and the season follow, from 0 to 1. */
+  /** Speed at which the level (alpha), the trend (beta) and the season (gamma) adapt, from 0 to 1. */
   readonly factors: Record<Factor, number> = { alpha: 0, beta: 0, gamma: 0 }
   readonly seasonLength: number
   readonly step: number
@@ -28,14 +28,16 @@ export class SmoothingForecast {
   private readonly isAdditive: boolean
   private readonly level: Float64Array
   private readonly trend: Float64Array
-  /** The first ones are those of each position, until a value brings another one. */
+  /**
+   * Seasonal part of each value. The first items are the initial parts for each position, until a value replaces them.
+   */
   private readonly season: Float64Array
-  /** What was expected one step before. */
+  /** Values that were expected one step before. */
   private readonly fitted: Float64Array
-  /** The mean squared error of the last pass. */
+  /** Mean squared error of the last pass. */
   private error = 0
 
-  /** Fits the model. Undefined when a season has the mean 0 and should be multiplied with. */
+  /** Fits a model to the series. Returns undefined if a season that multiplies the level has the mean 0. */
   static fit(series: ForecastSeries, season: Season): SmoothingForecast | undefined {
     const model = new SmoothingForecast(series, season)
     return model.season.every(Number.isFinite) ? model : undefined
@@ -67,7 +69,7 @@ export class SmoothingForecast {
     return sum / length
   }
 
-  /** From the first whole season to the last. */
+  /** Returns the mean trend per step, from the first whole season to the last. */
   private seasonalTrend(): number {
     const last = Math.floor(this.series.values.length / this.seasonLength) - 1
     return (this.seasonMean(last) - this.seasonMean(0)) / (last * this.seasonLength)
@@ -87,7 +89,7 @@ export class SmoothingForecast {
     }
   }
 
-  /** Goes through the series once. What the pass before left of the season is where this one begins. */
+  /** Goes through the series once. It begins with the seasonal parts that the previous pass has left. */
   private smoothingPass(): void {
     const { level, trend, season, fitted, seasonLength: length, isAdditive } = this
     const { values } = this.series
@@ -112,7 +114,10 @@ export class SmoothingForecast {
     this.error = squares / (values.length - 1)
   }
 
-  /** Looks for the value of a factor with the smallest error; the others are fitted to each value that is tried. */
+  /**
+   * Finds the value of a factor with the smallest error. The other factors are fitted again for each value that is
+   * tried.
+   */
   private fitFactor(factor: Factor): void {
     const attempt = (value: number): number => {
       this.factors[factor] = value
@@ -160,7 +165,7 @@ export class SmoothingForecast {
     return { mae, mase: mae / (changes / (count - 1)), rmse: Math.sqrt(this.error), smape: (2 / count) * relative }
   }
 
-  /** Whole steps from a point of the series, and the part of a step behind them. */
+  /** Returns the whole steps from a point of the series to `x`, and the remaining part of a step. */
   private stepsFrom(index: number, x: number): { whole: number; part: number } {
     const { first, step, scale } = this.series
     const steps = (scale(x) - first) / step - index
@@ -191,7 +196,10 @@ export class SmoothingForecast {
     return isAdditive ? value + index : value * index
   }
 
-  /** Half of the width within which the value will lie with the probability; undefined up to the end of the series. */
+  /**
+   * Returns half the width of the interval that contains the value with the given probability. Returns undefined if `x`
+   * is not after the end of the series.
+   */
   confidenceInterval(x: number, probability: number): number | undefined {
     return this.intervalAt(x, probability, steps => {
       const rest = 1 - probability
@@ -205,8 +213,9 @@ export class SmoothingForecast {
   seasonalConfidenceInterval(x: number, probability: number): number | undefined {
     const { alpha, beta, gamma } = this.factors
     const length = this.seasonLength
-    /** The sums of 1 + j · rate, and of its squares, for j from 1 on. */
+    /** Returns the sum of 1 + j · rate, for j from 1 to `count`. */
     const sum = (count: number, rate: number) => count + (rate * count * (count + 1)) / 2
+    /** Returns the sum of the squares of 1 + j · rate, for j from 1 to `count`. */
     const squares = (count: number, rate: number) =>
       count + rate * count * (count + 1) + (rate ** 2 * count * (count + 1) * (2 * count + 1)) / 6
     return this.intervalAt(x, probability, steps => {
@@ -217,7 +226,7 @@ export class SmoothingForecast {
     })
   }
 
-  /** `growth` is how much wider the interval is after so many steps than after one. */
+  /** Returns the interval at `x`. `growth` tells how much wider it is after several steps than after one. */
   private intervalAt(x: number, probability: number, growth: (steps: number) => number): number | undefined {
     const { whole, part } = this.stepsFrom(this.series.values.length - 1, x)
     if (!(whole > 0 || (whole === 0 && part > 0))) return undefined
@@ -227,7 +236,7 @@ export class SmoothingForecast {
     return part === 0 ? width : width + part * (widthAt(whole + 1) - width)
   }
 
-  /** Types from 1 to 9; undefined for others. */
+  /** Returns the statistic with the given number from 1 to 9, or undefined for other numbers. */
   statisticByType(type: number): number | undefined {
     const { alpha, beta, gamma } = this.factors
     const { mase, smape, mae, rmse } = this.statistics

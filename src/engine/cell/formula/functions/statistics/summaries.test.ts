@@ -5,7 +5,7 @@ import { sheetOf } from '../../formula.test-model'
 import { testFunctions, valueText } from '../functions.test-model'
 import { randomNumbers } from './randoms.test-model'
 
-// A: 1, 2, text, TRUE, empty, error; B: three numbers.
+// Column A contains 1, 2, a text, TRUE, an empty cell and an error. Column B contains five numbers.
 const sheet = sheetOf([
   [1, 4, 'x', '5'],
   [2, 5, 'y', 5],
@@ -15,7 +15,7 @@ const sheet = sheetOf([
   ['#N/A', undefined],
 ])
 
-describe('what counts depends on where it stands', () =>
+describe('values that functions use or ignore', () =>
   testFunctions(
     [
       ['AVERAGE(B1:B5)', 5.4],
@@ -70,11 +70,11 @@ describe('what counts depends on where it stands', () =>
       ['VARPA(A4,3)', 1],
       ['TRIMMEAN({1,2,3,4,5,6,7,8,9,10},0.25)', 5.5],
       ['TRIMMEAN({1,2},1)', '#NUM!'],
-      // 0.58 * 100 is a little less than 58.
+      // The product 0.58 * 100 is slightly less than 58.
       ['TRIMMEAN(SEQUENCE(100)^2,0.58)', 2697.166667],
       ['TRIMMEAN(B:B*1,0)', 5.4],
       ['TRIMMEAN("1",0)', '#VALUE!'],
-      // Arrays of whole columns end in an element for all rows below.
+      // The last element of an array from a whole column is repeated for all rows below.
       ['COUNT(B:B*1)', 1048576],
       ['SUM(B:B*0+1)', 1048576],
       ['AVERAGE(B:B*0+3)', 3],

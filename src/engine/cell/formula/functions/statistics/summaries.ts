@@ -1,4 +1,4 @@
-/** Counts, averages, extremes and deviations of any number of values. */
+/** Functions for counts, averages, extremes and deviations of any number of values. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
@@ -30,7 +30,7 @@ const ifNumber: Take = value => {
   return converted.type === OperandType.Number ? converted.value : undefined
 }
 
-/** Takes values by where they stand: in cells, in arrays, or as arguments themselves. */
+/** Converts values depending on where they are: in cells, in arrays, or directly in the arguments. */
 function bySource(cells: Take, elements: Take, args: Take): TakeOther {
   return (value, source) => {
     if (source === 'argument') return args(value)
@@ -38,7 +38,10 @@ function bySource(cells: Take, elements: Take, args: Take): TakeOther {
   }
 }
 
-/** For arguments: truth values count, texts as `takeText` has them, and all others are the value error. */
+/**
+ * Converts arguments. Booleans count as numbers, texts are converted by `takeText`, and other values give the #VALUE!
+ * error.
+ */
 function truthsAnd(takeText: Take): Take {
   return value => {
     if (value.type === OperandType.String) return takeText(value)
@@ -66,7 +69,7 @@ const onlyNumbers = bySource(passOver, passOver, value =>
 const convertedArguments = bySource(passOver, ifNumber, ifNumber)
 const convertedValues = bySource(ifNumber, ifNumber, ifNumber)
 
-/** A function of the list of numbers that it takes out of its arguments. */
+/** Declares a function that is calculated from the list of all numbers in its arguments. */
 function listFunction(
   name: string,
   takeOther: TakeOther,
@@ -86,7 +89,9 @@ function listFunction(
   }
 }
 
-/** Keeps no list: most sheets have averages and extremes over long columns. */
+/**
+ * Declares a function that needs no list of numbers, because most sheets have averages and extremes of long columns.
+ */
 function runningFunction(
   name: string,
   takeOther: TakeOther,
@@ -149,7 +154,7 @@ function isCounted(value: ValueOperand, isArgument: boolean): boolean {
   return value.toNumber().type === OperandType.Number
 }
 
-/** The variance of a sample, or of a whole population. */
+/** Returns the variance of a sample or of a whole population, or "div" if there are too few numbers. */
 function varianceOf(numbers: ArrayLike<number>, isPopulation: boolean): number | 'div' {
   const { count, squares } = momentsOf(numbers)
   const divisor = isPopulation ? count : count - 1
@@ -167,7 +172,7 @@ function averageDeviation(numbers: readonly number[]): number | FormulaErrorKind
   return meanOf(numbers.map(value => Math.abs(value - mean)))
 }
 
-/** Only the product has to be positive, not each number. */
+/** Returns the geometric mean. Numbers may be negative if the product of all is positive. */
 function geometricMean(numbers: readonly number[]): number | FormulaErrorKind {
   if (numbers.length === 0 || numbers.includes(0)) return 'num'
   const product = numbers.reduce((total, value) => total * value, 1)
@@ -191,7 +196,7 @@ function kurtosis(numbers: readonly number[]): number | FormulaErrorKind {
   return ((n * (n + 1)) / ((n - 1) * (n - 2) * (n - 3))) * fourths - excess
 }
 
-/** The most frequent numbers, from the smallest on. */
+/** Returns the most frequent numbers in ascending order. If no number is repeated, this is an error. */
 function modesOf(numbers: readonly number[]): readonly number[] | FormulaErrorKind {
   if (numbers.length === 0) return 'value'
   const counts = new Map<number, number>()

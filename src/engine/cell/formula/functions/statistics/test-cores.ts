@@ -1,4 +1,4 @@
-/** What the chi-squared, t and F tests compute out of two sets of values. */
+/** Calculates the chi-squared, t and F tests from two sets of values. */
 import type { ArrayValue } from '../../array-value'
 import type { FormulaErrorKind } from '../../error-value'
 import { OperandType } from '../../operand-types'
@@ -9,7 +9,7 @@ import { fRightTail, tTail } from './tail-probabilities'
 
 type Result = number | FormulaErrorKind
 
-/** The places where both have a number; undefined when their sizes differ. */
+/** Returns the pairs of numbers at the same positions, or undefined if the sets differ in size. */
 function pairsOf(first: ArrayValue, second: ArrayValue): [number, number][] | undefined {
   if (first.rowCount !== second.rowCount || first.columnCount !== second.columnCount) return undefined
   const pairs: [number, number][] = []
@@ -33,7 +33,10 @@ export function chiSquareTestCore(actual: ArrayValue, expected: ArrayValue): Res
   return sum < 0 || df > 1e10 ? 'num' : regularizedGammaQ(df / 2, sum / 2)
 }
 
-/** Type 1 compares pairs, 2 sets with the same variance, 3 any two sets. */
+/**
+ * Returns the result of a t test. Type 1 compares pairs, type 2 compares sets with the same variance, and type 3
+ * compares any two sets.
+ */
 export function tTestCore(first: ArrayValue, second: ArrayValue, tails: number, type: number): Result {
   if (type === 1) return pairedTest(first, second, tails)
   if (type !== 2 && type !== 3) return 'num'
@@ -49,7 +52,7 @@ function pairedTest(first: ArrayValue, second: ArrayValue, tails: number): Resul
   return squares === 0 ? 'div' : tTail(Math.abs(mean) * Math.sqrt((count * (count - 1)) / squares), count - 1, tails)
 }
 
-/** Undefined when there are too few numbers, or all of each set are equal. */
+/** Returns undefined if there are too few numbers, or if the numbers in each set are all equal. */
 function tTestStatistics(
   isUnequal: boolean,
   first: readonly number[],

@@ -1,4 +1,4 @@
-/** CHITEST, FTEST, TTEST and ZTEST. */
+/** The functions CHITEST, FTEST, TTEST and ZTEST. */
 import { registerFunctions } from '../../function-registry'
 import { errorValue } from '../../error-value'
 import { integer, number, numberOrError, optional, scalarFunction } from '../scalar-function'
