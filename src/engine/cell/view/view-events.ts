@@ -76,7 +76,7 @@ export interface SheetViewOwner {
   readonly coEditing: SheetCoEditing
   /** Whether drawings are selected instead of cells. */
   readonly isDrawingSelected: boolean
-  /** Whether nothing is drawn on the screen, so that sizes are not rounded. */
+  /** Whether the view is only used for printing: nothing is drawn on the screen, and sizes are not rounded. */
   readonly isPrintPreview: boolean
   /** Height that a panel covers at the lower edge of the canvas, in pixels. */
   readonly coveredHeight?: number

@@ -13,7 +13,7 @@ declare module '../../../common/editor/event-registry' {
 export type AutoCorrectOption = 'undoTableExpansion' | 'redoTableExpansion'
 
 export interface AutoCorrectState {
-  /** Only the first option is offered. */
+  /** Possible actions, of which the interface offers the first one. */
   readonly options: readonly AutoCorrectOption[]
   readonly cell: CellPosition
   readonly sheetId: string

@@ -74,7 +74,7 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
 interface CloseOptions {
   /** Whether the typed text is discarded. */
   readonly discards?: boolean
-  /** Where the selection moves afterwards. */
+  /** Movement of the selection after the editor has closed. */
   readonly move?: CellMove | undefined
 }
 

@@ -19,7 +19,7 @@ import { closeCellEditor, openCellEditor } from './cell-editing'
 import { widenForNumbers } from '../sheet/fitted-width'
 import { editedCellOf } from './edited-cell'
 
-/** Type of a list entry. 'name' stands for defined names, tables and their columns. */
+/** Type of a list entry. 'name' is used for defined names, tables and their columns. */
 type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFunction'
 
 /**

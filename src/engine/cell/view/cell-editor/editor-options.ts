@@ -42,7 +42,7 @@ export interface EditorOptions {
   readonly runs: readonly StyledRun[]
   /** Text of the cell before a save wrote the text typed so far into it. */
   readonly savedOver?: readonly StyledRun[]
-  /** Font of the cell, which applies to text without a font of its own. */
+  /** Font in which the cell shows text without fonts of its own. */
   readonly font: Readonly<CellFont>
   readonly flags: CellTextFlags
   readonly verticalAlign: VerticalAlign

@@ -19,15 +19,12 @@ import { buildSheet, PastedCellGrid, splitLongCellText } from './pasted-cell-gri
 
 /** Smallest width and height of a pasted picture, in mm. Smaller ones are only placeholders. */
 const smallestPicture = 1
-/**
- * Converts HTML to cells, or returns undefined if it has no text for them. `pictures` are the pictures to paste with
- * it. `rowHeight`, in points, is the height of the rows that they cover.
- */
+/** Largest width of a pasted picture, in mm. Wider ones are reduced, because they would not fit on a page. */
 const widestPicture = 160
 
 /**
- * Returns undefined if the HTML has no text for cells. `pictures` are the pictures to paste with it. `rowHeight`, in
- * points, is the height of the rows that they cover.
+ * Converts HTML to cells, or returns undefined if it has no text for them. `pictures` are the pictures to paste with
+ * it. `rowHeight`, in points, is the height of the rows that they cover.
  */
 export function htmlToCells(
   root: HtmlNode,

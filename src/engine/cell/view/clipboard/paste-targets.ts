@@ -56,7 +56,7 @@ export interface PastedBlocks extends CopiedSize {
   readonly from?: Pick<BlockTransfer, 'sheet' | 'source'>
   /** Whether merged areas of the target are removed, because the cells bring their own. */
   readonly replacesMerges: boolean
-  /** Whether the cell that is so many rows and columns away from the first one has contents. */
+  /** Whether the copied cell at this distance from the first one has contents. */
   isFilled(row: number, column: number): boolean
 }
 

@@ -120,8 +120,8 @@ function selectFirst(view: SheetGridView, [first]: readonly CellRectangle[]): Ce
 }
 
 /**
- * Whether the paste adds something that belongs to the whole workbook: tables, whose names are unique there, or a link
- * to another workbook.
+ * Whether the paste adds something that belongs to the whole workbook: tables, which have names there, or a link to
+ * another workbook.
  */
 export function pasteAddsWorkbookObjects(
   target: Worksheet,

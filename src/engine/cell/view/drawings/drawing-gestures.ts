@@ -165,15 +165,18 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
 }
 
 /**
- * Returns a point below the cursor in the text of a drawing. With `part`, the point is on the cursor, at this share of
- * its height from the top.
+ * Returns the lower end of the cursor in the text of a drawing. `part` can select another point of the cursor, where 0
+ * is its upper end.
  */
 export function shapeCaretPlace(book: BookView, part?: number): Point | undefined {
   const { controller, view } = drawingObjectsOf(book)
   return textCaretPlace(controller, view.viewPort, part)
 }
 
-/** Whether the point is on the edited text in such a way that a tap opens the menu instead of moving the cursor. */
+/**
+ * Whether a tap hits the cursor or the selection in the text of a drawing. Such a tap opens the menu instead of moving
+ * the cursor.
+ */
 export function isOnShapeText(book: BookView, point: Point): boolean {
   const { controller, view } = drawingObjectsOf(book)
   return isOnEditedText(controller, view.viewPort, point)

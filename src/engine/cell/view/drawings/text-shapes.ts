@@ -35,7 +35,7 @@ export function makeTextShape({ controller, sheet }: SheetDrawingObjects, item: 
   const [paragraph] = text.content
   const copy = item.copy({})
   if (copy && isParagraph(paragraph)) insertContentItem(paragraph, 0, copy)
-  // This gives the text its styles, on which its size depends.
+  // The shape gives the text its styles, on which its size depends.
   shape.recalculate()
   const bodyPr = getBodyProps(shape)
   const insets = textInsets(shape, { bodyPr })

@@ -55,7 +55,7 @@ export function openFilterMenuAtCursor(view: SheetGridView): boolean {
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
 
-  /** Without the right to filter, the buttons can't be hit, so that a touch selects the cell. */
+  /** The buttons can't be hit if the user may not filter, so that a touch selects the cell. */
   hitTest(view, pane, x, y) {
     if (!mayOpenMenu(view)) return undefined
     const target = filterButtonAtPoint(view, pane, x, y)
