@@ -78,10 +78,10 @@ function withShape(user: TestUser, cell = 'C4') {
 
 describe('drawings on the grid', () => {
   test.each([
-    ['from left to right', false, 0],
-    ['from right to left', true, 0],
-    ['over frozen lines', false, 3],
-  ])('%s they stand on their cells at every zoom, and their anchors stay', (_name, rightToLeft, frozen) => {
+    ['left-to-right sheet', false, 0],
+    ['right-to-left sheet', true, 0],
+    ['frozen rows and columns', false, 3],
+  ])('stay on their cells at every zoom, with unchanged anchors: %s', (_name, rightToLeft, frozen) => {
     const user = new TestUser()
     const { model } = user.view.activeSheetView
     model.view = Object.assign(model.view.copy(), { rightToLeft }).share()
@@ -105,7 +105,7 @@ describe('drawings on the grid', () => {
   test.each([
     ['rect', 'E10', true],
     ['line', 'C4', false],
-  ])('a new %s at %s moves when a column comes before it', (preset, cell, rightToLeft) => {
+  ])('a new %s at %s moves when a column is inserted before it', (preset, cell, rightToLeft) => {
     const user = new TestUser()
     const { model } = user.view.activeSheetView
     model.view = Object.assign(model.view.copy(), { rightToLeft }).share()
@@ -121,7 +121,7 @@ describe('drawings on the grid', () => {
     expect([anchor.coords.fromCol, anchor.width]).toEqual([column + 1, expect.closeTo(width)])
   })
 
-  test('a shape that is turned over the edge of the sheet comes back to it', () => {
+  test('a shape that is rotated beyond the edge of the sheet is moved back onto it', () => {
     const { drawing, objects } = withShape(new TestUser(), 'A1')
     applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Width: 60, Height: 10 }))
     applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Rotation: Math.PI / 2 }))
@@ -130,7 +130,7 @@ describe('drawings on the grid', () => {
     expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(60)])
   })
 
-  test('a shape that comes back to its sheet does so again when the step is redone', () => {
+  test('redoing a step also repeats that a shape was moved back onto its sheet', () => {
     const { drawing, objects } = withShape(new TestUser())
     const { history } = objects.sheet.workbook
     alignSelectionAt(objects.controller, 'top', -3)
@@ -143,7 +143,7 @@ describe('drawings on the grid', () => {
     expect(drawing.props.spPr.xfrm.offY).toBe(xfrm.offY)
   })
 
-  test('a drag ties a shape to other cells, and a protected one stays alone', () => {
+  test('a drag anchors a shape to other cells, unless the sheet is protected', () => {
     const { view, drawing, objects } = withShape(new TestUser())
     const [area] = drawingAreas(view.activeSheetView)
     const at = (x: number, y: number) => area!.toCanvas({ x: drawing.x + x, y: drawing.y + y })
@@ -172,13 +172,14 @@ describe('drawings on the grid', () => {
 })
 
 test.each([true, false])(
-  'rows that grow with their text leave pictures their size, and undo their anchors; seen after each step: %s',
+  'drawings keep to their kind of anchor when rows grow with their text, also after undo; drawn after each step: %s',
   isShown => {
     const user = new TestUser(Array.from({ length: 12 }, () => 'a text that takes several lines'))
     const { view, workbook } = user
     const objects = drawingObjectsOf(view)
     const { TwoCell, OneCell, Absolute } = AnchorKind
-    // Keeping its place takes the heights of each step: the editor measures them before it undoes another one.
+    // An absolute anchor depends on the row heights after each step, which are only measured if the sheet is drawn in
+    // between.
     const kinds = isShown ? [TwoCell, OneCell, Absolute] : [TwoCell, OneCell]
     const drawings = kinds.map(editAs => {
       const drawing = createShape('rect', { x: 30, y: 20 + 1 / 3, width: 20, height: 20 })
@@ -190,7 +191,7 @@ test.each([true, false])(
       view.canvases.flush()
       return drawings.map(drawing => anchorOf(drawing).coords.toObject())
     }
-    // On paper: the screen shows rows of the usual height taller than those that have grown.
+    // Uses the row heights on paper, because the screen shows rows of default height taller than rows that have grown.
     const startOf = ({ coords, sheet }: DrawingAnchor) =>
       distanceBetween({ line: 0, offset: 0 }, spanOf(coords, true).from, row => sheet!.places!.rows.exactSize(row))
     const boxes = () => drawings.map(anchorOf).map(anchor => [startOf(anchor), anchor.height])
@@ -228,7 +229,7 @@ test.each([true, false])(
   },
 )
 
-test('a double click on a drawing does not mean the cell below, and whoever selects a header leaves the drawings', () => {
+test('a double click on a drawing does not edit the cell below it, and selecting a header deselects drawings', () => {
   const user = new TestUser()
   const { view } = withShape(user)
   const sheet = view.activeSheetView
@@ -241,7 +242,7 @@ test('a double click on a drawing does not mean the cell below, and whoever sele
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
 })
 
-test('a drawing stays in sight beside a panel, also while its text is edited', () => {
+test('a selected drawing stays visible beside a panel, also while its text is edited', () => {
   const { view, objects } = withShape(new TestUser(), 'B13')
   typeText(objects.controller, 'x', 0)
   const bottom = () => selectedDrawingsBox(view, true)!.bottom
@@ -250,7 +251,7 @@ test('a drawing stays in sight beside a panel, also while its text is edited', (
   expect(bottom()).toBeLessThanOrEqual(260)
 })
 
-test.each([false, true])('a group and its members stand on their cells, from right to left: %s', rightToLeft => {
+test.each([false, true])('a group and its members stay on their cells, right-to-left: %s', rightToLeft => {
   const user = new TestUser()
   const { sheet, workbook } = user
   sheet.view = Object.assign(sheet.view.copy(), { rightToLeft }).share()
@@ -271,7 +272,7 @@ test.each([false, true])('a group and its members stand on their cells, from rig
   selectAll(controller)
   groupSelection(controller)
   note()
-  // With the cells, the group gets wider, and so do its members.
+  // The group and its members become wider with the cells.
   insertColumns(sheet, 4)
   note()
   ungroupSelection(controller)
@@ -290,7 +291,7 @@ test.each([false, true])('a group and its members stand on their cells, from rig
   }
 })
 
-test('on a protected sheet, unlocked texts are edited in groups too', () => {
+test('unlocked texts can be edited on a protected sheet, also within groups', () => {
   const user = new TestUser()
   const { objects, drawing } = withShape(user)
   const { controller } = objects
@@ -311,7 +312,7 @@ test('on a protected sheet, unlocked texts are edited in groups too', () => {
   })
 })
 
-test('other sizes of all lines stretch no shape, and undo brings all back', () => {
+test('resizing or hiding all rows and columns does not stretch shapes, and undo restores everything', () => {
   const user = new TestUser()
   const { objects, drawing } = withShape(user)
   const { sheet, workbook } = user
@@ -333,7 +334,7 @@ test('other sizes of all lines stretch no shape, and undo brings all back', () =
   expect([size(), anchorOf(drawing).coords.toObject()]).toEqual([before, coords.toObject()])
 })
 
-test('nobody draws or erases ink on a protected sheet', () => {
+test("ink can't be drawn or erased on a protected sheet", () => {
   const { view, sheet } = new TestUser()
   const objects = drawingObjectsOf(view)
   const { controller } = objects
@@ -348,7 +349,7 @@ test('nobody draws or erases ink on a protected sheet', () => {
     return objects.getDrawings().length
   }
   expect(draw()).toBe(1)
-  // It marks cells, also where these have other heights.
+  // Ink marks cells, so it is moved and resized with them.
   expect(anchorOf(objects.getDrawings()[0]!).editAs).toBe(AnchorKind.TwoCell)
   sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true }).share()
   expect(draw()).toBe(1)
@@ -359,7 +360,7 @@ test('nobody draws or erases ink on a protected sheet', () => {
   expect(objects.getDrawings()).toEqual([])
 })
 
-/** Where the first page shows the fill of `withFill`, in pixels of which each mm has two. */
+/** Returns the position of the fill of `withFill` on the first printed page, in pixels of 0.5 mm. */
 function printedBox(view: BookView) {
   const canvas = platform.createCanvas(420, 594)
   const context = canvas.getContext('2d')!
@@ -378,7 +379,7 @@ function printedBox(view: BookView) {
 
 const withFill = (drawing: GraphicObjectBase): void => shapeFields.fill.set(drawing, solidFillFromRgb(0x12, 0x34, 0x56))
 
-test('on paper a drawing stands on its cells, and on the screen it is where it was', () => {
+test('a printed drawing covers its cells, and its position on the screen does not change', () => {
   const { view, drawing } = withShape(new TestUser(['1']))
   withFill(drawing)
   view.canvases.flush()
@@ -387,13 +388,13 @@ test('on paper a drawing stands on its cells, and on the screen it is where it w
   expect(pages).toHaveLength(1)
   const { place, range } = pages[0]!
   expect([range.c2 >= 3, range.r2 >= 4]).toEqual([true, true])
-  // Two columns and three rows from the first cell on.
+  // The drawing begins after two columns and three rows.
   expect([left > 2 * (place.x + 20), top > 2 * (place.y + 10), width * height > 1000]).toEqual([true, true, true])
   expect([drawing.x, drawing.y, drawing.extX, drawing.extY]).toEqual([x, y, extX, extY])
   expect(drawing.transform).toEqual(transform)
 })
 
-test('a new shape is as large on paper as on the screen, where rows are taller', () => {
+test('a new shape has the same size on paper as on the screen, where rows are taller', () => {
   const { view } = new TestUser(['1'])
   const drawing = createShape('rect', { x: 30, y: 20, width: 40, height: 40 })
   withFill(drawing)
@@ -404,7 +405,7 @@ test('a new shape is as large on paper as on the screen, where rows are taller',
   expect([width, height].map(pixels => Math.round(pixels / 20))).toEqual([4, 4])
 })
 
-test('a line for a signature comes once, and changes from then on', () => {
+test('adding a signature line again changes the existing one', () => {
   const { view, editor } = new TestUser()
   const objects = drawingObjectsOf(view)
   const look = { width: 60, height: 30, imageAddress: 'https://x.example/line.png' }
@@ -418,7 +419,7 @@ test('a line for a signature comes once, and changes from then on', () => {
   expect(objects.getDrawings()).toEqual([])
 })
 
-test('a picture that is known already takes the place of another at once, and no address leaves it', async () => {
+test('a loaded picture replaces another one at once, and an empty address keeps the picture', async () => {
   const { view } = new TestUser()
   platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement
   await new Promise<void>(resolve =>
@@ -434,7 +435,7 @@ test('a picture that is known already takes the place of another at once, and no
   }
 })
 
-test('a picture can be brought into one shape of a diagram', async () => {
+test('a picture can be inserted into a single shape of a diagram', async () => {
   const { view } = new TestUser()
   platform.loadPicture = async () => platform.createCanvas(40, 30) as unknown as HTMLImageElement
   const picture = 'https://x.example/new.png'
@@ -450,7 +451,7 @@ test('a picture can be brought into one shape of a diagram', async () => {
   expect([others, objects.controller.activeGroup?.selection.selectedDrawings]).toEqual([[picture], [place]])
 })
 
-test('a line follows the shape that holds it to other cells, also where nobody has seen it yet', () => {
+test('a connector follows its shape to other cells, even if it has not been drawn yet', () => {
   const user = new TestUser()
   const { objects, drawing, view } = withShape(user)
   const line = new CConnectorShape()
@@ -466,7 +467,7 @@ test('a line follows the shape that holds it to other cells, also where nobody h
 })
 
 describe('sparklines', () => {
-  test('are printed in their cells, which nothing else fills', () => {
+  test('are printed in their cells, even if these are otherwise empty', () => {
     const { view } = new TestUser(['1 | 2'])
     const { model } = view.activeSheetView
     const data = { sheetName: model.name, range: new CellRectangle(0, 0, 1, 0) }
@@ -478,7 +479,7 @@ describe('sparklines', () => {
     expect(left).toBeGreaterThan(0)
   })
 
-  test('the gallery shows each style, and which one the group has', () => {
+  test('the gallery contains each style, and the index of the style that the group has', () => {
     const { view } = new TestUser()
     const usual = Object.assign(new SparklineGroup().setDefaults(), { negative: true })
     const previews = sparklineStylePreviews(view, usual)
@@ -500,7 +501,7 @@ describe('sparklines', () => {
     [[[0.001]], { min: undefined, max: 0.0009 }],
     [[[1, undefined, 4], [-2]], { min: -1.99, max: 3.99 }],
     [[[undefined]], {}],
-  ])('a group with %j has one axis', (values, limits) => {
+  ])('a group with %j has a common axis', (values, limits) => {
     const shared = new SparklineGroup({ minAxisType: group, maxAxisType: group })
     const found = computeGroupAxis(shared, values)
     expect(found.min ?? 0).toBeCloseTo(limits.min ?? 0, 5)
@@ -510,12 +511,12 @@ describe('sparklines', () => {
     )
   })
 
-  test('a whole column of numbers has its marks', () => {
+  test('a whole column of numbers can be shown', () => {
     const numbers = Array.from({ length: 400_000 }, (_, index) => index)
     expect(() => new SparklineView(new SparklineGroup({ high: true }), numbers)).not.toThrow()
   })
 
-  test('with dates, values stand as far from each other as these', () => {
+  test('the distances between values on a date axis depend on their dates', () => {
     const { view } = new TestUser(['1 | 1 | 1 |', '6 | 1 | 2'])
     const sheetView = view.activeSheetView
     const { model } = sheetView
@@ -532,7 +533,7 @@ describe('sparklines', () => {
     expect(shown.map(pixel => pixel === 0x336699)).toEqual([true, true, false, false, false, true])
   })
 
-  test('columns are as high as their numbers, from zero on', () => {
+  test('the heights of columns are proportional to their numbers', () => {
     const { view } = new TestUser(['1 | 2 | -1 | 0 |'])
     const sheetView = view.activeSheetView
     const { model } = sheetView
