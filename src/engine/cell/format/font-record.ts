@@ -17,7 +17,7 @@ const underlines = new Map<number, CellUnderline>([
 const scripts = [undefined, CellVertAlign.superscript, CellVertAlign.subscript]
 const schemes = [undefined, FontScheme.major, FontScheme.minor]
 
-/** Reads the font record of binary workbooks, which the text runs of cells have as well. */
+/** Reads the font record of binary workbooks, which is also used for text runs in cells. */
 export function readFontRecord(stream: BinaryStreamReader): CellFont {
   const font = new CellFont()
   const height = stream.readUInt16()
@@ -28,7 +28,7 @@ export function readFontRecord(stream: BinaryStreamReader): CellFont {
   if (stream.readUInt16() === boldWeight) font.bold = true
   font.vertAlign = scripts[stream.readUInt16()]
   font.underline = underlines.get(stream.readByte())
-  // Family and character set
+  // Skips the font family and the character set.
   stream.skip(3)
   font.color = readColor(stream)
   font.scheme = schemes[stream.readByte()]
@@ -37,7 +37,7 @@ export function readFontRecord(stream: BinaryStreamReader): CellFont {
 }
 
 const themeColorType = 3
-/** Dark and light colours stand there in the other order. */
+/** Theme colours by their index in the record, where dark and light colours are swapped. */
 const slotOfIndex = [1, 0, 3, 2]
 
 function readColor(stream: BinaryStreamReader): CellColor | undefined {

@@ -7,15 +7,15 @@ import {
   type Rows,
 } from '../../common/base/records/records'
 
-/** A record that cells share: `StyleCache` keeps one for each key. */
+/** A style record that cells share. `StyleCache` keeps one record for each key. */
 export interface StyleRecord extends FieldRecord {
-  /** A new record: this one, completed by `lower` where it says nothing. */
+  /** Returns a new record with the fields of this one, and those of `lower` that are not set here. */
   over(lower: Readonly<this>): this
-  /** For styles there is only `over`: which of two records wins must not depend on the word. */
+  /** Not available. Styles only have `over`, so that it is always clear which of two records takes precedence. */
   merge: never
-  /** Its number in `StyleCache`; 0 until it stands there. */
+  /** Number of the record in `StyleCache`, or 0 if it isn't there yet. */
   id: number
-  /** Records of one class are equal when their keys are. */
+  /** Returns a text that is the same for equal records of a class, and different for others. */
   getKey(): string
 }
 
@@ -25,7 +25,7 @@ interface StyleRecordClass<R extends Rows> {
   readonly fields: readonly Field[]
 }
 
-/** The base class of a style record with these fields. */
+/** Creates the base class of a style record with the given fields. */
 export function styleRecord<const R extends Rows>(rows: R): StyleRecordClass<R>
 export function styleRecord(rows: Rows): RecordClass<Rows> {
   class TableStyleRecord extends record(rows) {
@@ -51,7 +51,10 @@ export function styleRecord(rows: Rows): RecordClass<Rows> {
   return TableStyleRecord
 }
 
-/** Unset values are empty, records stand in brackets, and texts behind their length: whatever is in them, keys differ. */
+/**
+ * Joins the keys of several values so that different values always have different keys. Unset values are empty, nested
+ * records are in parentheses, and texts follow their length.
+ */
 export function joinKeys(values: readonly unknown[]): string {
   return values.map(keyOf).join('|')
 }

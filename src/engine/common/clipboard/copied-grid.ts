@@ -5,14 +5,17 @@ import type { CellPosition } from '../../cell/model/sheet-selection'
 import type { Worksheet } from '../../cell/model/worksheet'
 import { copiesShownRowsOnly } from '../binary/xlsy/save-context'
 
-/** The rows and columns of a sheet that were copied. They need not be neighbours. */
+/** The copied rows and columns of a sheet. There can be gaps between them. */
 export interface CopiedGrid {
   readonly sheet: Worksheet
   readonly rows: readonly number[]
   readonly columns: readonly number[]
 }
 
-/** Several ranges are copied together when they have the same rows, or the same columns, and no cell twice. */
+/**
+ * Whether several ranges can be copied together. They must have the same rows or the same columns, and must not
+ * overlap.
+ */
 export function canCopyRanges(ranges: readonly CellRectangle[]): boolean {
   const [first, ...others] = ranges
   if (!first || others.length === 0) return true
@@ -23,7 +26,9 @@ export function canCopyRanges(ranges: readonly CellRectangle[]): boolean {
 const hasSameRows = (one: CellRectangle, other: CellRectangle): boolean => one.r1 === other.r1 && one.r2 === other.r2
 const hasSameColumns = (one: CellRectangle, other: CellRectangle): boolean => one.c1 === other.c1 && one.c2 === other.c2
 
-/** On a filtered sheet hidden rows are left out, and everywhere empty cells behind all others. */
+/**
+ * Returns the rows and columns to copy. Empty cells at the end are left out, and on a filtered sheet also hidden rows.
+ */
 export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): CopiedGrid {
   const rows = new Set<number>()
   const columns = new Set<number>()
@@ -38,7 +43,10 @@ export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): 
   return { sheet, rows: inOrder(rows), columns: inOrder(columns) }
 }
 
-/** Whole columns end with their own last cell, whole rows too, and other ranges with the last one of the sheet. */
+/**
+ * Returns the last cell of a range that is copied. Whole columns and whole rows end with their own last cell, other
+ * ranges at the latest with the last used row and column of the sheet.
+ */
 function lastCellOf(sheet: Worksheet, range: CellRectangle): CellPosition {
   const { r1, c1, r2, c2 } = range
   const type = range.getType()
@@ -54,7 +62,7 @@ function lastCellOf(sheet: Worksheet, range: CellRectangle): CellPosition {
   return { row: Math.max(r1, Math.min(r2, row)), column: Math.max(c1, Math.min(c2, column)) }
 }
 
-/** A value for each copied column of the row: what `read` makes of the cell, or `blank` where there is none. */
+/** Returns a value for each copied column of the row: the result of `read` for an existing cell, otherwise `blank`. */
 export function readRow<Value>(
   { sheet, columns }: CopiedGrid,
   row: number,
@@ -73,7 +81,7 @@ export function readRow<Value>(
   return values
 }
 
-/** Rows or columns in ascending order, as the first and the last of each run of neighbours. */
+/** Returns the first and last number of each run of consecutive rows or columns. `lines` must be in ascending order. */
 export function linesInRuns(lines: readonly number[]): readonly (readonly [first: number, last: number])[] {
   const runs: [number, number][] = []
   for (const line of lines) {

@@ -1,16 +1,19 @@
-/** How payloads begin that hold drawings, slides, or text of shapes. */
+/** The head of clipboard payloads that contain drawings, slides or text of shapes. */
 import { readCountedBase64 } from '../base/counted-base64'
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
 import type { MemoryStream } from '../base/memory-stream'
 import { detectPayloads } from './payloads'
 
-/** Numbers with a fraction are stored as whole ones, so many times as large. */
+/** Factor by which numbers with a fraction are multiplied to store them as whole numbers. */
 export const fixedPoint = 100_000
 const kind = 'SelectedContent'
 
 export type PayloadContent = 'DocContent' | 'Drawings' | 'Slides'
 
-/** The address of the document and its theme, which nobody needs, the size of slides in mm, and what follows. */
+/**
+ * Writes the head: an empty address of the document and an empty theme, which nothing uses, the slide size in mm, and
+ * the kind of the content that follows.
+ */
 export function writeHead(
   stream: MemoryStream,
   content: PayloadContent,
@@ -25,7 +28,7 @@ export function writeHead(
   stream.writeString(content)
 }
 
-/** What stands behind the head; undefined for payloads that hold something else, and for damaged ones. */
+/** Returns a reader for the bytes after the head. Returns undefined if the payload has other content or is damaged. */
 export function readHead(payload: string, content: PayloadContent): BinaryStreamReader | undefined {
   const stream = readCountedBase64([detectPayloads(payload).ppt ?? ''])
   if (!stream) return undefined

@@ -1,14 +1,20 @@
-/** Payloads and texts are packed where there is little room for them. In front of what is packed stands its length in bytes. */
+/**
+ * Compresses clipboard payloads and texts where space is limited. The packed data follows its unpacked length in bytes.
+ */
 import { decodeBase64, encodeBase64 } from '../base/base64'
 import { deflate, inflate } from '../base/deflate'
 import { utf8Decode } from '../base/utf8'
 
 const packedPrefix = 'zylPacked;'
 const packedTextPrefix = 'zylPackedText;'
-/** Longer ones would hold up the user, and would hardly fit: those of photos can't be packed. */
+/**
+ * Largest payload that is packed, in characters. Longer ones would take too long, and would hardly fit because photos
+ * can't be compressed further.
+ */
 const longestPayload = 4_000_000
 const longestText = 8_000_000
 
+/** Returns undefined if the payload is too long or damaged. */
 export function packPayload(payload: string): string | undefined {
   if (payload.length > longestPayload) return undefined
   const start = payload.lastIndexOf(';') + 1
@@ -16,7 +22,7 @@ export function packPayload(payload: string): string | undefined {
   return bytes && `${packedPrefix}${payload.slice(0, start)}${pack(bytes)}`
 }
 
-/** Those that are not packed stay as they are. Undefined when it is damaged. */
+/** Returns a payload that isn't packed unchanged, and undefined if it is damaged. */
 export function unpackPayload(payload: string): string | undefined {
   if (!payload.startsWith(packedPrefix)) return payload
   const { head, bytes } = unpack(payload) ?? {}
@@ -28,7 +34,7 @@ export function packText(text: string): string | undefined {
   return packedTextPrefix + pack(new TextEncoder().encode(text))
 }
 
-/** Undefined when it is something else, or damaged. */
+/** Returns undefined if the text isn't a packed text or is damaged. */
 export function unpackText(packed: string): string | undefined {
   const { bytes } = (packed.startsWith(packedTextPrefix) && unpack(packed)) || {}
   return bytes && utf8Decode(bytes)
@@ -36,7 +42,7 @@ export function unpackText(packed: string): string | undefined {
 
 const pack = (bytes: Uint8Array): string => `${bytes.length};${encodeBase64(deflate(bytes))}`
 
-/** The head ends with a semicolon. */
+/** Splits a packed text into its head, which ends with a semicolon, and its unpacked bytes. */
 function unpack(packed: string): { readonly head: string; readonly bytes: Uint8Array } | undefined {
   const [, head, length, body] = /^([^]*;)(\d+);([^;]*)$/.exec(packed) ?? []
   const deflated = body === undefined ? undefined : decodeBase64(body)

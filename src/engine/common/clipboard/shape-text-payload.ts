@@ -1,4 +1,4 @@
-/** Text that was copied in a shape, as a payload that other shapes take with all of its look. */
+/** Payload for text that was copied in a shape. Other shapes paste it with all of its formatting. */
 import { encodeCountedBase64 } from '../base/counted-base64'
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { MemoryStream } from '../base/memory-stream'
@@ -13,7 +13,7 @@ import { PayloadPrefix } from './payloads'
 
 const paragraphRecord = 0
 
-/** Undefined without content. Only its paragraphs are written. */
+/** Returns undefined if there is no content. Only paragraphs are written. */
 export function shapeTextPayload(content: readonly BlockElement[]): string | undefined {
   if (content.length === 0) return undefined
   const stream = new MemoryStream()
@@ -27,11 +27,14 @@ export function shapeTextPayload(content: readonly BlockElement[]): string | und
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
 }
 
-/** The paragraphs, which stand nowhere yet. Undefined for other payloads, and for one that is damaged. */
+/**
+ * Returns the paragraphs, which don't belong to a document yet. Returns undefined if the payload has other content or
+ * is damaged.
+ */
 export function readShapeText(payload: string): readonly CParagraph[] | undefined {
   const stream = readHead(payload, 'DocContent')
   if (!stream) return undefined
-  // Those that were not written count too.
+  // Skips the number of elements, because it also includes those that were not written.
   stream.skip(4)
   const loader = new DrawingContentLoader()
   const paragraphs: CParagraph[] = []

@@ -9,24 +9,27 @@ import { Workbook } from '../../cell/model/workbook'
 import { registerWorkbookSeams } from '../../cell/model/book/workbook-seams'
 import type { Worksheet } from '../../cell/model/worksheet'
 
-/** Cells that were copied, on a sheet of a workbook that nobody shows. */
+/** Copied cells, on a sheet of a workbook that is never shown. */
 export interface PastedSheet {
   readonly sheet: Worksheet
   readonly range: CellRectangle
-  /** They come from elsewhere. Their texts are read as if the user had typed them where they are pasted. */
+  /**
+   * Whether the cells come from another program. Their texts are then read as if the user had typed them where they are
+   * pasted.
+   */
   readonly isTyped?: boolean
-  /** From a text document: its pictures count as content. */
+  /** Whether the cells come from a text document. Its pictures are then pasted as part of the content. */
   readonly isFromDocument?: boolean
-  /** The same cells where they were copied, as long as they are the same. */
+  /** The place where the cells were copied, if they haven't changed there since. */
   readonly original?: Pick<PastedSheet, 'sheet' | 'range'> | undefined
 }
 
-/** Nothing stands there. */
+/** The last cell of a sheet, which is normally empty. Used as the range if no cells are copied. */
 const lastCell = new CellRectangle(lastSheetColumn, lastSheetRow)
 
 /**
- * With its prefix. The ranges can be copied together. Without any, the selected drawings are copied, and no cells. `properties` is
- * all that is told of the workbook.
+ * Returns the payload of copied cells with its prefix. `ranges` must be ranges that can be copied together. If there
+ * are none, only the selected drawings are copied. `properties` is all that the payload contains about the workbook.
  */
 export function sheetPayload(
   sheet: Worksheet,
@@ -39,7 +42,7 @@ export function sheetPayload(
   return PayloadPrefix.xls + new TextDecoder().decode(bytes)
 }
 
-/** A whole sheet, from a payload with its prefix. Undefined when it can't be read. */
+/** Reads a whole sheet from a payload with its prefix. Returns undefined if it can't be read. */
 export function readCopiedSheet(payload: string): Worksheet | undefined {
   if (!payload.startsWith(PayloadPrefix.xls)) return undefined
   const workbook = new Workbook()
@@ -54,7 +57,7 @@ export function readCopiedSheet(payload: string): Worksheet | undefined {
 
 registerWorkbookSeams({ readCopiedSheet: payload => withoutWaiting(() => readCopiedSheet(payload)) })
 
-/** Undefined when it is damaged. */
+/** Returns undefined if the payload is damaged. */
 export function readSheetPayload(payload: string | Uint8Array): PastedSheet | undefined {
   const workbook = new Workbook()
   try {
@@ -68,7 +71,9 @@ export function readSheetPayload(payload: string | Uint8Array): PastedSheet | un
   }
 }
 
-/** Of several ranges, what lies between them goes. */
+/**
+ * Removes the rows or columns between several copied ranges, and returns the range that contains the remaining cells.
+ */
 function closeGaps(sheet: Worksheet, whole: CellRectangle): CellRectangle {
   const { ranges } = sheet.selection
   const [first] = ranges

@@ -1,4 +1,4 @@
-/** Copied slides and drawings of presentations, as other documents take them. */
+/** Payload for copied slides and drawings of presentations, which other documents can paste. */
 import { encodeCountedBase64 } from '../base/counted-base64'
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { MemoryStream } from '../base/memory-stream'
@@ -12,7 +12,7 @@ import { addDrawing } from '../../slide/model/slide-page'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
 
-/** Undefined for text, which has a payload of its own, and when nothing is selected. */
+/** Returns undefined if nothing is selected, or only text, which has its own payload. */
 export function slidePayload(
   presentation: CPresentation,
   { drawings, slides, size }: PresentationSelectedContent,
@@ -24,7 +24,7 @@ export function slidePayload(
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
 }
 
-/** Drawings travel on a slide that follows no layout. */
+/** Returns a slide without a layout that contains the copied drawings. */
 function pageWith(drawings: PresentationSelectedContent['drawings']): Slide {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
@@ -35,14 +35,14 @@ function pageWith(drawings: PresentationSelectedContent['drawings']): Slide {
   )
 }
 
-/** A small presentation that nobody else knows: whoever pastes copies what he needs. */
+/** A temporary presentation with the pasted content. The caller copies what it needs from it. */
 export interface PastedSlides {
   readonly presentation: CPresentation
-  /** Only the drawings on its one slide were copied. */
+  /** Whether only drawings were copied. They are on the single slide of the presentation. */
   readonly isOfDrawings: boolean
 }
 
-/** Undefined for other payloads, and for one that is damaged. */
+/** Returns undefined if the payload has other content or is damaged. */
 export function readSlides(payload: string): PastedSlides | undefined {
   for (const content of ['Slides', 'Drawings'] as const) {
     const stream = readHead(payload, content)

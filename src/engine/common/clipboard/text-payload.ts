@@ -5,7 +5,7 @@ import { glossaryTable, promptsToCopy } from '../binary/word/glossary-table'
 import { DocyCopyWriter } from '../binary/word/docy-copy-writer'
 import { PayloadPrefix } from './payloads'
 
-/** What was copied in the document, with its prefix. */
+/** Returns the payload of text that was copied in a text document, with its prefix. */
 export function textPayload({ elements }: CSelectedFragment, document: Document): string {
   const writer = new DocyCopyWriter(document)
   const last = elements.at(-1)

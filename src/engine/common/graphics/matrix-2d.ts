@@ -3,12 +3,12 @@ export interface Point {
   readonly y: number
 }
 
-/** Whether the given matrix works after the receiver or before it. */
+/** Whether the given matrix is applied after this one ("append") or before it ("prepend"). */
 type MatrixOrder = 'append' | 'prepend'
 
 /**
- * A 2 × 3 affine transform: x' = a·x + c·y + e, y' = b·x + d·y + f.
- * The operations that change it answer the receiver, so that they can be chained.
+ * A 2 × 3 affine transform: x' = a·x + c·y + e, y' = b·x + d·y + f. Methods that change it return the matrix itself, so
+ * that they can be chained.
  */
 export class Matrix2D {
   a: number
@@ -39,7 +39,6 @@ export class Matrix2D {
     return new Matrix2D(this.a, this.b, this.c, this.d, this.e, this.f)
   }
 
-  /** Takes over the six numbers of the other matrix. */
   copyFrom(matrix: Readonly<Matrix2D>): this {
     return this.set(matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f)
   }
@@ -54,7 +53,7 @@ export class Matrix2D {
     return this
   }
 
-  /** Back to the identity. */
+  /** Resets the matrix to the identity. */
   reset(): this {
     return this.set(1, 0, 0, 1, 0, 0)
   }
@@ -63,7 +62,7 @@ export class Matrix2D {
     return order === 'append' ? this.setProduct(this, matrix) : this.setProduct(matrix, this)
   }
 
-  /** Appends a move. */
+  /** Appends a translation. */
   translate(x: number, y: number): this {
     this.e += x
     this.f += y
@@ -75,14 +74,14 @@ export class Matrix2D {
     return this.set(this.a * x, this.b * y, this.c * x, this.d * y, this.e * x, this.f * y)
   }
 
-  /** Appends a rotation about the origin, in radians; on a page, where y grows downwards, it turns clockwise. */
+  /** Appends a rotation about the origin, in radians. It is clockwise on a page, where y grows downwards. */
   rotate(angle: number): this {
     const cos = Math.cos(angle)
     const sin = Math.sin(angle)
     return this.multiply(new Matrix2D(cos, sin, -sin, cos))
   }
 
-  /** A new matrix that undoes this one; undefined when this one flattens everything onto a line or a point. */
+  /** Returns the inverse matrix, or undefined if this matrix maps everything onto a line or a point. */
   inverse(): Matrix2D | undefined {
     const { a, b, c, d, e, f } = this
     const determinant = a * d - b * c

@@ -1,4 +1,4 @@
-/** Pictures that the user brings from the device. They become part of the document, whatever happens to their files. */
+/** Adds pictures from the user's device. They are stored in the document, so their files are not needed afterwards. */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../base/constants/async-actions'
 import { c_oZylError } from '../base/constants/error-ids'
 import { withinTime } from '../base/within-time'
@@ -9,8 +9,9 @@ import type { PictureUpload } from './bullet-picture'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
-    /** Something begins that takes long: a `c_oZylAsyncActionType`, and a `c_oZylAsyncAction`. */
+    /** Raised when a long action begins, with its `c_oZylAsyncActionType` and its `c_oZylAsyncAction`. */
     zyl_onStartAction: [kind: number, id: number]
+    /** Raised when the action ends, with the same values as `zyl_onStartAction`. */
     zyl_onEndAction: [kind: number, id: number]
   }
 }
@@ -19,7 +20,7 @@ const { PictureKindError, PictureNotLoadedError } = c_oZylError.ID
 
 const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Upload] as const
 
-/** The user sees that pictures are on their way, and can do nothing else. */
+/** Runs `step` while the interface is blocked and shows that pictures are being loaded. */
 export async function whilePicturesCome<Result>(
   events: Pick<EventRegistry, 'raise'>,
   step: () => Promise<Result>,
@@ -32,7 +33,7 @@ export async function whilePicturesCome<Result>(
   }
 }
 
-/** What it answers as addresses are ids of pictures, as drawings have them. */
+/** Creates an upload whose `uploadFiles` returns picture ids, as drawings use them, instead of addresses. */
 function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFiles = false } = {}): PictureUpload {
   return {
     chooseFiles: () => choosePictures(severalFiles),
@@ -59,8 +60,8 @@ function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFile
 }
 
 /**
- * Lets the user choose pictures, and hands on their ids once they are loaded. What can't be shown is told to him and left out. To be
- * called inside his tap.
+ * Lets the user choose pictures, and passes their ids to `take` when they are loaded. Pictures that can't be shown are
+ * left out, and the user is told. Must be called while the user's tap is handled.
  */
 export async function bringPictures(
   events: Pick<EventRegistry, 'raise'>,
@@ -77,7 +78,10 @@ export async function bringPictures(
   })
 }
 
-/** The same with pictures from the web. They become part of the document where their server allows it, and otherwise stay there. */
+/**
+ * Like `bringPictures`, but for pictures from the web. They are stored in the document if their server allows it,
+ * otherwise the document refers to their addresses.
+ */
 export async function bringPicturesFrom(
   events: Pick<EventRegistry, 'raise'>,
   addresses: readonly string[],
@@ -93,7 +97,7 @@ export async function bringPicturesFrom(
   })
 }
 
-/** Hands on the pictures that have come; when some have not, the user hears of it. */
+/** Passes the ids of the loaded pictures to `take`. If some can't be loaded, the user is told. */
 export async function whenLoaded(
   events: Pick<EventRegistry, 'raise'>,
   ids: readonly string[],
@@ -105,7 +109,10 @@ export async function whenLoaded(
   if (loaded.length > 0) take(loaded)
 }
 
-/** To be called inside the user's tap, or phones refuse it. Some never tell that the user has changed his mind. */
+/**
+ * Opens the file chooser. Must be called while the user's tap is handled, otherwise phones refuse it. Some browsers
+ * don't report that the user has cancelled, so the promise may never resolve.
+ */
 function choosePictures(severalFiles: boolean): Promise<readonly File[]> {
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept: 'image/*', multiple: severalFiles, hidden: true })
@@ -116,7 +123,7 @@ function choosePictures(severalFiles: boolean): Promise<readonly File[]> {
     }
     input.addEventListener('change', end)
     input.addEventListener('cancel', end)
-    // Web views lose track of a chooser that stands on no page.
+    // Web views lose track of a file chooser whose element is not in the page.
     document.body.append(input)
     input.click()
   })

@@ -7,7 +7,7 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { ChangedObject } from './script-change'
 
-/** The drawing whose text an object stands in. */
+/** Returns the drawing whose text contains the object, or the object itself if it is a drawing. */
 export function drawingAround(object: ChangedObject): GraphicObjectBase | undefined {
   if (object instanceof GraphicObjectBase) return object
   const element = isParagraphItem(object) ? parentsOf(object).find(parent => parent instanceof CParagraph) : object

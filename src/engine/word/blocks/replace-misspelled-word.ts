@@ -5,8 +5,9 @@ import { replaceFoundText } from './replace-found-text'
 import type { TextEntry } from './text-entry'
 
 /**
- * Puts a suggestion in the place of a misspelled word. What stands beside the word is not written twice; the cursor goes behind
- * all. Nothing happens when the word has gone meanwhile. Part of a step.
+ * Replaces a misspelled word with a suggestion, and moves the cursor after it. Characters of the suggestion that are
+ * already beside the word are not inserted again. Does nothing if the word no longer exists. Must be called during an
+ * editing step.
  */
 export function replaceMisspelledWord(
   entry: TextEntry,

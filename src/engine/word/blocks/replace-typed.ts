@@ -8,8 +8,8 @@ import { isSelectionUse } from './container-selection'
 import { enterText } from './container-typing'
 
 /**
- * Replaces text that has just been typed and stands before the cursor. False when something else stands there; then nothing
- * changes. Without an old text, the new one is typed.
+ * Replaces the text before the cursor that has just been typed. Returns false and changes nothing if the text there is
+ * not `old`. If `old` is empty, `text` is typed.
  */
 export function replaceTextBeforeCursor(container: CBlockContainer, old: string, text: string): boolean {
   if (old === '') {
@@ -26,7 +26,7 @@ export function replaceTextBeforeCursor(container: CBlockContainer, old: string,
   return true
 }
 
-/** Where the text begins that ends at the place; undefined when another one stands there. */
+/** Returns the start of `text` if it ends at the given place, or undefined if there is other text. */
 function startOf(end: TextPlace | undefined, text: string) {
   let place = end
   for (const codePoint of codePointsOf(text).toReversed()) {

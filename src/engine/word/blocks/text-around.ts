@@ -1,16 +1,16 @@
 import { areInOneText, elementBefore, elementBehind, type TextPlace } from '../text/cursor/text-walk'
 import { isRemovedAlready } from '../text/run/run-review'
 
-/** Text beside a place, as keyboards see it: without what is marked as removed. */
+/** Text before or after a place as keyboards see it, without text that is marked as deleted. */
 interface FoundText {
   readonly text: string
-  /** The same with what is marked as removed: the caret stops there, too. */
+  /** The same text including characters that are marked as deleted, because the cursor also stops there. */
   readonly passed: string
-  /** Where it begins or ends on the other side. */
+  /** The end of the text that is farther from the place where the search began. */
   readonly place: TextPlace
 }
 
-/** Up to `max` UTF-16 units of text in the paragraph. */
+/** Returns up to `max` UTF-16 units of text before `start` in the same paragraph. */
 export function textBefore(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start
@@ -25,6 +25,7 @@ export function textBefore(start: TextPlace, max: number): FoundText {
   return { text, passed, place }
 }
 
+/** Returns up to `max` UTF-16 units of text after `start` in the same paragraph. */
 export function textBehind(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start

@@ -9,8 +9,10 @@ import type { Document } from './document'
 import { currentText } from './position-types'
 
 /**
- * The list with these levels that the paragraph or a neighbour stands in. Between chapters, and between clauses whose numbers count
- * through all levels, other text can stand. `ofHeadings`: only headings are looked at, however far away, or only other text.
+ * Returns the nearest list that has the same levels as `definition`, or undefined. Normally only the paragraph and its
+ * two neighbours are searched. The whole text is searched for chapters and for clauses whose numbers include those of
+ * all levels above, because there can be other text in between. If `ofHeadings` is true, only headings are considered,
+ * in the whole text. If it is false, only other paragraphs are considered.
  */
 export function findListAround(
   document: Document,
@@ -35,7 +37,7 @@ export function isHeading(paragraph: CParagraph): boolean {
   return compiledProps(paragraph).ParaPr.outlineLevel !== undefined
 }
 
-/** The paragraph and those before it, then those behind. */
+/** Returns the paragraph and those before it in reverse order, then those after it. */
 function nearestFirst(document: Document, paragraph: CParagraph): readonly CParagraph[] {
   const all = paragraphsOf(currentText(document))
   const index = all.indexOf(paragraph)

@@ -8,8 +8,9 @@ import { contentOf, takeSize } from './areas'
 const { linDir, pyraAcctPos } = parameterWords
 
 /**
- * Levels of a triangle, the first at the top. It stands on its last one, or on its tip with `linDir` fromT. A level can be a node with
- * several shapes: the piece of the triangle, its text, and an accent beside it with text of its own.
+ * Lays out a pyramid, whose levels are pieces of a triangle from top to bottom. The triangle stands on its tip if the
+ * parameter `linDir` is `fromT`. A level can be a node with several shapes: the piece of the triangle, its text, and an
+ * accent beside it with its own text.
  */
 export function layOutPyramid(node: CSmartArtPresNode): void {
   takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
@@ -54,7 +55,7 @@ interface LevelParts {
   readonly others: readonly CSmartArtPresNode[]
 }
 
-/** The parameters of the pyramid name them. */
+/** Returns the shapes of a level by their role. The parameters of the pyramid contain their names. */
 function partsOf(pyramid: CSmartArtPresNode, level: CSmartArtPresNode): LevelParts {
   const children = contentOf(level)
   const named = (id: ParameterId): CSmartArtPresNode | undefined =>
@@ -83,7 +84,7 @@ function put(shape: CSmartArtShadowShape, { left, top, width, height }: Box): vo
   shape.setSize(width, height)
 }
 
-/** Presets measure what is slanted in parts of the shorter side. */
+/** Converts a slant to the unit of preset shapes, which is a fraction of the shorter side. */
 const inParts = (slant: number, { width, height }: Box): number => slant / (Math.min(width, height) || 1)
 
 function putPiece(shape: CSmartArtShadowShape, box: Box, slant: number, isInverted: boolean): void {
@@ -92,7 +93,7 @@ function putPiece(shape: CSmartArtShadowShape, box: Box, slant: number, isInvert
   if (isInverted) shape.rotation = Math.PI
 }
 
-/** From the slanted edge of the level to the side of the pyramid. */
+/** Returns the area from the slanted edge of the level to the side of the pyramid. */
 function accentBeside({ left, top, width, height }: Box, slant: number, whole: number, isLeft: boolean): Box {
   const start = isLeft ? 0 : left + width - slant
   return { left: start, top, width: (isLeft ? left + slant : whole) - start, height }

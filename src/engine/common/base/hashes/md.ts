@@ -1,4 +1,4 @@
-/** The message digests MD2, MD4 and MD5: for passwords of old files only. */
+/** The hash functions MD2, MD4 and MD5. They are only used for the passwords of old files. */
 import { lazy } from '../lazy'
 import { bytesOf, padded, rotate } from './padding'
 
@@ -59,7 +59,7 @@ function digest(bytes: Uint8Array, steps: number, next: Step): Uint8Array {
   return bytesOf(state, true)
 }
 
-/** The numbers from 0 to 255 in an order that the digits of pi give. */
+/** The numbers from 0 to 255 in the order that MD2 derives from the digits of pi. */
 const shuffled = lazy(shuffleByPi)
 
 function shuffleByPi(): Uint8Array {
@@ -78,7 +78,7 @@ function shuffleByPi(): Uint8Array {
   return order
 }
 
-/** By Machin's formula, without the point. */
+/** Returns the first `count` digits of pi without the decimal point, computed by Machin's formula. */
 function piDigits(count: number): string {
   const one = 10n ** BigInt(count + 10)
   const arctan = (inverse: bigint): bigint => {

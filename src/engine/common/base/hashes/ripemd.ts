@@ -2,7 +2,8 @@ import { bytesOf, padded, rotate } from './padding'
 
 const hex = (text: string): readonly number[] => Array.from(text, digit => Number.parseInt(digit, 16))
 
-// Of the two lines that are computed side by side: which word comes, how far it is turned, and what is added in each round.
+// Tables for the two lines that are computed side by side: the index of the word in each step, the number of bits to
+// rotate, and the constant to add in each round.
 const orders = [
   hex('0123456789abcdef74d1a6f3c0952eb83ae49f812706db5c19ba08c4d37fe56240597c2ae138b6fd'),
   hex('5e7092b4d6f81a3c6b370d5aef8c4912f5137e69b8c2a04d86413bf05c2d97aecfa4158762de039b'),
@@ -24,7 +25,7 @@ function mix(round: number, b: number, c: number, d: number): number {
   return round === 3 ? (b & d) | (c & ~d) : b ^ (c | ~d)
 }
 
-/** `size`: the words of the result, 4 or 5; there are as many rounds. */
+/** Returns the hash of `bytes`. `size` is the number of its 32-bit words, and also the number of rounds. */
 function ripemd(bytes: Uint8Array, size: 4 | 5): Uint8Array {
   const view = padded(bytes, { isLittleEndian: true })
   const state = Int32Array.from(initialState.slice(0, size))

@@ -2,65 +2,71 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { Kind } from './kind'
 
-/** The operations of every record. */
+/** Operations that every record has. */
 export interface FieldRecord {
   /**
-   * The records that a file of drawings has in this one and nobody here knows. Copies have them too; the history and other
-   * users get the fields alone.
+   * Unknown child records that a file has inside this record. They are also copied, but the history and other users
+   * only get the fields.
    */
   unread?: Uint8Array | undefined
-  /** A new record that may be changed. What it holds is shared, not copied: held records never change. */
+  /** Returns a new record that can be changed. Nested records and lists are shared, because they never change. */
   copy(): this
-  /** From now on this record is a value that many may hold; whoever wants to change it changes a copy. */
+  /** Makes this record read-only, so that several places can hold it. To change it, change a copy. */
   share(): Readonly<this>
-  /** Fields aside count only when it has to be `exactly` the same. */
+  /** Whether the fields are equal. Fields marked "aside" are only compared if `exactly` is true. */
   isEqual(other: this, exactly?: boolean): boolean
-  /** No field is set, those aside not counted. */
+  /** Whether no field is set, apart from fields marked "aside". */
   isEmpty(): boolean
-  /** Some field is set, be it aside. */
+  /** Whether anything is set, including fields marked "aside" and "unread" records. */
   hasAny(): boolean
-  /** Takes every field that `other` has set. */
+  /** Overwrites the fields of this record with those that are set in `other`. */
   merge(other: this): this
-  /** Keeps what both have in common. */
+  /** Keeps only what both records have in common. */
   intersect(other: this): this
   clear(): this
   setDefaults(): this
-  /** The set fields under their own names. Records in them are plain objects too, enumerated values are names. */
+  /**
+   * Returns the set fields as a plain object. Nested records are plain objects too, and enumeration values are names.
+   */
   toObject(): PlainObject
   /**
-   * Takes over what a plain object holds, the values of enumerations as numbers or names. What it lacks is unset
-   * afterwards, or `cleared` where the field can be. Values that are none of the field's kind count as lacking.
+   * Sets all fields from a plain object. Enumeration values can be numbers or names. Fields that are missing or have a
+   * value of the wrong kind are unset, or `cleared` if the field allows it.
    */
   setFromObject(object: object, missing?: 'unset' | 'cleared'): this
-  /** The history form: a mask of the set fields, then their values; or for every field a flag, then the value if it is set. */
+  /**
+   * Writes the history form: a bit mask of the set fields followed by their values, or for every field a flag followed
+   * by its value if it is set.
+   */
   write(stream: MemoryStream): void
   read(stream: BinaryStreamReader): this
 }
 
 export type PlainObject = { [name: string]: unknown }
 
-/** The table of a record: field names and what they hold. */
+/** Names and kinds of the fields of a record. */
 export type Rows = { readonly [field: string]: Kind<unknown, unknown> }
 
 export type Fields<R extends Rows> = { -readonly [Field in keyof R]: R[Field]['held'] }
 
-/** What shall change in a record, as a plain object: null removes a field, what is missing stays. */
+/** Changes to a record as a plain object. Null removes a field, and missing fields stay as they are. */
 export type ChangeRequest<R extends Rows> = { readonly [Field in keyof R]?: R[Field]['value'] | null }
 
-/** A field of a record, for code that serves all tables. `get` answers undefined for a part without content. */
+/** A field of a record, for code that handles records of any type. */
 export interface Field {
   readonly name: string
   readonly kind: Kind<unknown, unknown>
+  /** Returns the value, or undefined if it is a nested record without content. */
   get(record: FieldRecord): unknown
   set(record: FieldRecord, value: unknown): void
 }
 
-/** The fields that an operation on whole records takes. */
+/** Returns the fields that an operation on whole records includes. */
 export function fieldsFor(type: { readonly fields: readonly Field[] }, operation: string): readonly Field[] {
   return type.fields.filter(({ kind }) => !kind.passedOverBy.includes(operation))
 }
 
-/** A record's class as code that serves all tables sees it. */
+/** The class of a record, for code that handles records of any type. */
 export interface RecordType<Record extends FieldRecord, R extends Rows> {
   new (): Record
   readonly rows: R

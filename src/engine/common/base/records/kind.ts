@@ -3,76 +3,93 @@ import type { MemoryStream } from '../memory-stream'
 import { PropValueType } from './type-length-records'
 
 /**
- * What a field may hold, and how such values compare, merge, are written and read.
- * `Held` is what reading the field gives: a value or undefined, for parts always a record.
+ * Type of a field. Defines its possible values, and how they are compared, merged, written and read. `Held` is the type
+ * of the field when it is read: a value or undefined, but always a record for nested records that are "parts".
  */
 export abstract class Kind<Value, Held = Value | undefined> {
   declare readonly value: Value
   declare readonly held: Held
 
-  /** The default of the document, undefined when the field has none. */
+  /** Default value in a new document, or undefined if the field has none. */
   fallback: Value | undefined = undefined
-  /** False for fields that are stored and copied but do not count in `isEqual` and `isEmpty`. */
+  /** Whether `isEqual` and `isEmpty` consider the field. It is stored and copied in any case. */
   compared = true
-  /** Operations on whole records that pass over the field, by the names that the record gives them. */
+  /** Names of the operations on whole records that skip the field, such as "write". */
   passedOverBy: readonly string[] = []
-  /** How the value stands in a property list. */
+  /** How the length of the value is stored in a property list. */
   readonly valueType: number = PropValueType.Variable
 
   abstract write(stream: MemoryStream, value: Value): void
 
-  /** Undefined when the bytes hold no value of this kind. `length` is given where the form says how long the value is. */
+  /**
+   * Returns undefined if the bytes contain no value of this kind. `length` is given if the format stores the length of
+   * the value.
+   */
   abstract read(stream: BinaryStreamReader, length?: number): Value | undefined
 
-  /** The same values for places where their length stands in front of them anyway. */
+  /** The same kind without a length of its own, for formats that already store the length before the value. */
   get withoutLength(): Kind<Value, unknown> {
     return this
   }
 
-  /** The same values for files, where a field that is unset or cleared does not stand. */
+  /** The same kind for files, which store neither unset nor cleared fields. */
   get inFiles(): Kind<Value, unknown> {
     return this
   }
 
-  /** The value as JSON has it; XML attributes take its text. */
+  /** Returns the value in its JSON form. XML attributes use it as text. */
   toPlain(value: Value): unknown {
     return value
   }
 
-  /** The value that a script, a JSON file or the text of an XML attribute gives; undefined when it is none of this kind. */
+  /**
+   * Converts a value from a script, a JSON file or the text of an XML attribute. Returns undefined if it is not of this
+   * kind.
+   */
   fromPlain(_plain: unknown): Value | undefined {
     return undefined
   }
 
-  /** Only asked for values that are not identical. `exactly`: fields aside count too. */
+  /** Whether two values that are not identical are equal. With `exactly`, fields marked "aside" are compared too. */
   isSame(_a: Value, _b: Value, _exactly?: boolean): boolean {
     return false
   }
 
-  /** What `upper` leaves of the value below it. Only asked when `upper` is an object or null: others replace it. */
+  /**
+   * Returns the result of merging `upper` over `lower`. Only called if `upper` is an object or null, because other
+   * values simply replace the lower one.
+   */
   merged(_lower: Value | undefined, upper: Value): Value | undefined {
     return upper
   }
 
-  /** What two values that are not the same have in common. Only asked for objects; one side may be unset. */
+  /** Returns what two different values have in common. Only called for objects. One of them can be unset. */
   common(_a: Value | undefined, _b: Value | undefined): Value | undefined {
     return undefined
   }
 
-  /** Runs when a record takes an object: from then on nobody changes it. Undefined leaves the field unset. */
+  /**
+   * Makes an object read-only when a record takes it as a value. Returns undefined if the field should be unset
+   * instead.
+   */
   share(value: Value): Value | undefined {
     return value
   }
 
+  /** Returns the same kind with a default value. */
   default(value: Value): this {
     return this.with({ fallback: value })
   }
 
+  /** The same kind for a field that `isEqual` and `isEmpty` ignore. */
   get aside(): this {
     return this.with({ compared: false })
   }
 
-  /** Operations on whole records take every field, also one that is added later, unless it says otherwise here. */
+  /**
+   * Returns the same kind for a field that the given operations on whole records skip. By default they include every
+   * field.
+   */
   notFor(...operations: readonly string[]): this {
     return this.with({ passedOverBy: operations })
   }

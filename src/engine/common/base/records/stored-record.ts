@@ -3,14 +3,17 @@ import type { MemoryStream } from '../memory-stream'
 import type { Field, FieldRecord, PlainObject } from './field-record'
 import type { Kind } from './kind'
 
-/** What a record's class knows of its rows. Row n has the nth bit. */
+/** The fields of a record class by row. In the bit masks, row n has bit n. */
 export interface Table {
   readonly kinds: readonly Kind<unknown, unknown>[]
-  /** More than the rows when the last row holds a record with the rest of the fields. */
+  /** All fields. There are more fields than rows if the last row holds a nested record with the remaining fields. */
   readonly fields: readonly Field[]
-  /** The bits of rows that count in `isEqual` and `isEmpty`. */
+  /** Bits of the rows that `isEqual` and `isEmpty` consider. */
   readonly compared: number
-  /** The bits of parts with fields aside: such a part can be there on one side only, and both are still equal. */
+  /**
+   * Bits of the nested records that have fields marked "aside". Two records can be equal even if only one of them has
+   * such a nested record.
+   */
   readonly loose: number
   readonly history: 'mask' | 'flags'
 }
@@ -18,19 +21,19 @@ export interface Table {
 const nothing: readonly unknown[] = []
 
 /**
- * Keeps a bit for each row that is set, and the set values alone in the order of the rows. Every record so has the same
- * three properties, whatever is set; a loop over 30 named fields would cost many times the time and memory. `merge` and
- * `intersect` walk alike, but one loop that is given the rule for both takes up to half as long again.
+ * Stores one bit for each set row, and only the set values, in the order of the rows. This way every record has the
+ * same three properties, whatever is set. A loop over 30 named fields would need many times the time and memory.
+ * `merge` and `intersect` have similar loops, but a shared loop with a callback takes up to 50% longer.
  */
 export class StoredRecord implements FieldRecord {
   declare ['constructor']: new (given: undefined, bits: number, values: readonly unknown[]) => this
-  /** On the prototype. */
+  /** Defined on the prototype. */
   declare readonly $table: Table
   $bits: number
-  /** Never changed, only replaced: copies hold the same array. */
+  /** Set values in the order of their rows. The array is replaced instead of changed, because copies share it. */
   $values: readonly unknown[]
   $shared = false
-  /** Few records have any, so the others have no place for them. */
+  /** Declared without a value, so that the many records without unread data don't need memory for it. */
   declare unread?: Uint8Array | undefined
 
   constructor(given?: object, bits = 0, values = nothing) {
@@ -197,7 +200,10 @@ export class StoredRecord implements FieldRecord {
     return this.replace(bits, values, count)
   }
 
-  /** The first `count` of `values` are those of the set bits; the record owns the array from now on. */
+  /**
+   * Sets all values at once. The first `count` entries of `values` belong to the set bits. The record takes ownership
+   * of the array.
+   */
   replace(bits: number, values: unknown[], count: number): this {
     if (this.$shared) {
       throw new Error(`This ${this.constructor.name} is held elsewhere: change a copy and put it back`)
@@ -240,7 +246,7 @@ function bitCount(bits: number): number {
   return Math.imul((fours + (fours >>> 4)) & 0x0f0f0f0f, 0x01010101) >>> 24
 }
 
-/** The row of the lowest bit. */
+/** Returns the row of the lowest set bit. */
 function lowestRow(bits: number): number {
   return 31 - Math.clz32(bits & -bits)
 }

@@ -3,9 +3,11 @@ import { IntervalTree, type IntervalRecord } from './interval-tree'
 
 type Range = Pick<CellRectangle, 'c1' | 'r1' | 'c2' | 'r2'>
 
-/** Finds data by ranges of cells. Results are ordered by rows, then by columns, then by insertion. */
+/** Finds data by cell range. Results are ordered by row, then by column, then by insertion. */
 export class RangeIndex2D<Data> {
-  /** By rows, the data by columns. Rows stay when they are empty: ranges are often taken out to be put in again. */
+  /**
+   * Trees of columns by their range of rows. Empty trees are kept, because ranges are often removed and inserted again.
+   */
   private readonly rows = new IntervalTree<IntervalTree<Data>>()
 
   insert({ r1, r2, c1, c2 }: Range, data: Data): void {
@@ -17,14 +19,14 @@ export class RangeIndex2D<Data> {
     columns.insert(c1, c2, data)
   }
 
-  /** Takes the data out once; false when it does not stand under exactly this range. */
+  /** Removes one entry of `data`. Returns false if there is none with exactly this range. */
   remove({ r1, r2, c1, c2 }: Range, data: Data): boolean {
     return this.rows.exact(r1, r2)?.remove(c1, c2, data) ?? false
   }
 
   /**
-   * All ranges that begin in the row or below it move by `offset` rows, and get other data. Upwards they come only over rows in which no
-   * range begins.
+   * Moves all ranges that begin in row `first` or below by `offset` rows, and replaces their data. With a negative
+   * `offset`, no range may begin in the rows that they move over.
    */
   shiftRows(first: number, offset: number, replace: (data: Data) => Data): void {
     for (const { low, high, data } of this.rows.searchRecords(first + offset, first - 1)) {
@@ -36,14 +38,14 @@ export class RangeIndex2D<Data> {
     })
   }
 
-  /** What overlaps the range: the data with their columns. */
+  /** Returns the data that overlap the range, with their columns. */
   searchRecords({ r1, r2, c1, c2 }: Range): IntervalRecord<Data>[] {
     const found: IntervalRecord<Data>[] = []
     for (const columns of this.rows.search(r1, r2)) columns.searchRecords(c1, c2, found)
     return found
   }
 
-  /** The data of the first range that overlaps the given one. */
+  /** Returns the data of the first range that overlaps the given one, or null. */
   anyOverlap({ r1, r2, c1, c2 }: Range): Data | null {
     for (const columns of this.rows.search(r1, r2)) {
       const data = columns.anyOverlap(c1, c2)

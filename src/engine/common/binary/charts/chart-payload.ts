@@ -1,4 +1,4 @@
-/** Charts on their own, as an outside chart editor takes and gives them. */
+/** Bytes of single charts, which are exchanged with a separate chart editor. */
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
@@ -17,20 +17,29 @@ import { extendedData } from './extended-data'
 import { extendedChart } from './extended-records'
 import { workbookForEditor, workbookForFile, type ChartEditorOptions } from './external-data'
 
-/** Another program gets the pictures as well: it does not know them by the names that the document has for them. */
+/**
+ * Returns what `write` writes. Pictures are included, because the other program doesn't know the names that they have
+ * in the document.
+ */
 function written(write: (stream: MemoryStream) => void): Uint8Array {
   const stream = new MemoryStream()
   new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => writeWithState(state, () => write(stream)))
   return stream.getData()
 }
 
-/** The whole chart, for whoever edits it elsewhere. Without `options`, it has the workbook that it would have in a copy. */
+/**
+ * Returns the whole chart. With `options`, it contains the workbook for the chart editor, otherwise the same workbook
+ * as a copied chart.
+ */
 export function writeChartSpace(chart: CChartDrawing, options?: ChartEditorOptions): Uint8Array {
   const workbook = options ? workbookForEditor(chart, options) : workbookForFile(chart, 'copy')
   return written(stream => writeSpace(stream, chart, workbook))
 }
 
-/** The chart stands nowhere yet. Undefined when it has no plot area: then there is nothing to show. */
+/**
+ * Returns a new chart that isn't in a document yet. Returns undefined if it has no plot area, because there is nothing
+ * to show then.
+ */
 export function readChartSpace(bytes: Uint8Array, isExtendedChart: boolean): CChartDrawing | undefined {
   const stream = new BinaryStreamReader(bytes)
   const loader = new DrawingContentLoader()
@@ -45,13 +54,13 @@ export function readChartSpace(bytes: Uint8Array, isExtendedChart: boolean): CCh
   return chart?.plotArea && chart
 }
 
-/** What the chart consists of, without its data when that stands apart, and without what only a whole chart has. */
+/** Returns the chart model, without data that is stored separately, and without what only a whole chart has. */
 export function writeChartPart(model: CChartModel): Uint8Array {
   const form = model.plotArea?.props.plotAreaRegion ? extendedChart : storedChart
   return written(stream => form.write(stream, model))
 }
 
-/** The data of an extended chart; empty for others. */
+/** Returns the data of an extended chart, or no bytes for other charts. */
 export function writeChartData(chart: CChartDrawing): Uint8Array {
   const { chartData } = chart.chartSpace
   return written(stream => {

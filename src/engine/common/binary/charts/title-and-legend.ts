@@ -13,7 +13,7 @@ import { extendedLegendNumbers, legendEntryNumbers, legendNumbers, titleNumbers 
 
 const align = enumeration(SideAlignment)
 
-/** Of the chart or an axis. */
+/** Title of a chart or an axis. */
 export const storedTitle: Kind<CChartTitle> = partOf(
   props => new CChartTitle(props),
   childRecords(
@@ -29,7 +29,9 @@ export const storedTitle: Kind<CChartTitle> = partOf(
   ),
 )
 
-/** An entry that says nothing but its number is one that is left out. Others only have a font of their own. */
+/**
+ * A legend entry with its own text properties. An entry that has only a number is one that is left out of the legend.
+ */
 const legendEntry: Kind<CLegendEntry> = converted<CLegendEntry, CLegendEntry>(
   childRecords(CLegendEntry, numbered(legendEntryNumbers, { idx: intElement, delete: deleteElement, txPr: textProps })),
   entry => entry,
@@ -66,11 +68,11 @@ export const storedLegend: Kind<CChartLegend> = partOf(
 // Extended charts
 
 const { b, l, r, t, tr } = LegendPosition
-/** From 0 on; whatever is not among them is 4. */
+/** Sides of the chart by their number in files. Other positions have the number 4. */
 const sides = [l, r, t, b]
 const otherSide = 4
 
-/** Extended charts know four sides. */
+/** Position of the legend in extended charts, which only support the four sides. */
 class LegendSide extends Kind<LegendPosition> {
   override readonly valueType = 1
 

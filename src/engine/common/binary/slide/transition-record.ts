@@ -11,7 +11,7 @@ import {
   type TransitionOption,
 } from '../../../slide/model/slide-transition'
 
-/** The element of a transition in the published format, with those of its attributes that tell what it does. */
+/** XML element of a transition in the published file format, with the attributes that define its effect. */
 interface TransitionElement {
   readonly name: string
   readonly attributes: Readonly<Record<string, string>>
@@ -22,7 +22,10 @@ interface Row extends TransitionElement {
   readonly option: TransitionOption
 }
 
-/** Where the new slide is seen first, and the direction in which it moves from there. */
+/**
+ * Directions in which the new slide moves, by the side or corner where it appears first. "r" means right, "lu" left and
+ * up.
+ */
 const directions: readonly (readonly [TransitionOption, string])[] = [
   [Option.left, 'r'],
   [Option.top, 'd'],
@@ -47,7 +50,7 @@ const row = (
   attributes: Row['attributes'] = {},
 ): Row => ({ type, option, name, attributes })
 
-/** Of rows that are alike, the first is the one that is written. */
+/** The XML element for each transition type and option. If several rows match, the first one is used. */
 const rows: readonly Row[] = [
   row(Type.Fade, Option.smoothly, 'p:fade'),
   row(Type.Fade, Option.throughBlack, 'p:fade', { thruBlk: '1' }),
@@ -71,7 +74,7 @@ const rows: readonly Row[] = [
   row(Type.Morph, Option.byCharacter, 'p159:morph', { option: 'byChar' }),
 ]
 
-/** What holds where a file leaves an attribute out. */
+/** Values of attributes that are missing in a file. */
 const defaults: ReadonlyMap<string, Row['attributes']> = new Map<string, Row['attributes']>([
   ['p:strips', { dir: 'lu' }],
   ['p:split', { dir: 'out', orient: 'horz' }],
@@ -81,14 +84,14 @@ const defaults: ReadonlyMap<string, Row['attributes']> = new Map<string, Row['at
 const usualDirection = 'l'
 const isOn = (value: string | undefined): boolean => value === '1' || value === 'true'
 
-/** The type and option of an element with these attributes. */
+/** Returns the type and option of an XML element, or undefined if they are unknown. */
 export function findTransition(name: string, given: ReadonlyMap<string, string>): Row | undefined {
   const valueOf = (key: string): string | undefined =>
     given.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
   const isMeant = ({ attributes }: Row): boolean =>
     name === 'p:fade'
       ? isOn(attributes.thruBlk) === isOn(given.get('thruBlk'))
-      : // How many spokes a wheel has makes no difference here.
+      : // The number of spokes of a wheel makes no difference here.
         Object.entries(attributes).every(([key, value]) => key === 'spokes' || valueOf(key) === value)
   return rows.find(found => found.name === name && isMeant(found))
 }
@@ -102,15 +105,15 @@ const attribute = { OnClick: 0, AfterTime: 1, Duration: 2, Speed: 3 } as const
 const elementChild = 0
 const elementAttribute = { Name: 0, AttributeName: 1, AttributeValue: 2 } as const
 
-/** In ms. */
+/** Default duration of a transition, in ms. */
 const usualDuration = 500
 const durationOfSpeed = [usualDuration, 750, 1000] as const
 const [fastest, slowest] = [250, 1000]
 const durationWithout = 2000
 
 /**
- * How a slide comes. A kind that the model lacks counts as none, and comes back with the next save while nobody has chosen another:
- * it stays among the records that nobody reads.
+ * Reads and writes the transition of a slide. A transition of an unknown type is read as none. Its record is kept
+ * unread and saved again, unless the user chooses another transition.
  */
 class TransitionRecord extends Kind<CZylSlideTransition> {
   write(stream: MemoryStream, transition: CZylSlideTransition): void {
@@ -178,7 +181,7 @@ function readTransition(stream: BinaryStreamReader, transition: CZylSlideTransit
     unread.add()
   })
   unread.addTo(transition)
-  // Without an effect, files tell a duration that means nothing.
+  // The duration in a file has no meaning if there is no effect.
   if (isKnown || transition.unread) transition.duration = duration ?? ofSpeed
 }
 

@@ -19,7 +19,7 @@ import type { DocySaveContext } from './save-context'
 class CStoredBackground extends record({
   Color: nested(CDocColor),
   ThemeColor: nested(CThemeColorBlock),
-  /** A drawing. */
+  /** The drawing behind the text, as bytes. */
   Shape: rawBytes,
 }) {}
 
@@ -29,7 +29,7 @@ const storedBackground = propertyList(CStoredBackground, {
   Shape: [BackgroundProperty.Shape, rawBytes],
 })
 
-/** The shapes behind the text, which nobody reads yet. */
+/** Drawings behind the text by document. They are saved unchanged, because they can't be read yet. */
 const shapes = new WeakMap<Document, Uint8Array>()
 
 export function writeBackground({ writer, document }: DocySaveContext): void {

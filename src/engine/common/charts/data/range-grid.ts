@@ -3,19 +3,22 @@ import type { Range } from '../../../cell/model/range/range'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { sheetPrefixText } from '../../../cell/formula/text/reference-parser'
 
-/** Lines of a sheet that follow each other, both ends inside. */
+/** Consecutive rows or columns of a sheet, including both ends. */
 type Band = readonly [first: number, last: number]
 
-/** Lines of a grid, counted from 0 over its gaps. */
+/** Part of a grid. Its rows and columns are counted from 0, without the gaps between the areas. */
 interface GridPart {
   readonly top?: number
   readonly left?: number
-  /** One past the last one. */
+  /** Row after the last one. */
   readonly bottom?: number
+  /** Column after the last one. */
   readonly right?: number
 }
 
-/** Cells of one sheet in rows of equal length: one area, or several that stand beside and below each other. */
+/**
+ * Cells of one sheet that form rows of equal length. They are one area, or several areas beside and below each other.
+ */
 export class RangeGrid {
   readonly sheet: Worksheet
   private readonly rowBands: readonly Band[]
@@ -31,7 +34,7 @@ export class RangeGrid {
     this.width = countLines(columnBands)
   }
 
-  /** The cells of a part, area by area. */
+  /** Returns the cells of a part of the grid, as one range for each area. */
   part({ top = 0, left = 0, bottom = this.height, right = this.width }: GridPart): readonly Range[] {
     const columns = cutBands(this.columnBands, left, right)
     return cutBands(this.rowBands, top, bottom).flatMap(([r1, r2]) =>
@@ -52,7 +55,7 @@ function cutBands(bands: readonly Band[], from: number, end: number): readonly B
   })
 }
 
-/** Undefined when the areas lie on several sheets or over each other, or don't form rows of equal length. */
+/** Returns undefined if the ranges are on several sheets, overlap, or don't form rows of equal length. */
 export function toGrid(ranges: readonly Range[]): RangeGrid | undefined {
   const [first] = ranges
   if (!first || ranges.some(({ sheet }) => sheet !== first.sheet)) return undefined
@@ -64,13 +67,13 @@ export function toGrid(ranges: readonly Range[]): RangeGrid | undefined {
   return isFull ? new RangeGrid(first.sheet, rows, columns) : undefined
 }
 
-/** In their order, each once; undefined when one begins before another ends. */
+/** Returns the bands in ascending order without duplicates, or undefined if some overlap. */
 function bandsOf(bands: readonly Band[]): readonly Band[] | undefined {
   const sorted = [...new Map(bands.map(band => [band.join(), band])).values()].sort(([a], [b]) => a - b)
   return sorted.some(([first], i) => first <= (sorted[i - 1]?.[1] ?? -1)) ? undefined : sorted
 }
 
-/** Whole rows and columns end with the last cell of the sheet. */
+/** Shortens whole rows and columns so that they end with the last used column or row of the sheet. */
 export function filledPart(sheet: Worksheet, { r1, c1, r2, c2 }: CellRectangle): CellRectangle {
   const lastColumn = c2 === lastSheetColumn ? Math.max(c1, sheet.cellColumnCount - 1) : c2
   const lastRow = r2 === lastSheetRow ? Math.max(r1, sheet.cellRowCount - 1) : r2
@@ -79,7 +82,7 @@ export function filledPart(sheet: Worksheet, { r1, c1, r2, c2 }: CellRectangle):
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-/** How charts name these cells. Several areas stand in parentheses. */
+/** Returns the reference that charts use for these cells. Several areas are in parentheses. */
 export function referenceText(ranges: readonly Range[]): string {
   const texts = ranges.map(({ sheet: { name }, rectangle: { c1, r1, c2, r2 } }) => {
     const cells = new CellRectangle(c1, r1, c2, r2, C1 | R1 | C2 | R2)

@@ -13,7 +13,10 @@ function firstPlotOn(axis: ChartAxis, { plots }: CChartPlotArea): ChartPlot | un
   return plots.find(plot => axesOf(plot).includes(axis))
 }
 
-/** Whether categories stand between the marks of their axis or on them; undefined for scatter charts, which have none. */
+/**
+ * Whether categories are between the tick marks of their axis or on them. Returns undefined for scatter charts, which
+ * have no categories.
+ */
 export function getCrossBetween(
   axis: ChartAxis,
   plotArea: CChartPlotArea,
@@ -43,16 +46,16 @@ export function getCrossBetween(
   }
 }
 
-/** Where values lie along an axis: 0 is its beginning, 1 its end. */
+/** Maps values to positions along an axis. Positions are numbers from 0 at its beginning to 1 at its end. */
 export interface AxisScale {
-  /** The values at the marks; of categories their numbers, from 1 on. */
+  /** Values at the tick marks. For categories, these are their numbers, from 1 on. */
   readonly values: readonly number[]
   readonly marks: readonly number[]
   readonly minorMarks: readonly number[]
   shareOf(value: number): number
 }
 
-/** Numbers, or their logarithms, between the first and the last mark. */
+/** Scale of a value axis between its first and last tick mark. It can be logarithmic. */
 export class ValueScale implements AxisScale {
   readonly values: readonly number[]
   readonly marks: readonly number[]
@@ -65,7 +68,7 @@ export class ValueScale implements AxisScale {
     options: {
       readonly logBase?: number | undefined
       readonly minorUnit?: number | undefined
-      /** Where the axis ends before its last mark. */
+      /** End of the axis if it is before the last tick mark. */
       readonly fixedMax?: number | undefined
     } = {},
   ) {
@@ -106,18 +109,21 @@ function minorValues(
   return count > mostMinorMarks ? [] : Array.from({ length: count + 1 }, (_, i) => first + i * unit)
 }
 
-/** Categories side by side. Those of a date axis stand at their dates. */
+/** Scale of a category axis. On a date axis, each category is at its date. */
 export class CategoryScale implements AxisScale {
   readonly count: number
-  /** On the marks, not between them. */
+  /** Whether categories are on the tick marks instead of between them. */
   readonly isOnTicks: boolean
   readonly intervals: number
-  /** How many intervals each category has for itself: on date axes the days between two dates. */
+  /** Number of intervals that each category occupies. On date axes, it is the number of days between two dates. */
   readonly spacing: number
   private readonly places: Float64Array | undefined
   private readonly tickMarkSkip: number
 
-  /** `dates`: where the categories stand among the `count` units of a date axis, from 0 on. */
+  /**
+   * `places` are the positions of the categories on a date axis, from 0 on. `count` is the number of units of that
+   * axis.
+   */
   constructor(
     count: number,
     crossBetween: CrossBetween | undefined,
@@ -150,13 +156,13 @@ export class CategoryScale implements AxisScale {
     return this.shareOfUnit(places ? (places[value - 1] ?? NaN) : value - 1)
   }
 
-  /** Units are counted from 0. */
+  /** Returns the position of a unit, counted from 0. */
   shareOfUnit(unit: number): number {
     return (this.isOnTicks ? unit : unit + this.spacing / 2) / this.intervals
   }
 }
 
-/** Value axes that are hidden, with the one beside the plot that stands in for them. */
+/** Maps each hidden value axis to a visible one in the same direction, which is used instead. */
 export function pairDeletedValueAxes({ axes }: CChartPlotArea): ReadonlyMap<ShownAxis, ChartAxis> {
   const pairs = new Map<ShownAxis, ChartAxis>()
   for (const axis of axes) {

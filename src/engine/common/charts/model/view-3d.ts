@@ -6,7 +6,7 @@ import type { PlotType } from './type-table'
 
 const ofBars = new CView3D({ rotX: 30, rotY: 0, rAngAx: false, depthPercent: 100 }).share()
 
-/** From where the chart is seen; undefined for flat charts. */
+/** Returns the angles from which a 3-D chart is seen, or undefined for a flat chart. */
 export function getView3D(chart: CChartModel): Readonly<CView3D> | undefined {
   const { view3D, plotArea } = chart.props
   const plot = plotArea?.plots[0]
@@ -20,20 +20,20 @@ export function getView3D(chart: CChartModel): Readonly<CView3D> | undefined {
   return view.share()
 }
 
-/** A surface looks like a map then. */
+/** Whether the chart is seen straight from above. A surface chart then looks like a map. */
 export function isFromAbove(chart: CChartModel): boolean {
   return getView3D(chart)?.rotX === 90
 }
 
 const kindsInSpace: ReadonlySet<PlotKind> = new Set(['bar', 'line', 'pie', 'area', 'surface'])
 
-/** The chart is painted in space. */
+/** Whether the chart is painted as a 3-D chart. */
 export function isThreeD({ chart }: CChartDrawing): boolean {
   const plot = chart?.plotArea?.plots[0]
   return plot !== undefined && kindsInSpace.has(plot.plotKind) && chart !== undefined && getView3D(chart) !== undefined
 }
 
-/** Puts the chart into space, or makes it flat. `hasDepth`: its series stand one behind the other. */
+/** Makes the chart a 3-D chart or a flat one. With `hasDepth`, its series are one behind the other. */
 export function setThreeD(chart: CChartModel, isOn: boolean, hasDepth = false): void {
   if (!isOn) {
     for (const field of ['view3D', 'floor', 'sideWall', 'backWall'] as const) {
@@ -51,14 +51,14 @@ export function setThreeD(chart: CChartModel, isOn: boolean, hasDepth = false): 
   completeThreeD(chart)
 }
 
-/** A chart in space has a floor and two walls. */
+/** Adds the floor and the two walls that every 3-D chart has, if they are missing. */
 export function completeThreeD(chart: CChartModel): void {
   for (const field of ['floor', 'sideWall', 'backWall'] as const) {
     if (!chart.props[field]) chartModelFields[field].set(chart, new CChartWall({ thickness: 0 }))
   }
 }
 
-/** New charts in space are seen from here. */
+/** Views of new 3-D charts. */
 export const views = {
   bars: new CView3D({ rotX: 15, rotY: 20, rAngAx: true }).share(),
   withDepth: new CView3D({ rotX: 15, rotY: 20, rAngAx: true, depthPercent: 100 }).share(),
@@ -67,7 +67,7 @@ export const views = {
   fromAbove: new CView3D({ rotX: 90, rotY: 0, rAngAx: false, perspective: 0 }).share(),
 }
 
-/** Gives a chart that has become one of that type its view in space, or none. */
+/** Adds or removes the 3-D view of a chart that has just been changed to `type`. */
 export function showInSpace(chart: CChartModel, type: PlotType | undefined): void {
   const { plot, isThreeD: isInSpace = false, hasDepth = false, isFromAbove = false } = type ?? {}
   if (plot === 'surface') {

@@ -3,30 +3,33 @@ import { shownChildren } from './shown-content'
 import type { StyleCascade } from './style-cascade'
 
 export interface HtmlGridCell {
-  /** For a continued cell, the one that it continues. */
+  /** The element of the cell. For a continued cell, the element of the cell above that it continues. */
   readonly node: HtmlNode
   readonly row: number
   readonly column: number
   readonly columnSpan: number
   readonly rowSpan: number
-  /** The cell goes on from a row above. */
+  /** Whether this is the continuation of a cell that began in a row above. */
   readonly isContinued: boolean
 }
 
 export interface HtmlGrid {
-  /** The cells of each row from left to right, without gaps. */
+  /** Cells of each row from left to right, without gaps. */
   readonly rows: readonly (readonly HtmlGridCell[])[]
   readonly columnCount: number
 }
 
-/** A few long spans beside each other would ask for more cells than there is memory. */
+/**
+ * Largest number of continued cells. A few long spans beside each other would otherwise need more cells than fit into
+ * memory.
+ */
 const mostContinuedCells = 200_000
 
-/** What stands in further columns than `mostColumns` is left out. */
+/** Returns the cells of an HTML table. Cells after the first `mostColumns` columns are left out. */
 export function readGrid(table: HtmlNode, styles: StyleCascade, mostColumns: number): HtmlGrid {
   const lines = rowsOf(table, styles)
   const rows: HtmlGridCell[][] = []
-  /** By its first column: what still hangs down from above. */
+  /** Cells of rows above that may continue in the current row, by their first column. */
   const hanging: (HtmlGridCell | undefined)[] = []
   let columnCount = 0
   let continuedCells = 0
@@ -47,7 +50,7 @@ export function readGrid(table: HtmlNode, styles: StyleCascade, mostColumns: num
       if (node.name !== 'td' && node.name !== 'th') continue
       passHanging()
       if (column >= mostColumns) break
-      // A cell never reaches over what hangs down beside it.
+      // A cell must not overlap a cell that continues from a row above.
       const end = Math.min(column + spanOf(node, 'colspan'), mostColumns)
       let free = column + 1
       while (free < end && !hangingAt(free)) free++
@@ -71,7 +74,10 @@ function spanOf(node: HtmlNode, name: 'colspan' | 'rowspan'): number {
   return Math.max(1, Math.trunc(Number(node.attribute(name)) || 1))
 }
 
-/** Those of tables inside are theirs. Office programs end tables with a hidden row that has the widths of all columns. */
+/**
+ * Returns the rows of the table without those of nested tables. Hidden rows are left out: office programs end tables
+ * with one that contains the widths of all columns.
+ */
 function rowsOf(table: HtmlNode, styles: StyleCascade): readonly HtmlNode[] {
   return shownChildren(table, styles).flatMap(child => {
     if (child.name === 'tr') return [child]

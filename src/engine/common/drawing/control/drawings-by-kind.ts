@@ -28,12 +28,12 @@ const listOfKind: Readonly<Partial<Record<DrawingKind, ListName>>> = {
   smartArt: 'smartArts',
 }
 
-/** What can stand in a group. The groups in there, and their like, are not listed. */
+/** Lists that can include members of groups. Nested groups are not listed. */
 const inner: ReadonlySet<ListName | undefined> = new Set([
   ...(['shapes', 'images', 'charts', 'tableFrames', 'embeddedObjects'] as const),
 ])
 
-/** `looksInside`: what stands in groups is listed beside them. */
+/** Sorts drawings into a list for each kind. With `looksInside`, the members of groups are listed too. */
 export function sortDrawingsByKind(
   drawings: readonly GraphicObjectBase[],
   { looksInside = false } = {},

@@ -3,7 +3,9 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { Kind } from '../../base/records/records'
 
-/** What nobody here looks into, but a saved document still has. Plain forms have it as base64. */
+/**
+ * Binary data that is never interpreted, but is kept when the document is saved. Plain objects contain it as base64.
+ */
 class BytesKind extends Kind<Uint8Array> {
   write(stream: MemoryStream, value: Uint8Array): void {
     stream.writeInt32(value.length)

@@ -1,4 +1,4 @@
-/** The clipboard of browsers, as far as they let the page have it. */
+/** Access to the browser's asynchronous clipboard, as far as the browser allows it. */
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
 
 interface PastedTexts {
@@ -10,7 +10,10 @@ function browserClipboard(): Clipboard | undefined {
   return typeof navigator === 'undefined' ? undefined : navigator.clipboard
 }
 
-/** False when the browser has no such way, or refuses it. To be called inside the user's tap or key. */
+/**
+ * Writes to the clipboard. Returns false if the browser doesn't support or allow it. Must be called while the user's
+ * tap or key press is handled.
+ */
 export async function writeToBrowser({
   text,
   html,
@@ -31,7 +34,7 @@ export async function writeToBrowser({
   }
 }
 
-/** Undefined when the browser has no such way, or refuses it. */
+/** Reads the clipboard. Returns undefined if the browser doesn't support or allow it. */
 export async function readFromBrowser(): Promise<PastedTexts | undefined> {
   const clipboard = browserClipboard()
   if (!clipboard?.read) return undefined

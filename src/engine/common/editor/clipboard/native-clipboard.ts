@@ -1,13 +1,13 @@
-/** The clipboard of the phone, which the app reaches. Two texts go out, plain and HTML, and one comes back. */
+/** Access to the phone's clipboard through the app. It takes two texts, plain and HTML, and returns one. */
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
 import { packPayload, packText } from '../../clipboard/packed-payload'
 
-/** What the app's frame extension offers. */
+/** Clipboard functions that the app adds to the page. */
 interface NativeClipboard {
   supportNativeClipboard(): boolean
   setClipboardData(type: 'html' | 'text', text: string, html: string): void
-  /** JSON text of `NativeClip`, or something else when there is nothing to paste. */
+  /** Returns `NativeClip` as JSON text, or something else if there is nothing to paste. */
   getClipboardData(): unknown
 }
 
@@ -16,7 +16,7 @@ interface NativeClip {
   readonly txt: string
 }
 
-/** Undefined in pages without an app. */
+/** Returns undefined if the page doesn't run in the app. */
 export function findNativeClipboard(): NativeClipboard | undefined {
   const extension: unknown = Reflect.get(globalThis, 'MirvaleExt')
   return isNativeClipboard(extension) && extension.supportNativeClipboard() ? extension : undefined
@@ -26,10 +26,10 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
   return typeof extension === 'object' && extension !== null && 'supportNativeClipboard' in extension
 }
 
-/** Phones pass on about a megabyte, at two bytes a character. */
+/** Largest number of characters that are copied. Phones accept about a megabyte, with two bytes for each character. */
 export const longestClip = 400_000
 
-/** In the place of a payload that is too long stands the name of the copy that the page keeps. */
+/** Begins the name of a copy that the page keeps. The name replaces a payload that is too long. */
 const keptCopyPrefix = 'zylCopy;'
 
 export function keptCopyName(id: string): string {
@@ -40,18 +40,20 @@ export function isKeptCopyName(name: string): boolean {
   return name.startsWith(keptCopyPrefix)
 }
 
-/** Carries a payload where HTML would be too long. */
+/** HTML that only carries a payload, for use if the copied HTML would be too long. */
 const noContent = '<p></p>'
 
-/** HTML whose first element has the payload in its class attribute. */
+/** Returns the HTML with the payload in the class attribute of its first element. */
 export function withCarriedPayload(html = noContent, payload: string | undefined): string {
   if (payload === undefined) return html
   return html.replace(/^<[a-z][a-z\d]*/, start => `${start} class="${escapeHtml(payload)}"`)
 }
 
 /**
- * The texts as the phone can take them. First the payload is packed or makes place, then the formatting, the pictures, all HTML, and at
- * last the text itself: the page that has copied it finds it all the same, and other pages get what fits when it is packed.
+ * Shortens the copied texts until the phone can take them. The payload is packed or replaced by its name first. Then
+ * the formatting, the pictures and finally all HTML are removed. If even the plain text is too long, it is packed or
+ * left out. The page that has copied the content can still paste all of it, and other pages get what fits in packed
+ * form.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
@@ -81,7 +83,10 @@ export function fitForPhone(
   return { text: '', html: name === undefined ? '' : withCarriedPayload(noContent, name) }
 }
 
-/** Tabs and their like are content. Quotes in texts are escaped. */
+/**
+ * Removes inline styles, except those that represent content such as tabs. Quotes in texts are escaped, so only
+ * attributes match.
+ */
 function withoutFormatting(html: string): string {
   return html.replace(/ style="(?!mso-)[^"]*"/g, '').replace(/<span>([^<]*)<\/span>/g, '$1')
 }
@@ -90,7 +95,7 @@ function withoutPictures(html: string): string {
   return withoutFormatting(html).replace(/<img [^>]*>/g, '')
 }
 
-/** What the app has answered; undefined when there is nothing to paste. */
+/** Parses the app's answer. Returns undefined if there is nothing to paste. */
 export function readNativeClip(raw: unknown): NativeClip | undefined {
   if (raw === undefined || raw === null || raw === '') return report('raw is null')
   if (raw === true || raw === false || raw === 'false') return report('raw is false')
@@ -112,7 +117,9 @@ export function readNativeClip(raw: unknown): NativeClip | undefined {
   return { type: 'type' in clip ? clip.type : undefined, txt: clip.txt }
 }
 
-/** What is pasted never stands in a log, so an error is told by its name alone: its message would quote the text. */
+/**
+ * Logs why nothing is pasted. Of an error only the name is logged, because its message would contain the pasted text.
+ */
 function report(reason: string, ...details: readonly string[]): undefined {
   console.log(`Button_Paste_Mirvale: ${reason}`, ...details)
 }

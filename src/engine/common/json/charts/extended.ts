@@ -1,4 +1,6 @@
-/** Statistics and hierarchies: a plot area of its own kind, with axes and data to it. */
+/**
+ * JSON form of statistical and hierarchical charts. They have their own kind of plot area, with its own axes and data.
+ */
 import { enumeration, list, type Kind } from '../../base/records/records'
 import {
   ChartExLayout,
@@ -46,7 +48,7 @@ const dimension = jsonObject(CDataDimension, {
   dir: enumeration(FormulaDirection),
 })
 
-/** The numbers and names that the series refer to. */
+/** Numbers and names that the series refer to. */
 export const chartData = jsonObject(CExtendedData, {
   data: list(jsonObject(CExtendedDataBlock, { numDim: dimension, strDim: dimension })),
 })

@@ -24,8 +24,8 @@ function fieldOfRuns(runs: readonly CTextRun[]): CFieldCharGroup {
 }
 
 /**
- * Puts a field at the end of a paragraph and updates it. With `wantsResult`, one that can't be updated shows what was
- * computed all the same.
+ * Inserts a field at the end of a paragraph and updates it. If it can't be updated and `wantsResult` is set, its
+ * computed result is inserted anyway.
  */
 export function insertComplexField(
   paragraph: CParagraph,
@@ -43,7 +43,10 @@ export function insertComplexField(
   return field
 }
 
-/** Puts a field in the place of the selection. The cursor goes behind it. Undefined where no field can stand. */
+/**
+ * Replaces the selection with a field, and moves the cursor after it. Returns undefined if a field isn't possible
+ * there.
+ */
 export function insertFieldAtCursor(document: Document, instruction: string): CFieldCharGroup | undefined {
   const text = currentText(document)
   removeSelectedText(text)

@@ -8,14 +8,17 @@ import type { ItemParent } from '../item-contract'
 import { InlineDFH } from './inline-dfh'
 import { CInlineContainer } from './inline-container'
 
-/** A field whose result stands in a container. It is never parted: half a result is none. */
+/** A field whose result is in a container. It is never split, because half of a result is not a result. */
 export class CSimpleField extends CInlineContainer {
   readonly itemKind = 'simpleField'
   readonly classNumber = InlineDFH.SimpleField
   kind: FieldKind = FieldKind.Other
-  /** Of a field of no known kind, only its keyword. */
+  /** Arguments of the field. If its kind is unknown, this is only its keyword. */
   args: readonly string[] = []
-  /** As they are written, each with what follows it and without a blank in front. What is only kept as text is one. */
+  /**
+   * Switches as they are written, each with its argument and without a leading space. If the instruction is only kept
+   * as text, this is one entry with that text.
+   */
   switches: readonly string[] = []
   private parsed: FieldInstruction | undefined
 
@@ -30,7 +33,7 @@ export class CSimpleField extends CInlineContainer {
     this.switches = !isText ? switchTexts : rest === '' ? [] : [rest]
   }
 
-  /** What the field computes. */
+  /** The parsed instruction of the field. */
   get instruction(): FieldInstruction {
     return (this.parsed ??= parseFieldInstruction(getSimpleFieldInstruction(this)))
   }
@@ -39,7 +42,10 @@ export class CSimpleField extends CInlineContainer {
     return this.instruction.allGiven('*')
   }
 
-  /** Somebody is to write into a form. */
+  /**
+   * Whether the field is kept when it is empty. This is true for form fields, because the user is expected to fill them
+   * in.
+   */
   override get staysWhenEmpty(): boolean {
     return this.kind === FieldKind.FormText || super.staysWhenEmpty
   }
@@ -74,7 +80,7 @@ export class CSimpleField extends CInlineContainer {
 
 registerObjectClass(InlineDFH.SimpleField, id => new CSimpleField('', id))
 
-/** The field as files have it. */
+/** Returns the instruction text as it is stored in files. */
 export function getSimpleFieldInstruction({ kind, args, switches }: CSimpleField): string {
   const { keyword = '', isExpression = false } = instructionRows.find(row => row.kind === kind) ?? {}
   return [keyword, ...(isExpression ? args : args.map(quoteArgument)), ...switches].join(' ')

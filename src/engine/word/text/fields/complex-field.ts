@@ -13,13 +13,19 @@ import { parseFieldInstruction, type FieldInstruction } from './field-instructio
 import { FieldKind } from './instruction-rows'
 import { pageCountText, pageNumberText } from './page-number-text'
 
-/** Raised whenever a field, or a part of one that is made of characters, comes into a text or leaves it. */
+/**
+ * Counts changes of fields. It is increased whenever a field or a field character is added to a text or removed from
+ * it.
+ */
 export const fieldChanges = { count: 0 }
 
 let known: readonly unknown[] = []
 let textVersion = {}
 
-/** What was found about fields holds as long as this answers the same object. */
+/**
+ * Returns an object that only changes when fields may have changed. Cached data about fields is valid as long as the
+ * same object is returned.
+ */
 export function fieldTextVersion(): object {
   const { paragraphs, otherParagraphs } = fieldDocument ?? {}
   const state = [fieldChanges.count, drawingChanges.count, paragraphs, otherParagraphs]
@@ -30,7 +36,7 @@ export function fieldTextVersion(): object {
   return textVersion
 }
 
-/** What a field shows in the place of its stored result, on each page anew. */
+/** Returns the text that a field shows on a page instead of its stored result. */
 type PageResult = (field: CFieldCharGroup, place: ElementPlace) => string
 
 const pageResults = new Map<FieldKind, PageResult>([
@@ -39,23 +45,23 @@ const pageResults = new Map<FieldKind, PageResult>([
 ])
 const marginResults = new Map<FieldKind, PageResult>()
 
-/** For fields that show something else on each page only in headers and footers. */
+/** Registers the text of a field kind that only depends on the page in headers and footers. */
 export function registerMarginResult(kind: FieldKind, result: PageResult): void {
   marginResults.set(kind, result)
 }
 
 /**
- * A field that is made of characters in the text: begin, instruction, separator, result, end. Its result can reach over
- * paragraphs. Nothing but the characters is recorded: a walk through the text finds those that belong together.
+ * A field that consists of characters in the text: begin, instruction, separator, result and end. Its result can extend
+ * over several paragraphs. Only the characters are stored. Those that belong together are found by searching the text.
  */
 export class CFieldCharGroup implements ComplexField {
   readonly begin: CFieldChar
-  /** It shows something else on every page, or a tick box. */
+  /** Whether something else is shown instead of the stored result: a text that depends on the page, or a tick box. */
   hidesResult = false
   isContents = false
   private separatorChar: CFieldChar | undefined = undefined
   private endChar: CFieldChar | undefined = undefined
-  /** What is known of the other characters belongs to this state of the text. */
+  /** Version of the text for which the other characters were found. */
   private knownIn: object | undefined = undefined
   private parsed: { readonly text: string; readonly instruction: FieldInstruction } | undefined = undefined
 
@@ -63,13 +69,13 @@ export class CFieldCharGroup implements ComplexField {
     this.begin = begin
   }
 
-  /** Missing in a field without a result. */
+  /** Undefined if the field has no result. */
   get separator(): CFieldChar | undefined {
     findFieldCharacters(this.paragraph)
     return this.separatorChar
   }
 
-  /** Missing while the field is not whole: then it is nothing. */
+  /** Undefined if the field is incomplete. It is then not treated as a field. */
   get end(): CFieldChar | undefined {
     findFieldCharacters(this.paragraph)
     return this.endChar
@@ -79,7 +85,7 @@ export class CFieldCharGroup implements ComplexField {
     return this.begin.run?.paragraph
   }
 
-  /** Fields inside the instruction stand for their results. */
+  /** Text of the instruction, in which nested fields are replaced by their results. */
   get instructionText(): string {
     return readInstruction(this.begin)
   }
@@ -113,7 +119,7 @@ export class CFieldCharGroup implements ComplexField {
   addNested(): void {}
 }
 
-/** The field to which a character belongs. */
+/** Returns the field that a character belongs to. */
 export function fieldOf(character: CFieldChar): CFieldCharGroup | undefined {
   findFieldCharacters(character.run?.paragraph)
   return character.isInUse ? character.field : undefined
@@ -123,10 +129,12 @@ function isOwn(character: FieldCharacter): character is CFieldChar {
   return 'run' in character
 }
 
-/** By the container of each text: the state in which it was searched. */
+/** Versions in which texts were last searched for fields, by the container of the text. */
 const searchedTexts = new WeakMap<object, object>()
 
-/** Tells the fields of a text which characters they have, unless it was searched already. */
+/**
+ * Finds the characters of all fields in the text around the paragraph, unless that was already done for this version.
+ */
 function findFieldCharacters(paragraph: CParagraph | undefined): void {
   const version = fieldTextVersion()
   const text = paragraph?.parent ?? paragraph
@@ -140,18 +148,18 @@ function findFieldCharacters(paragraph: CParagraph | undefined): void {
   }
 }
 
-/** Those of the same container, in their order. */
+/** Returns all paragraphs in the same container, in their order. */
 function* paragraphsAround(paragraph: CParagraph): Generator<CParagraph> {
   let next: CDocElementBase | undefined = paragraph
   while (next.previous) next = next.previous
   for (; next; next = next.next) if (next instanceof CParagraph) yield next
 }
 
-/** An instruction ends with its paragraph at the latest. */
+/** Returns the instruction text of a field. It ends with the paragraph at the latest. */
 function readInstruction(begin: CFieldChar): string {
   const { run } = begin
   if (!run) return ''
-  /** Of the fields inside: whether their result has begun. */
+  /** Nested fields that are open at this place. The value is whether their result has begun. */
   const inner: boolean[] = []
   let text = ''
   let place: TextPlace = { run, position: run.elements.indexOf(begin) }

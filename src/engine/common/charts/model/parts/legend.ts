@@ -10,23 +10,23 @@ import { CChartTextProps, CLegendEntry, CManualLayout } from './records'
 
 export class CChartLegendProps extends record({
   legendPos: enumeration(LegendPosition).default(LegendPosition.r),
-  /** Those that are left out, or have text properties of their own. */
+  /** Entries that are left out or have their own text properties. */
   legendEntry: list(nested(CLegendEntry)),
   layout: nested(CManualLayout),
-  /** The plot makes no room for it. */
+  /** Whether the legend can cover the plot area. Otherwise the plot area leaves room for it. */
   overlay: bool.default(false),
   spPr: nested(CShapeProps),
   txPr: nested(CChartTextProps),
-  /** Only of extended charts: where it stands along its side. */
+  /** Position of the legend along its side. Only extended charts have it. */
   align: enumeration(SideAlignment),
 }) {}
 
-/** Says which colour is which series. */
+/** Legend of a chart. It shows which colour belongs to which series. */
 export class CChartLegend extends ChartPart<CChartLegendProps> {
   readonly classNumber = ChartDFH.Legend
-  /** Where it stands in the chart, in mm. */
+  /** Position and size in the chart, in mm. */
   box: FillBox | undefined = undefined
-  /** As they were laid out last. */
+  /** Entries as of the last layout. */
   entries: readonly ShownText[] = []
 
   constructor(props = new CChartLegendProps(), id?: string) {

@@ -25,7 +25,10 @@ import { drawPreviews } from './preview'
 import { createSample, newShapeContext } from './shape-sample'
 import type { LineTrack, TrackBounds } from './track'
 
-/** A line from point to point: drawn freely, or pressed one by one. With a pen of its own it is ink, which is never closed. */
+/**
+ * Preview of a polyline while the user draws it freely or sets its points one by one. If `stroke` is given, the line is
+ * ink, which is never closed.
+ */
 export class CPolylineTrack implements LineTrack, FreePath {
   readonly drawing = undefined
   readonly points: Point[]
@@ -84,7 +87,7 @@ export class CPolylineTrack implements LineTrack, FreePath {
   }
 }
 
-/** In mm. */
+/** Length of the line that a single dot of ink becomes, in mm. */
 const dotLength = 0.01
 
 function inkLine(stroke: zyl_CStroke, { owner }: GraphicObjectsController): Readonly<CLineSpec> {
@@ -95,7 +98,7 @@ function inkLine(stroke: zyl_CStroke, { owner }: GraphicObjectsController): Read
   return line.share()
 }
 
-/** No fill, no text, and nothing that a theme could add. */
+/** Creates a shape without fill and text, so that the theme can't add anything to the line. */
 function createInk(ln: Readonly<CLineSpec>, { owner }: GraphicObjectsController): Shape {
   const shape = new Shape()
   shape.props = new CDrawingProps({
@@ -105,7 +108,10 @@ function createInk(ln: Readonly<CLineSpec>, { owner }: GraphicObjectsController)
   return shape
 }
 
-/** Leaves out points that lie nearly on the line between others: those that stay are never further from it than `distance`. */
+/**
+ * Removes points that are nearly on the line between their neighbours. No removed point is further than `distance` from
+ * the remaining line.
+ */
 function withoutNeedless(points: readonly Point[], distance: number): readonly Point[] {
   const kept = new Uint8Array(points.length)
   const parts: [first: number, last: number][] = [[0, points.length - 1]]
