@@ -1,4 +1,4 @@
-/** Copying and pasting many cells, large tables of web pages, and long texts. */
+/** Measures copying and pasting of many cells, large HTML tables and long texts. */
 import { installTestFonts } from '../test/fonts'
 import '../src/engine/cell/editor/commands'
 import { SpreadsheetEditor } from '../src/engine/cell/editor/spreadsheet-editor'
@@ -19,7 +19,7 @@ import { CRunSpace } from '../src/engine/word/text/run/simple-elements'
 
 installTestFonts()
 
-/** The best of three: others use the machine too. */
+/** Logs the shortest of three runs, because other processes use the machine too. */
 function measure(what: string, step: () => void): void {
   const times = Array.from({ length: 3 }, () => {
     const start = performance.now()

@@ -1,4 +1,6 @@
-/** A dense screen of a phone is painted at every scroll step, and a sheet with a million rows is laid out when it opens. */
+/**
+ * Measures a scroll step on a phone screen full of cells, and the layout of a sheet with a million rows when it opens.
+ */
 import { CellBorder, BorderSide, BorderStyle } from '../src/engine/cell/format/cell-border'
 import { RgbColor } from '../src/engine/cell/format/cell-colors'
 import { CellFormat } from '../src/engine/cell/format/cell-format'
@@ -23,7 +25,10 @@ function measure(what: string, passes: number, run: (pass: number) => void): voi
   console.log(`${what.padEnd(62)} ${times[passes >> 1]!.toFixed(2).padStart(8)} ms`)
 }
 
-/** Counts calls in place of painting: what the browser does with them is another matter. */
+/**
+ * Replaces the drawing context with one that only counts calls, because the painting time of the browser isn't measured
+ * here.
+ */
 function replaceContext(canvas: HTMLCanvasElement): { calls: number } {
   const counter = { calls: 0 }
   const count = () => {

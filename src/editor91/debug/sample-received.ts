@@ -1,4 +1,4 @@
-/** A workbook with what other programs write and this one never did. */
+/** A workbook with content that other programs write, but this one never does. */
 import { CellFont } from '../../engine/cell/format/cell-font'
 import { RgbColor } from '../../engine/cell/format/cell-colors'
 import { CondFormatIconSet, CondFormatType } from '../../engine/cell/format/format-names'
@@ -27,7 +27,7 @@ const areas = [
 const titleHeight = 48
 const rowHeight = 15
 
-/** Each row has a height that nobody has set, and the titles are high. */
+/** Gives every row a height that wasn't set by the user. The title row is high. */
 function storeHeights(sheet: Worksheet): void {
   for (let index = 0; index < 40; index++) {
     const height = index === 0 ? titleHeight : rowHeight
@@ -35,7 +35,7 @@ function storeHeights(sheet: Worksheet): void {
   }
 }
 
-/** Icons stand alone: the format shows no digit. */
+/** Shows icons without numbers, because the number format displays nothing. */
 function showIcons(sheet: Worksheet, column: number): void {
   const ranges = [new CellRectangle(column, 1, column, areas.length)]
   setNumberFormat(sheet.getRangeByIndexes(1, column, areas.length, column), ';;;')
@@ -46,7 +46,7 @@ function showIcons(sheet: Worksheet, column: number): void {
   ]
 }
 
-/** In a bold, red cell, words that name only their size: they are plain and black. */
+/** Adds a bold, red cell in which some words only specify a font size. These words are regular and black. */
 function putNote(sheet: Worksheet, row: number): void {
   const range = sheet.getRangeByIndexes(row, 0)
   setFormat(range, fontProperties.bold, true)

@@ -1,6 +1,6 @@
 /**
- * For developers: a sheet that is scrolled by finger or wheel, and whose cells are selected with a tap. The address can say what
- * shows: "#2,rtl,C5" for the zoom, the direction and the first cell that scrolls.
+ * Developer page with a sheet that can be scrolled by finger or wheel, and whose cells are selected with a tap. The
+ * hash of the address sets the zoom, the direction and the first cell that isn't frozen, such as "#2,rtl,C5".
  */
 
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'

@@ -24,7 +24,7 @@ const functions: Readonly<Record<string, DataFieldFunction>> = {
 
 const moves = { Rows: moveToRowFields, Columns: moveToColumnFields, Filters: moveToPageFields } as const
 
-/** A sum over the values of a field. It is known by its name, of which there are no two. */
+/** A data field of a pivot table, such as "Sum of Sales". It is identified by its name, which is unique. */
 export class ApiPivotDataField extends ScriptObject {
   private readonly pivot: EditedPivot
   private name: string
@@ -35,7 +35,7 @@ export class ApiPivotDataField extends ScriptObject {
     this.name = name
   }
 
-  /** Undefined when it is gone. */
+  /** Position among the data fields, or undefined if the data field no longer exists. */
   private get list(): ListPlace | undefined {
     const { table } = this.pivot
     const place = table ? dataFieldIndexByName(table, this.name) : -1
@@ -51,7 +51,7 @@ export class ApiPivotDataField extends ScriptObject {
     return this.list ? this.name : null
   }
 
-  /** From 1 on. */
+  /** Returns the position among the data fields, counted from 1. */
   GetPosition(): number | null {
     const { list } = this
     return list ? list.place + 1 : null
@@ -62,7 +62,7 @@ export class ApiPivotDataField extends ScriptObject {
     if (list) moveInList(position, list, to => this.edit((draft, from) => moveDataField(draft, from, to)))
   }
 
-  /** Its field goes to an axis, or it moves among the data fields. */
+  /** Moves the underlying field to an axis, or this data field to another position among the data fields. */
   Move(type?: unknown, index?: unknown): void {
     const { list, pivot } = this
     if (!list) return
@@ -81,7 +81,7 @@ export class ApiPivotDataField extends ScriptObject {
     if (subtotal === undefined) return reportApiError('Invalid function type.')
     const { list } = this
     this.edit((draft, place) => applyDataFieldSettings(draft, place, { subtotal }))
-    // "Sum of Sales" has become "Average of Sales".
+    // The new function can also change the name, such as from "Sum of Sales" to "Average of Sales".
     if (list) this.name = this.pivot.table?.dataFields?.[list.place]?.name ?? this.name
   }
 

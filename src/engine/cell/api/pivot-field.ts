@@ -38,7 +38,7 @@ const axes: Readonly<Record<string, Axis>> = {
   },
 }
 
-/** Where `SetOrientation` leads: an axis, the values, or off the table. */
+/** Destination for each argument of `SetOrientation`: an axis, the values, or "Hidden" to remove the field. */
 const orientations: Readonly<Record<string, string>> = {
   ...{
     xlRowField: 'Rows',
@@ -87,7 +87,7 @@ export class ApiPivotField extends ScriptObject {
     return this.pivot.table?.pivotFields?.[this.field]
   }
 
-  /** Undefined when it is on no axis. */
+  /** Axis and position of the field, or undefined if it is not on an axis. */
   private get list(): (ListPlace & { readonly axis: Axis }) | undefined {
     const { table } = this.pivot
     for (const axis of Object.values(axes)) {
@@ -103,9 +103,9 @@ export class ApiPivotField extends ScriptObject {
     return source ? displayName(source, this.field) : null
   }
 
-  // Where it stands
+  // Position
 
-  /** To an axis, or inside of its own. Positions count from 1. */
+  /** Moves the field to an axis or the values, or within its axis. `index` is counted from 1. */
   Move(type?: unknown, index?: unknown): void {
     const { list, pivot, field } = this
     const position = placeOf(index) ?? 0
@@ -143,7 +143,7 @@ export class ApiPivotField extends ScriptObject {
     this.Move(wanted)
   }
 
-  /** Nothing of it is left on the table, as labels or as values. */
+  /** Removes the field from the table, both from its axis and from the values. */
   Remove(): void {
     const { pivot, field } = this
     pivot.edit(draft => {
@@ -152,7 +152,7 @@ export class ApiPivotField extends ScriptObject {
     })
   }
 
-  // What it shows
+  // Subtotals, sorting and filters
 
   GetSubtotals(): Readonly<Record<string, boolean>> | null {
     const { record } = this
@@ -161,7 +161,7 @@ export class ApiPivotField extends ScriptObject {
     return Object.fromEntries(Object.entries(subtotals).map(([key, flag]) => [key, hasThem && record[flag] === true]))
   }
 
-  /** Those that are true; nothing changes without any, and where the field has no subtotals. */
+  /** Shows only the subtotals that are true in `wanted`. Does nothing if none is true or the field has no subtotals. */
   SetSubtotals(wanted?: unknown): void {
     if (typeof wanted !== 'object' || wanted === null) return reportApiError('Invalid type of "subtotals".')
     const given = isRecord(wanted) ? wanted : {}
@@ -173,7 +173,9 @@ export class ApiPivotField extends ScriptObject {
     pivot.edit(draft => applyFieldSettings(draft, field, { subtotalFunctions }))
   }
 
-  /** By its own labels, or by the values of the data field with that name. */
+  /**
+   * Sorts the field by the values of the data field with this name. If there is none, it is sorted by its own labels.
+   */
   AutoSort(order?: unknown, dataField?: unknown): void {
     if (typeof order !== 'string') return reportApiError('Invalid type for "order" parameter. Expected string.')
     if (typeof dataField !== 'string') return reportApiError('Invalid type for "field" parameter. Expected string.')
@@ -192,7 +194,7 @@ export class ApiPivotField extends ScriptObject {
     return this.filter(['caption', 'date'], [type, value1, value2])
   }
 
-  /** By the values of a data field, with its name or number. */
+  /** Filters by the values of a data field, which is given by its name or its number. */
   AddValueFilter(dataField?: unknown, type?: unknown, value1?: unknown, value2?: unknown): boolean {
     const { table } = this.pivot
     const place =

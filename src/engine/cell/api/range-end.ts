@@ -8,8 +8,8 @@ import type { Worksheet } from '../model/worksheet'
 const showsText = (cell: CellAccess | undefined): boolean => cell !== undefined && displayedText(cell) !== ''
 
 /**
- * The next cell that shows something, from the given one in that direction, or the last one of the sheet. Undefined for any other
- * word.
+ * Returns the next cell in the given direction that displays something, or the last cell of the sheet in that
+ * direction. Returns undefined if `direction` is unknown.
  */
 export function endFrom(sheet: Worksheet, { row, column }: CellPosition, direction: unknown): CellPosition | undefined {
   switch (direction) {

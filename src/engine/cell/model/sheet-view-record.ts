@@ -11,17 +11,18 @@ export type PanePlace = (typeof PanePlace)[keyof typeof PanePlace]
 export class FrozenPane extends record({
   activePane: enumeration(PanePlace),
   state: string,
-  /** The first cell that showed behind the frozen ones. */
+  /** First visible cell of the area that scrolls. */
   topLeftCell: rectangle,
-  /** How many columns and rows stay. */
+  /** Number of frozen columns. */
   xSplit: double.default(0),
+  /** Number of frozen rows. */
   ySplit: double.default(0),
 }) {}
 
-/** How a sheet is shown. A sheet can have several of them; the first one counts. */
+/** How a sheet is displayed. A sheet can have several of these records, but only the first one is used. */
 export class SheetViewRecord extends record({
   showGridLines: bool.default(true),
-  /** The letters and numbers of columns and rows. */
+  /** Whether column letters and row numbers are shown. */
   showRowColHeaders: bool.default(true),
   showZeros: bool.default(true),
   rightToLeft: bool.default(false),
@@ -29,6 +30,6 @@ export class SheetViewRecord extends record({
   pane: nested(FrozenPane),
   topLeftCell: rectangle,
   view: enumeration(SheetViewKind),
-  /** Kept as files have it. */
+  /** Stored for files only. */
   viewFlag: bool,
 }) {}

@@ -3,14 +3,17 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { PointRect } from '../module/rendering-module'
 import type { CPdfAnnotation } from './annotation'
 
-/** What is special about one kind of annotations. Points are those of the unturned page. */
+/** What differs between the kinds of annotations. Points are on the page before its rotation. */
 export interface AnnotationKind {
-  /** Draws it from its fields, whatever the file shows. `zoom` is 1 on paper. */
+  /** Draws the annotation from its fields, without the appearance in the file. `zoom` is 1 when printing. */
   paint?(annotation: CPdfAnnotation, renderer: RendererBase, zoom: number): void
-  /** Where a press hits it, and what is marked while it is selected. Missing: its rectangle. */
+  /**
+   * Outlines of the area that reacts to a press and is marked during selection. By default, this is the rectangle of
+   * the annotation.
+   */
   outlines?(annotation: CPdfAnnotation): readonly (readonly Point[])[]
-  /** Missing: its rectangle. */
+  /** Area that the annotation covers. By default, this is its rectangle. */
   bounds?(annotation: CPdfAnnotation, zoom: number): PointRect
-  /** It follows the finger that holds it. */
+  /** Whether the annotation can be dragged. */
   readonly isMovable?: boolean
 }

@@ -1,4 +1,4 @@
-/** Annotations on their way through the clipboard: as records behind a number that says what follows. */
+/** Clipboard payload for annotations. Their records follow a number that identifies the kind of content. */
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { createGuid } from '../../common/base/guid'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -22,14 +22,14 @@ import { moveAnnotationTo } from './move-annotation'
 
 export const annotationsFollow = 0
 
-/** With what others have answered. */
+/** Returns a payload that also contains the replies to the annotations. */
 export function annotationsPayload(annotations: readonly CPdfAnnotation[]): string {
   const stream = new MemoryStream()
   stream.writeInt32(annotationsFollow)
   let written = 0
   const write = (info: Omit<AnnotationInfo, 'AP' | 'page'>): number => {
     writeAnnotationRecord(stream, { ...info, AP: { i: ++written }, page: 0 })
-    // It has no appearance.
+    // The length of its appearance, which is missing.
     stream.writeInt32(0)
     return written
   }
@@ -47,7 +47,7 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
   return PayloadPrefix.pdf + encodeBase64(stream.getData())
 }
 
-/** New annotations, which stand on no page yet. `body` has no prefix. */
+/** Returns new annotations, which are not on a page yet. `body` is the payload without its prefix. */
 export async function readPdfAnnotationsPayload(body: string): Promise<readonly CPdfAnnotation[]> {
   const bytes = decodeBase64(body)
   if (
@@ -66,7 +66,7 @@ export async function readPdfAnnotationsPayload(body: string): Promise<readonly 
   return createAnnotationsFromInfos(infos.map(asNew))
 }
 
-/** Two annotations of a file never have the same name. */
+/** Gives the annotation a new name, because names must be unique in a file. */
 function asNew(info: AnnotationInfo): AnnotationInfo {
   const props = info.props.copy()
   const comment = props.comment.copy()
@@ -77,7 +77,10 @@ function asNew(info: AnnotationInfo): AnnotationInfo {
 
 const step = copyStep / millimetresPerPoint
 
-/** They stand where they stood, or a little aside of what they were copied from. One undo step. */
+/**
+ * Adds annotations to a page in one undo step. They keep their position, but are moved a little if there is already an
+ * annotation.
+ */
 export function pasteAnnotations(
   document: CPdfDocument,
   page: CPdfPage,
@@ -94,7 +97,7 @@ export function pasteAnnotations(
   return isDone
 }
 
-/** Markup belongs to its text, and stays there. */
+/** Moves the annotation to a free position. Text markup is not moved, because it belongs to its text. */
 function findRoom(page: CPdfPage, annotation: CPdfAnnotation): void {
   if (annotation.props.quads) return
   const { width, height } = page

@@ -1,4 +1,7 @@
-/** Annotations as a stream of bytes: what saving hands to the code that writes files, and what is copied. */
+/**
+ * Binary records of annotations. They are used for the clipboard, and to pass annotations to the code that writes
+ * files.
+ */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { PdfAnnotationFlag, PdfAnnotationType, PdfBorderStyle, PdfDisplay, recordKind } from '../module/pdf-codes'
@@ -19,14 +22,15 @@ import { isMarkup } from './annotation-kinds'
 import { CPdfAnnotationProps, CPdfBorder, CPdfBorderEffect, PdfRichTextSegment } from './annotation-props'
 import { formatPdfDate, parsePdfDate } from './pdf-dates'
 
-/** Bits of the common mask and of the flags of markup that the table of keys has not. */
+/** Bit in the common mask for the data of this editor, which is not in the table of keys. */
 const metaFlag = 512
+/** Bits of markup annotations that are not in the table of keys. */
 const markupFlags = { inReplyTo: 32, stateModel: 1 << 30 } as const
 
 const { Hidden, Print, NoView } = PdfAnnotationFlag
 const displayBits = Hidden | Print | NoView
 
-/** As files have them; all other bits stay. */
+/** Returns the flags as they are stored in files. Only the bits for the visibility are changed. */
 export function flagsOf({
   display = PdfDisplay.Visible,
   flags = 0,
@@ -90,7 +94,7 @@ const streamForms: Readonly<Record<ValueForm, StreamForm>> = {
   number,
   length: number,
   numbers,
-  // The bit says it all.
+  // The bit in the mask already contains the value.
   flag: { write() {}, read: () => true },
   points: numbers,
   pointLists: {
@@ -189,7 +193,10 @@ function readSegment(reader: BinaryStreamReader): Readonly<PdfRichTextSegment> {
   return segment.share()
 }
 
-/** Two keys can share a bit: both values are there, or none. */
+/**
+ * Writes the values of the given keys and returns the mask of their bits. If two keys share a bit, either both or none
+ * are written.
+ */
 function writeKeys(stream: MemoryStream, draft: AnnotationDraft, keys: readonly AnnotationKey[]): number {
   const missing = new Set(
     keys.filter(key => key.flag !== 0 && !isSaid(valueOf(draft, key), key.form)).map(({ flag }) => flag),
@@ -222,13 +229,14 @@ function readKeys(
   }
 }
 
-/** What files keep of this editor's own. */
+/** Data of this editor that is stored with an annotation in files. */
 export interface AnnotationMeta {
-  /** This editor has made the annotation. */
+  /** Marks annotations that this editor has created. */
   readonly isQV: true
   readonly userId?: string | undefined
-  /** See `AnnotationInfo`, with the rectangle that it had then: another program may have moved it. */
+  /** The stored drawing of a stamp. See `AnnotationInfo`. */
   readonly stored?: string | undefined
+  /** Rectangle of the annotation when it was saved. It differs if another program has moved the annotation. */
   readonly rect?: readonly number[] | undefined
 }
 
@@ -237,7 +245,7 @@ export function metaOfInfo({ props, stored }: AnnotationInfo): AnnotationMeta {
   return { isQV: true, userId, ...(stored !== undefined && { stored, rect: props.rect }) }
 }
 
-/** Undefined for what is none. */
+/** Returns undefined if the text is not data of this editor. */
 export function readMeta(text: string): AnnotationMeta | undefined {
   try {
     const meta: unknown = JSON.parse(text)
@@ -247,7 +255,7 @@ export function readMeta(text: string): AnnotationMeta | undefined {
   }
 }
 
-/** One record, without its appearance. */
+/** Writes the record of an annotation, without its appearance. */
 export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo): void {
   const { type, page, AP, RefTo, StateModel, State, props } = info
   const draft = draftOf(props)
@@ -284,7 +292,7 @@ export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo
     }
     writeAt(stream, flagsAt, flags)
   }
-  // The length counts itself.
+  // The length includes its own four bytes.
   writeAt(stream, start, stream.pos - start)
 }
 
@@ -295,7 +303,7 @@ function writeAt(stream: MemoryStream, place: number, value: number): void {
   stream.seek(end)
 }
 
-/** The reader stands behind the length. Undefined for a type that nobody knows. */
+/** Reads a record from after its length. Returns undefined if it is damaged or of an unknown type. */
 export function readAnnotationRecord(reader: BinaryStreamReader): AnnotationInfo | undefined {
   const code = reader.readByte()
   const type = Object.values(PdfAnnotationType).find(known => known === code)

@@ -1,4 +1,4 @@
-/** Pages on their way through the clipboard: as a PDF file of their own behind a number that says what follows. */
+/** Clipboard payload for pages. A PDF file with the pages follows a number that identifies the kind of content. */
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
 import type { PdfEditor } from './pdf-editor'
@@ -6,7 +6,7 @@ import type { PdfEditor } from './pdf-editor'
 const pagesFollow = 2
 const headLength = 4
 
-/** As they would be saved now. */
+/** Returns a payload with the pages in their current state, including unsaved changes. */
 export async function pagesPayload(editor: PdfEditor, indexes: readonly number[]): Promise<string | undefined> {
   const { file } = editor.viewer
   const { pages } = editor.document
@@ -19,7 +19,10 @@ export async function pagesPayload(editor: PdfEditor, indexes: readonly number[]
   return PayloadPrefix.pdf + encodeBase64(body)
 }
 
-/** The file with the pages; undefined when something else follows. `body` has no prefix. */
+/**
+ * Returns a PDF file with the pages, or undefined if the payload has other content. `body` is the payload without its
+ * prefix.
+ */
 export function readPagesPayload(body: string): Uint8Array<ArrayBuffer> | undefined {
   const bytes = decodeBase64(body)
   if (!bytes || bytes.length <= headLength) return undefined

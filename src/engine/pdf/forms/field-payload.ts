@@ -1,4 +1,4 @@
-/** Fields on their way through the clipboard: as records behind a number that says what follows. */
+/** Clipboard payload for form fields. Their records follow a number that identifies the kind of content. */
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../common/base/memory-stream'
@@ -14,7 +14,7 @@ import { addField, copyField, getDefaultFieldName } from './form-editing'
 import { createField } from './new-field'
 
 const fieldsFollow = 1
-/** In points: the copy lies beside what it was made of. */
+/** Distance between a pasted field and its original in both directions, in points. */
 const step = 10
 
 export function fieldsPayload(fields: readonly CPdfField[]): string | undefined {
@@ -28,13 +28,16 @@ export function fieldsPayload(fields: readonly CPdfField[]): string | undefined 
   return PayloadPrefix.pdf + encodeBase64(stream.getData())
 }
 
-/** New fields, which stand on no page yet. `body` has no prefix. Names that are taken are replaced. */
+/**
+ * Returns new fields, which are not on a page yet. `body` is the payload without its prefix. Names that are already in
+ * use are removed.
+ */
 export function readPdfFieldsPayload(form: CPdfForm, body: string): readonly CPdfField[] {
   const reader = new BinaryStreamReader(decodeBase64(body) ?? new Uint8Array())
   const fields: CPdfField[] = []
   if (reader.readInt32() !== fieldsFollow) return fields
   while (reader.left > 0 && !reader.damaged && reader.readByte() === recordKind) {
-    // The length counts itself.
+    // The length includes its own four bytes.
     const info = readFieldRecord(new BinaryStreamReader(reader.readBytes(reader.readUInt32() - 4)))
     if (!info) continue
     const props = info.props.copy()
@@ -44,7 +47,7 @@ export function readPdfFieldsPayload(form: CPdfForm, body: string): readonly CPd
   return fields
 }
 
-/** False when the text has none. One undo step. */
+/** Adds the copied fields to the current page in one undo step. Returns false if the payload contains no fields. */
 export function pasteFields(form: CPdfForm, body: string): boolean {
   const fields = readPdfFieldsPayload(form, body)
   const { document } = form

@@ -1,4 +1,4 @@
-/** Fields as a stream of bytes: what saving hands to the code that writes files, and what is copied. */
+/** Binary records of form fields. They are used for the clipboard, and to pass fields to the code that writes files. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { CPdfBorder } from '../annotations/annotation-props'
@@ -18,21 +18,21 @@ import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from
 import { isFieldTrigger } from './field-actions'
 import { readTriggers, writeTriggers } from './trigger-records'
 
-/** What a record says of a field. */
+/** Content of a field's record. */
 export interface FieldRecordInfo {
   readonly type: PdfFieldType
-  /** Below 0 for what the file has not yet. */
+  /** Number of the field's object in the file, or a negative number if it isn't in the file yet. */
   readonly objectNumber: number
-  /** -1 for what is shown nowhere itself. */
+  /** Index of the page, or -1 if the field itself isn't shown on a page. */
   readonly page: number
-  /** 0 without a parent. */
+  /** Object number of the parent field, or 0 if there is none. */
   readonly parent: number
   readonly props: Readonly<CPdfWidgetProps>
   readonly data: Readonly<CPdfFieldData>
 }
 
 const CommonFlag = { Border: 16, Meta: 512 } as const
-/** Of the parts that all fields have. The higher bits are those of the kinds. */
+/** Bits for the parts that all kinds of fields have. The higher bits depend on the kind. */
 const WidgetFlag = {
   TextLook: 1,
   Background: 2,
@@ -62,7 +62,7 @@ const writeList = (stream: MemoryStream, values: readonly number[] = []): void =
 const readList = (reader: BinaryStreamReader): readonly number[] =>
   Array.from({ length: reader.available(reader.readUInt32()) }, () => reader.readDouble())
 
-/** Writes at a place that was left free. */
+/** Writes a value into a gap that was left for it earlier. */
 function patch(stream: MemoryStream, place: number, value: number): void {
   const end = stream.pos
   stream.seek(place)
@@ -70,7 +70,7 @@ function patch(stream: MemoryStream, place: number, value: number): void {
   stream.seek(end)
 }
 
-/** Of what a field says, a password stays with the user: neither files nor the clipboard get it. */
+/** Returns the data without the value of a password field, which is never stored in files or on the clipboard. */
 export function withoutPassword(data: Readonly<CPdfFieldData>): Readonly<CPdfFieldData> {
   if (data.value === undefined || ((data.flags ?? 0) & PdfFieldFlag.Password) === 0) return data
   const open = data.copy()
@@ -78,7 +78,7 @@ export function withoutPassword(data: Readonly<CPdfFieldData>): Readonly<CPdfFie
   return open.share()
 }
 
-/** One record, without the appearance that follows it. */
+/** Writes the record of a field, without the appearance that follows it. */
 export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): void {
   const info = { ...given, data: withoutPassword(given.data) }
   const { type, objectNumber, page, parent, props, data } = info
@@ -99,13 +99,13 @@ export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): 
   mask |= writeKind(stream, info)
   patch(stream, flagsAt, data.flags ?? 0)
   patch(stream, flagsAt + 4, mask)
-  // The length counts itself.
+  // The length includes its own four bytes.
   patch(stream, start, stream.pos - start)
 }
 
 const finite = (value: number | undefined): number => (Number.isFinite(value) ? value! : 0)
 
-/** Border and settings. */
+/** Writes the border and the settings of this editor. */
 function writeCommonRecord(stream: MemoryStream, { border, meta = '{}' }: Readonly<CPdfWidgetProps>): void {
   const at = stream.pos
   stream.skip(4)
@@ -113,7 +113,7 @@ function writeCommonRecord(stream: MemoryStream, { border, meta = '{}' }: Readon
     const { style = PdfBorderStyle.Solid, width = 1 } = border
     stream.writeByte(style)
     stream.writeDouble(width)
-    // There is one pattern only.
+    // There is only one dash pattern.
     if (style === PdfBorderStyle.Dashed) writeList(stream, [3])
   }
   stream.writeString(meta)
@@ -201,7 +201,7 @@ function writeText(
   return mask | KindFlag.Further
 }
 
-/** Parents are written as lists are: they can be those of any kind. */
+/** Writes a list, a combo box or a parent field. Parents have this form because their kids can be of any kind. */
 function writeChoice(
   stream: MemoryStream,
   { alignment = PdfAlignment.Left, topIndex = -1 }: Readonly<CPdfWidgetProps>,
@@ -249,7 +249,7 @@ function writeButton(stream: MemoryStream, button: Readonly<CPdfButtonProps> = n
   return 0
 }
 
-/** The reader stands behind the length. Undefined for what is damaged. */
+/** Reads a record from after its length. Returns undefined if it is damaged. */
 export function readFieldRecord(reader: BinaryStreamReader): FieldRecordInfo | undefined {
   const code = reader.readByte()
   const type = Object.values(PdfFieldType).find(known => known === code)

@@ -26,25 +26,25 @@ import { uprightBox, type UprightBox } from './widget-geometry'
 const noProps = new CPdfWidgetProps().share()
 const noData = new CPdfFieldData().share()
 
-/** What the opened file has of a field. */
+/** Data of a field in the opened file. */
 export interface FieldSource {
   readonly file: CPdfFile | undefined
-  /** Undefined for a field that is shown nowhere itself. */
+  /** Index of the page in the file, or undefined if the field itself isn't shown on a page. */
   readonly originIndex: number | undefined
   readonly objectNumber: number
-  /** The file says how it looks. */
+  /** Whether the file contains an appearance of the field. */
   readonly hasPicture: boolean
-  /** What the file calls the state of a check box or radio button that is on. */
+  /** Name of the "on" state of a check box or radio button in the file. */
   readonly checkedState?: string | undefined
-  /** The number of the field above it. */
+  /** Object number of the parent field. */
   readonly parent?: number | undefined
   readonly props: Readonly<CPdfWidgetProps>
   readonly data: Readonly<CPdfFieldData>
 }
 
 /**
- * A field of a form, a place where one is shown, or both at once: so most are. A field that is shown in several places has a kid for
- * each, without a name.
+ * A form field, a place where a field is shown, or in most cases both. A field that is shown in several places has a
+ * kid without a name for each of them.
  */
 export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> implements PdfPageObject {
   abstract readonly type: PdfFieldType
@@ -52,9 +52,12 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   readonly layer = 'fields'
   readonly lock = new ObjectLock()
   page: CPdfPage | undefined = undefined
-  /** Of a kid without a name that of the parent counts: see `holder`. `dataFields` change it. */
+  /**
+   * Value and other data of the field. For a kid without a name, those of its parent are used instead: see `holder`.
+   * Must be changed with `dataFields`.
+   */
   data: Readonly<CPdfFieldData> = noData
-  /** In the order in which they came. They follow from what the kids say of their parent. */
+  /** Kids in the order in which they were added. The list is derived from the `parent` property of the kids. */
   readonly kids: CPdfField[] = []
   private knownParent: CPdfField | undefined = undefined
   source: FieldSource | undefined = undefined
@@ -63,9 +66,9 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.source ? [this.source.objectNumber] : []
   }
 
-  /** The picture of the page shows it. */
+  /** Whether the appearance in the file is shown as part of the page. */
   protected isDrawnByFile = false
-  /** The file has heard that it is not as it was. */
+  /** Whether the file was told to show the field differently from its original state. */
   private isTold = false
   isActive = false
   private isLayingOut = false
@@ -88,7 +91,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     this.joinParent()
   }
 
-  // The tree
+  // Parents and kids
 
   get parent(): CPdfField | undefined {
     return this.props.parent
@@ -102,7 +105,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     this.knownParent = parent
   }
 
-  /** Whoever holds the value and all else that belongs to the field, and not to this place. */
+  /** The field that has the value and the other data that all places of the field share. */
   get holder(): CPdfField {
     return this.parent && this.props.name === undefined ? this.parent : this
   }
@@ -111,7 +114,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.holder.data
   }
 
-  /** The names from the root on, with dots between them. */
+  /** Names of all fields from the root to this one, separated by dots. */
   get fullName(): string {
     const names = Array.from(lineageOf(this), ({ props }) => props.name)
     return names
@@ -124,7 +127,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   get widgets(): readonly CPdfField[] {
     const { holder } = this
     const kids = holder.kids.filter(kid => kid.props.name === undefined)
-    // Pages that are gone keep their fields.
+    // Removed pages keep their fields.
     return [holder, ...kids].filter(({ page }) => page !== undefined && page.index >= 0)
   }
 
@@ -136,12 +139,14 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return formOf(this.page?.document)
   }
 
-  /** What the screens offer to fill it in with; undefined when people only write or tap. */
+  /**
+   * Choices or the calendar that the screens offer to fill in the field. Undefined if the user can only type or tap.
+   */
   get choice(): ControlActions | undefined {
     return undefined
   }
 
-  // Changes, undo and redo included
+  // Changes, including undo and redo
 
   onChanged(): void {
     this.page?.onObjectChanged(this)
@@ -157,7 +162,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     for (const widget of this.widgets) widget.onChanged()
   }
 
-  /** By which it is moved and sized while the form is edited. */
+  /** Shape for moving and resizing the field while the form is edited, otherwise undefined. */
   get drawing(): GraphicObjectBase | undefined {
     if (this.form?.isEditing !== true) return undefined
     if (!this.editShape) {
@@ -167,14 +172,14 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.editShape
   }
 
-  /** The shape has been moved. Part of that step. */
+  /** Takes over the position of the shape after it was moved. Must be called during an editing step. */
   takeDrawing(): void {
     if (!this.editShape || !this.page) return
     widgetFields.rect.set(this, rectOfShape(this.editShape))
     if (!this.isShownByFile) this.form?.format(this)
   }
 
-  // Where it is
+  // Position
 
   get bounds(): PointRect {
     const [left = 0, top = 0, right = left, bottom = top] = this.props.rect ?? []
@@ -190,7 +195,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.isShown('screen') && x >= left && x <= right && y >= top && y <= bottom
   }
 
-  // What is seen
+  // Appearance
 
   isShown(mode: DrawingMode): boolean {
     const { display = PdfDisplay.Visible } = this.props
@@ -198,17 +203,17 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return display !== (mode === 'print' ? PdfDisplay.NoPrint : PdfDisplay.NoView)
   }
 
-  /** It does something when it is tapped, also where nothing may be filled in. */
+  /** Whether the field reacts to taps. This doesn't depend on the permission to fill in forms. */
   get answers(): boolean {
     return !this.hasFlag(PdfFieldFlag.ReadOnly)
   }
 
-  /** The user may change what it says. */
+  /** Whether the user can change the value. */
   get isFillable(): boolean {
     return this.answers && this.page?.document?.editor?.permits('fillForm') !== false
   }
 
-  /** The file's own picture of it will do. */
+  /** Whether the appearance in the file still matches the field. */
   protected get isAsInFile(): boolean {
     const { source, props, fieldData, holder } = this
     if (!source?.hasPicture) return false
@@ -216,7 +221,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return isSameLook(props, source.props) && this.showsSame(fieldData, before)
   }
 
-  /** What the field says looks as it did. */
+  /** Whether two values of the field have the same appearance. */
   protected showsSame(one: Readonly<CPdfFieldData>, other: Readonly<CPdfFieldData>): boolean {
     if (one === other) return true
     const compared = one.copy()
@@ -225,12 +230,15 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return compared.isEqual(other)
   }
 
-  /** Saving leaves its picture as it is. */
+  /** Whether the appearance in the file is kept when saving. */
   get isShownByFile(): boolean {
     return this.isAsInFile
   }
 
-  /** Which of the file's pictures shows it; undefined for those that have one. */
+  /**
+   * Name of the state whose appearance is shown, if it isn't the one in the file. Always undefined for fields with a
+   * single appearance.
+   */
   protected get shownState(): string | undefined {
     return undefined
   }
@@ -249,7 +257,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     }
   }
 
-  /** What the pictures of the page have to show of it. */
+  /** Tells the file how to show the field as part of the page. */
   private tellFile(): void {
     const { source, props, isDrawnByFile, shownState } = this
     if (source?.originIndex === undefined) return
@@ -264,12 +272,12 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     source.file?.showField(source.originIndex, source.objectNumber, isUsual ? undefined : shown)
   }
 
-  /** Its text has to be laid out again, perhaps because its fonts have come. */
+  /** Called when the text must be laid out again, for example because its fonts have been loaded. */
   onTextChanged(): void {
     if (!this.isLayingOut) this.onChanged()
   }
 
-  /** Before it is drawn. */
+  /** Called before the field is drawn, if its appearance is not taken from the file. */
   protected layOutContent(): void {}
 
   draw(renderer: RendererBase, mode: DrawingMode): void {
@@ -279,7 +287,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }
 
-  /** Draws it from its fields, whatever the file shows. */
+  /** Draws the field from its properties, without the appearance in the file. */
   paint(renderer: RendererBase): void {
     drawWidgetBox(this, renderer)
     this.paintContent(renderer)
@@ -287,22 +295,22 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   protected abstract paintContent(renderer: RendererBase): void
 
-  /** It is marked as a place where something is to be filled in. */
+  /** Whether the field is highlighted as a place to fill in. */
   protected get takesInput(): boolean {
     return this.isFillable
   }
 
-  /** It is drawn as a circle, not as a rectangle. */
+  /** Whether the field is drawn as a circle instead of a rectangle. */
   get isRound(): boolean {
     return false
   }
 
-  /** Of texts whose characters have cells of their own. */
+  /** Layout of a text whose characters are in separate cells, otherwise undefined. */
   get textForm(): TextForm | undefined {
     return undefined
   }
 
-  // What is done with it
+  // Input
 
   hover(isOver: boolean): void {
     if (!this.form?.isEditing) this.form?.fieldHovered(this, isOver)
@@ -325,7 +333,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     else if (isInside) form?.fieldTapped(this, point)
   }
 
-  /** What a tap does, the keys do too. */
+  /** Handles a key press. Space and Enter do the same as a tap. */
   keyDown({ key, shiftKey }: KeyPress): boolean {
     const { form } = this
     if (!form || form.isEditing) return false
@@ -338,7 +346,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return true
   }
 
-  /** It shows no cursor: a line around it says that the keys are for it. */
+  /** Outline that marks a field without a cursor when it has the keyboard focus. */
   get outlines(): readonly (readonly Point[])[] | undefined {
     if (!this.isActive || this.input) return undefined
     const { left, top, right, bottom } = this.bounds
@@ -356,7 +364,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return undefined
   }
 
-  /** What is done until somebody has written in it and left it is one undo step. */
+  /** Runs `step`. In fields for text, everything from entering to leaving the field becomes one undo step. */
   inHeldStep<Result>(step: () => Result): Result {
     return step()
   }
@@ -374,24 +382,27 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     this.form?.fieldLeft(this)
   }
 
-  /** A field is removed by whoever edits the form, never by a key. */
+  /** Does nothing, because fields can only be removed while the form is edited, and not by a key. */
   remove(): void {}
 
-  /** It leaves its page. Part of a step. */
+  /** Removes the field from its page. Must be called during an editing step. */
   removeFromPage(): void {
     const { page } = this
     if (page) pageObjectLists.fields.remove(page, page.objects.fields.indexOf(this))
   }
 }
 
-/** The field and those above it. In a circle, each counts once. */
+/** Returns the field and all its parents. If they form a cycle, each field is included only once. */
 export function lineageOf(field: CPdfField): readonly CPdfField[] {
   const line = [field]
   for (let { parent } = field; parent && !line.includes(parent); { parent } = parent) line.push(parent)
   return line
 }
 
-/** But for what nobody sees, and what the file has several pictures for. */
+/**
+ * Whether two fields look the same. Ignores properties that are not visible, and those for which the file has several
+ * appearances.
+ */
 function isSameLook(one: Readonly<CPdfWidgetProps>, other: Readonly<CPdfWidgetProps>): boolean {
   if (one === other) return true
   const compared = one.copy()

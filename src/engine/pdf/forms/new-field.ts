@@ -21,7 +21,7 @@ const classes: Readonly<
   [PdfFieldType.Parent]: CPdfParentField,
 }
 
-/** It stands on no page yet. */
+/** Creates a field that is not on a page yet. */
 export function createField(
   type: PdfFieldType,
   props?: Readonly<CPdfWidgetProps>,

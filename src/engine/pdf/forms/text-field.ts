@@ -6,7 +6,7 @@ import { parseFormDate } from './scripts/form-dates'
 import { datePatternOf, hasCalendar } from './text-formats'
 import { WrittenField } from './written-field'
 
-/** A larger limit is kept, and cuts nothing. */
+/** Largest number of characters to which a text is limited. A higher limit is kept in the file but has no effect. */
 const largestLimit = 500
 
 export class CPdfTextField extends WrittenField {

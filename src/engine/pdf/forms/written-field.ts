@@ -22,14 +22,14 @@ import { FieldInput } from './field-input'
 import { FieldText } from './field-text'
 import { widgetFields } from './field-props'
 
-/** What comes in for a part of the written text, in UTF-16 units. */
+/** Replacement of a part of the text. `start` and `end` are in UTF-16 units. */
 export interface TextChange {
   readonly start: number
   readonly end: number
   readonly change: string
 }
 
-/** A field that people write in. */
+/** A field that the user can type in. */
 export abstract class WrittenField extends CPdfField {
   private readonly shown = new FieldText(this)
   private selecting: PointerSelection | undefined = undefined
@@ -49,12 +49,12 @@ export abstract class WrittenField extends CPdfField {
     return this.text ? paragraphsOf(this.text) : []
   }
 
-  // What it says
+  // Text
 
-  /** The value as people read it. */
+  /** The value as it is shown to the user. */
   abstract get valueText(): string
 
-  /** What is written, or was last. */
+  /** The text that is being typed, or the value if nothing was typed. */
   get writtenText(): string {
     return this.props.typed ?? this.valueText
   }
@@ -67,12 +67,12 @@ export abstract class WrittenField extends CPdfField {
     return false
   }
 
-  /** 0 without a limit. */
+  /** Largest number of characters, or 0 if there is no limit. */
   get maxCharacters(): number {
     return 0
   }
 
-  /** What stands in the field now. */
+  /** The text that is currently displayed. */
   get shownText(): string {
     const { formatted } = this.fieldData
     const text = this.isActive || formatted === undefined ? this.writtenText : formatted
@@ -95,7 +95,7 @@ export abstract class WrittenField extends CPdfField {
     return !this.isActive && super.isAsInFile
   }
 
-  /** What opens a list or a calendar stands at the end of the field. */
+  /** Whether the field has a button at its end that opens a list or a calendar. */
   get hasButton(): boolean {
     return false
   }
@@ -113,16 +113,16 @@ export abstract class WrittenField extends CPdfField {
     if (mode === 'screen' && this.hasButton && this.isFillable && this.isShown(mode)) drawListButton(this, renderer)
   }
 
-  // Writing
+  // Input
 
   override press(press: PagePress): void {
     if (!this.isActive) return super.press(press)
     this.isHeldByFinger = press.isFinger && !press.isResting
-    // A finger that rests there selects the word.
+    // A long press selects the word.
     this.selectFrom(press, press.isResting ? 2 : press.presses, press.extend)
   }
 
-  /** A finger moves the lines while there are more than the field shows. */
+  /** Whether a finger can scroll the text, because it is longer than the field. */
   get isMovable(): boolean {
     return this.shown.isTooLong
   }
@@ -154,7 +154,7 @@ export abstract class WrittenField extends CPdfField {
     super.release(point, isInside)
   }
 
-  /** The cursor goes there. */
+  /** Moves the cursor to a point on the page. */
   putCursor(point: Point): void {
     const { text: content } = this
     if (!content) return
@@ -188,12 +188,12 @@ export abstract class WrittenField extends CPdfField {
     this.showCursor()
   }
 
-  /** What is written, as the keyboard sees it. */
+  /** The text for the keyboard, in which a password is masked. */
   get visibleText(): string {
     return this.isPassword ? maskOf(this.writtenText) : this.writtenText
   }
 
-  /** Where something is selected in that, in UTF-16 units. */
+  /** Selected part of `visibleText`, in UTF-16 units. */
   get selectedPart(): readonly [start: number, end: number] {
     return this.text ? selectedPart(this.text) : [0, 0]
   }
@@ -213,12 +213,15 @@ export abstract class WrittenField extends CPdfField {
     return true
   }
 
-  /** It takes texts, and not only what is chosen. */
+  /** Whether the user can type any text, and not only choose from a list. */
   get takesTexts(): boolean {
     return this.isFillable
   }
 
-  /** What comes in between two places of the visible text. Undefined when nothing may, and the text stays as it is. */
+  /**
+   * Returns the change that inserts `text` between two positions of `visibleText`. Returns undefined if the change
+   * isn't allowed.
+   */
   accept(from: number, to: number, text: string): TextChange | undefined {
     const { writtenText, form, maxCharacters, isPassword } = this
     if (!this.takesTexts) return undefined
@@ -234,7 +237,10 @@ export abstract class WrittenField extends CPdfField {
     return form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
   }
 
-  /** Does something with the text. Part of the step that ends when the field is left. */
+  /**
+   * Changes the text with `step` and stores `next` as the typed text. The change belongs to the undo step that ends
+   * when the field is left.
+   */
   write(step: () => void, next: string): boolean {
     const { document } = this.page ?? {}
     if (!document) return false

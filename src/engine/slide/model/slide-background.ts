@@ -7,14 +7,14 @@ import type { SlidePage } from './slide-page'
 
 const white: Readonly<CFillSpec> = solidFillFromRgb(255, 255, 255).calculate({}).share()
 
-/** That of the page, or of the next one that it follows and that has any. */
+/** Returns the background of the page, or of the closest layout or master that has one. */
 function findBackground(page: SlidePage): Readonly<CSlideBackground> | undefined {
   let next: SlidePage | undefined = page
   while (next && !next.props.background) next = next.placeholderSource
   return next?.props.background
 }
 
-/** What lies behind the drawings of a page, with the colours that it has there. White where nobody says anything. */
+/** Returns the fill behind the drawings of a page, with its final colours. It is white if no background is set. */
 export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
   const background = findBackground(page)
   if (!background) return white
@@ -24,7 +24,10 @@ export function calculateBackground(page: SlidePage): Readonly<CFillSpec> {
   return (bgPr ?? ofTheme)?.calculate(page.colorContext).share() ?? white
 }
 
-/** Fills a rectangle in mm as a slide is filled: white below whatever lets something through. */
+/**
+ * Fills an area as the background of a slide. `width` and `height` are in mm. The area is first painted white, because
+ * `fill` can be transparent.
+ */
 export function fillSlideBackground(
   renderer: RendererBase,
   fill: Readonly<CFillSpec> | undefined,
@@ -39,7 +42,7 @@ export function fillSlideBackground(
   }
   renderer.setIntegerGrid(false)
   const { visibleArea: seen } = renderer
-  // Room beside the slide takes no memory until something sticks out into it.
+  // Skips an area beside the slide. It then needs no memory unless a drawing extends into it.
   if (seen && (seen.left >= width || seen.right <= 0 || seen.top >= height || seen.bottom <= 0)) return
   for (const brush of [white, fill]) if (brush) new ShapePainter(renderer, box, brush, undefined).draw()
 }

@@ -4,16 +4,16 @@ import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { workbookSeams } from './workbook-seams'
 
-/** What is looked for, and where. */
+/** Text to search for, and where to search. */
 export class FindOptions extends record({
   text: string,
   matchCase: bool,
   wholeCell: bool,
-  /** Unset: on the active sheet only. */
+  /** Whether to search the whole workbook instead of only the active sheet. */
   inWorkbook: bool,
   backwards: bool,
   byColumns: bool,
-  /** In what cells show; unset: in what was typed. */
+  /** Whether to search the displayed values instead of the formulas and texts that were entered. */
   inValues: bool,
 }) {}
 
@@ -21,15 +21,17 @@ interface FoundCell extends CellPosition {
   readonly sheet: Worksheet
 }
 
-/** What a search over the whole workbook has shown so far. */
+/** Progress of a search over the whole workbook. */
 export interface FindState {
   readonly options: Readonly<FindOptions>
+  /** Keys of the cells that the search has already shown. */
   readonly visited: Set<string>
 }
 
 /**
- * Answers the next cell with what is looked for. A search over the workbook leaves a sheet when it comes to a cell again that
- * it has shown, and shows the next sheet that has one. `replaceAll` visits every sheet, and answers nothing.
+ * Returns the next cell that matches, or undefined. When a search over the whole workbook reaches a cell that it has
+ * already shown, it continues on the next sheet with a match and shows that sheet. With `replaceAll`, every sheet is
+ * visited and nothing is returned.
  */
 export function findInWorkbook(
   workbook: Workbook,
@@ -61,13 +63,16 @@ export function findInWorkbook(
       break
     }
   }
-  // Who comes to the first cell again has seen them all, and goes round once more.
+  // If the found cell was shown before, all matches have been shown, and a new round begins.
   const visited = found && state && !state.visited.has(keyOf(found)) ? state.visited : new Set<string>()
   workbook.findState = found && { options: options.copy().share(), visited: visited.add(keyOf(found)) }
   return found
 }
 
-/** The other sheets that can be seen, in the direction of the search from the given one on, and round to it again. */
+/**
+ * Returns the other visible sheets in the direction of the search. After the last sheet, it continues with the first
+ * one.
+ */
 function sheetsBeyond({ sheets }: Workbook, { index }: Worksheet, { backwards }: Readonly<FindOptions>): Worksheet[] {
   const following = [...sheets.slice(index + 1), ...sheets.slice(0, index)].filter(sheet => !sheet.isHidden)
   return backwards ? following.reverse() : following

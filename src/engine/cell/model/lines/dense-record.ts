@@ -3,8 +3,8 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { fieldsFor, record, type RecordClass, type Rows } from '../../../common/base/records/records'
 
 /**
- * The base class of a record in whose history form the fields with a default always stand; the others have a flag in front.
- * Fields that are `notFor('write')` don't stand in it.
+ * Creates the base class of a record whose history form always contains the fields that have a default value. The other
+ * fields follow a flag that tells whether they are set. Fields that are `notFor('write')` are left out.
  */
 export function denseRecord<const R extends Rows>(rows: R): RecordClass<R>
 export function denseRecord(rows: Rows): RecordClass<Rows> {

@@ -1,4 +1,4 @@
-/** The header that a row has among the cells in files: a published record of a fixed size. */
+/** Reads and writes the header of a row in the cell data of files. It is a published record of a fixed size. */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { CellFormat } from '../../format/cell-format'
@@ -10,12 +10,12 @@ const twipsPerPoint = 20
 
 const Flag = { Collapsed: 8, Hidden: 16, CustomHeight: 32, HasFormat: 64 } as const
 
-/** The formats of a file; one that it does not have yet is added. */
+/** Formats of a file. A format that is not in the table yet is added. */
 export interface FormatTable {
   indexOf(format: Readonly<CellFormat>): number
 }
 
-/** True when the record says nothing but the row's number. `rowOffset` is added to that. */
+/** Writes a row with `rowOffset` added to its number. Returns true if the record contains nothing but that number. */
 export function writeRowRecord(stream: MemoryStream, row: SheetRow, rowOffset: number, formats: FormatTable): boolean {
   const { index, format, height = 0, outlineLevel, collapsed, hidden, customHeight } = row
   const formatIndex = format ? formats.indexOf(format) : 0
@@ -38,7 +38,7 @@ export function writeRowRecord(stream: MemoryStream, row: SheetRow, rowOffset: n
   return formatIndex === 0 && twips === 0 && flags === 0
 }
 
-/** Fills the row, in which nothing is set. False when the record says nothing but the row's number. */
+/** Reads a record into a new row. Returns false if the record contains nothing but the number of the row. */
 export function readRowRecord(
   reader: BinaryStreamReader,
   row: SheetRow,

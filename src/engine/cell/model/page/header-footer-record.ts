@@ -1,6 +1,9 @@
 import { bool, record, string } from '../../../common/base/records/records'
 
-/** What is printed above and below a sheet. The texts stand here with their codes: see `header-footer-text`. */
+/**
+ * Headers and footers of a printed sheet. The texts contain codes, such as for the page number: see
+ * `header-footer-text`.
+ */
 export class HeaderFooterRecord extends record({
   alignWithMargins: bool.default(true),
   differentFirst: bool.default(false),

@@ -24,10 +24,10 @@ export const GroupBy = {
 } as const
 export type GroupBy = (typeof GroupBy)[keyof typeof GroupBy]
 
-/** A list of values that nobody changes any more. */
+/** A list of values that is never changed, only replaced. */
 const heldItems = new HeldValue<PivotCacheRecordStore>((a, b) => a.isEqual(b))
 
-/** The bounds and the width of groups. */
+/** How values are grouped into ranges: the bounds and the width of the groups. */
 export class RangeGrouping extends record({
   autoStart: bool.default(true),
   autoEnd: bool.default(true),
@@ -40,20 +40,20 @@ export class RangeGrouping extends record({
   kept: keptMarkup,
 }) {}
 
-/** The values of a field are put together: by ranges, or each by itself. */
+/** Groups of the values of a field. They are either ranges, or each value is assigned to a group. */
 export class FieldGroup extends record({
-  /** The next field that is made from the same one. */
+  /** Index of the next field that groups the same base field. */
   par: uint32,
-  /** Whose values these are; the field itself, for one with ranges. */
+  /** Index of the field whose values are grouped. For ranges, this can be the field itself. */
   base: uint32,
   rangePr: nested(RangeGrouping),
-  /** For each item of the base field the place of its group. */
+  /** Index of the group for each item of the base field. */
   discretePr: list(uint32),
   groupItems: heldItems,
   kept: keptMarkup,
 }) {}
 
-/** The distinct values of a field, and what kinds of them its records have. */
+/** The distinct values of a field, and which types of values its records contain. */
 export class SharedItems extends record({
   containsSemiMixedTypes: bool.default(true),
   containsNonDate: bool.default(true),
@@ -72,23 +72,23 @@ export class SharedItems extends record({
   kept: keptMarkup,
 }) {}
 
-/** What its values are, blanks aside: with texts, truth values or errors among them they are texts. */
+/** Type of the values, ignoring blanks. Values that include texts, booleans or errors are treated as texts. */
 export type FieldKind = 'numbers' | 'dates' | 'texts'
 
-/** A column of the source, or a field that was made from others: a group, or a formula. */
+/** A column of the source, or a field that is derived from others: a grouping or a formula. */
 export class PivotCacheField extends record({
   name: string,
   caption: string,
   propertyName: string,
   serverField: bool.default(false),
   uniqueList: bool.default(true),
-  /** The code of its number format. */
+  /** Code of the number format. */
   numFmt: string,
   formula: string,
   sqlType: int32.default(0),
   hierarchy: int32.default(0),
   level: uint32.default(0),
-  /** False for fields that the source doesn't have: the records have no column for them. */
+  /** Whether the source has this field. Otherwise the records have no column for it. */
   databaseField: bool.default(true),
   mappingCount: uint32,
   memberPropertyField: bool.default(false),
@@ -103,7 +103,7 @@ export class PivotCacheField extends record({
     return containsNumber && !containsString ? 'numbers' : 'texts'
   }
 
-  /** What pivot tables list of the field: its groups, or else its distinct values. */
+  /** Items of the field that pivot tables list: its groups, or its distinct values if it has no groups. */
   get items(): PivotCacheRecordStore | undefined {
     return this.fieldGroup?.groupItems ?? this.sharedItems?.items
   }

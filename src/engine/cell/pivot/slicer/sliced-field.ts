@@ -1,4 +1,4 @@
-/** The field and the pivot tables that a slicer filters, and what its buttons say. */
+/** The field and the pivot tables that a slicer filters, and the values on its buttons. */
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
@@ -18,7 +18,7 @@ export interface ConnectedTable {
   readonly table: Readonly<PivotTable>
 }
 
-/** Those that are still there, in the order of the cache. */
+/** Returns the pivot tables of the slicer that still exist, in the order of the cache. */
 export function connectedTables({ sheetsById }: Workbook, { pivotTables = [] }: Cache): readonly ConnectedTable[] {
   return pivotTables.flatMap(({ sheetId = '', name }) => {
     const sheet = sheetsById.get(sheetId)
@@ -31,10 +31,11 @@ export function connectedTables({ sheetsById }: Workbook, { pivotTables = [] }: 
 interface SlicedField {
   readonly cache: Readonly<PivotCacheDefinition>
   readonly field: Readonly<PivotCacheField>
+  /** Index of the field in the pivot cache. */
   readonly place: number
 }
 
-/** Undefined when the pivot cache has gone, or has no such field any more. */
+/** Returns undefined if the pivot cache no longer exists or no longer has the field. */
 export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cache): SlicedField | undefined {
   const cache = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)
   const place = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
@@ -48,10 +49,10 @@ interface KnownValues {
   readonly values: readonly AutoFilterValueItem[]
 }
 
-/** Each frame asks for them. */
+/** Last values by slicer cache, because every frame needs them. */
 const knownValues = new WeakMap<Cache, KnownValues>()
 
-/** The buttons. A value is the place of a shared item, as in the menu of the field. */
+/** Returns the values on the buttons. Each `val` is the index of a shared item, as in the filter menu of the field. */
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)
   const [connected] = connectedTables(workbook, cache)

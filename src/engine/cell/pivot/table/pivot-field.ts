@@ -3,36 +3,38 @@ import { keptMarkup } from './own-kinds'
 import { PivotArea, subtotalFlagRows } from './pivot-area'
 import { DataConsolidateFunction, PivotAxis, PivotSortType } from './pivot-codes'
 
-/** A value that a field lists, or one of its subtotals. */
+/** A value in the list of a field, or one of its subtotals. */
 export class PivotItem extends record({
-  /** What the user calls it. */
+  /** Name that the user has given to the item. */
   n: string,
   t: enumeration(DataConsolidateFunction).default(DataConsolidateFunction.data),
+  /** Whether the item is hidden. */
   h: bool.default(false),
   s: bool.default(false),
-  /** The items of further fields are shown inside of it. */
+  /** Whether the items of further fields are shown inside this one. */
   sd: bool.default(true),
+  /** Whether the item is calculated by a formula. */
   f: bool.default(false),
-  /** No record has it any more. */
+  /** Whether the source no longer contains the value. */
   m: bool.default(false),
   c: bool.default(false),
-  /** Its place among the items of the cache field. */
+  /** Index of the value among the items of the cache field. */
   x: uint32,
   d: bool.default(false),
   e: bool.default(true),
   kept: keptMarkup,
 }) {}
 
-/** The labels are sorted by these values. */
+/** Values by which the labels of a field are sorted. */
 export class AutoSortScope extends record({ pivotArea: nested(PivotArea), kept: keptMarkup }) {}
 
 export class PivotFieldExtension extends record({
-  /** Outer labels stand in each line. */
+  /** Whether outer labels are repeated in every row. */
   fillDownLabels: bool.default(false),
   kept: keptMarkup,
 }) {}
 
-/** How a table shows a field of its cache. */
+/** How a pivot table shows a field of its cache. */
 export class PivotField extends record({
   name: string,
   axis: enumeration(PivotAxis),
@@ -43,7 +45,7 @@ export class PivotField extends record({
   uniqueMemberProperty: string,
   compact: bool.default(true),
   allDrilled: bool.default(false),
-  /** The code of its number format. */
+  /** Code of the number format. */
   numFmt: string,
   outline: bool.default(true),
   subtotalTop: bool.default(true),

@@ -1,4 +1,4 @@
-/** Cells that come from elsewhere than a sheet: their texts, what they look like, and pictures between them. */
+/** Collects cells that are pasted from another source than a sheet: their texts, formatting and pictures. */
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { objectRegistry } from '../../../common/base/object-registry'
@@ -27,22 +27,22 @@ import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 class PastedCell {
   runs: readonly TextRun[] = []
   format: Readonly<CellFormat> | undefined = undefined
-  /** What its text shows. */
+  /** The number that the text represents. */
   number: number | undefined = undefined
   rowSpan = 1
   columnSpan = 1
-  /** An address outside of the document. */
+  /** Address outside the document. */
   link: string | undefined = undefined
 }
 
 interface PastedPicture {
   readonly row: number
   readonly column: number
-  /** With its size. It stands nowhere yet. */
+  /** A new drawing with its size, which isn't on a sheet yet. */
   readonly drawing: GraphicObjectBase
 }
 
-/** Rows and columns count from 0. */
+/** A grid of cells to paste. Rows and columns are counted from 0. */
 export class PastedCellGrid {
   rowCount = 0
   columnCount = 0
@@ -50,20 +50,20 @@ export class PastedCellGrid {
   private readonly rows: PastedCell[][] = []
   private readonly rowHeight: number
 
-  /** `rowHeight` is that of most rows where the cells are pasted, in points. */
+  /** `rowHeight` is the usual row height where the cells are pasted, in points. */
   constructor(rowHeight = standardRowHeight) {
-    // Of a sheet whose rows are hidden it is 0.
+    // The usual height is 0 on a sheet whose rows are hidden.
     this.rowHeight = rowHeight >= 1 ? rowHeight : standardRowHeight
   }
 
-  /** Made when it is asked for the first time. */
+  /** Returns the cell, which is created if it doesn't exist yet. */
   cellAt(row: number, column: number): PastedCell {
     this.rowCount = Math.max(this.rowCount, row + 1)
     this.columnCount = Math.max(this.columnCount, column + 1)
     return ((this.rows[row] ??= [])[column] ??= new PastedCell())
   }
 
-  /** A picture hides no text: it takes rows of its own. Answers how many. */
+  /** Adds a picture. It needs its own rows so that it doesn't cover any text. Returns the number of these rows. */
   addPicture(row: number, column: number, drawing: GraphicObjectBase): number {
     const height = this.rowsOfPicture(drawing)
     this.pictures.push({ row, column, drawing })
@@ -72,12 +72,12 @@ export class PastedCellGrid {
     return height
   }
 
-  /** So many rows leave room for the picture. */
+  /** Returns the number of rows that a picture needs. */
   rowsOfPicture({ props }: GraphicObjectBase): number {
     return this.rowsFor(props.spPr.xfrm.extY ?? 0)
   }
 
-  /** The same for a height in mm. */
+  /** Returns the number of rows that a height in mm needs. */
   rowsFor(height: number): number {
     return Math.max(1, Math.ceil(height / millimetresPerPoint / this.rowHeight - 0.1))
   }
@@ -89,7 +89,10 @@ export class PastedCellGrid {
   }
 }
 
-/** What one cell can't hold goes on in the cells below it. Answers the last row that was used; undefined when all had room. */
+/**
+ * Continues a text that is too long for one cell in the cells below. Returns the last row used, or undefined if the
+ * text fits into its cell.
+ */
 export function splitLongCellText(grid: PastedCellGrid, row: number, column: number): number | undefined {
   const { runs, format } = grid.cellAt(row, column)
   const { length } = textOfRuns(runs)
@@ -102,7 +105,10 @@ export function splitLongCellText(grid: PastedCellGrid, row: number, column: num
   return last
 }
 
-/** On a sheet of a workbook that nobody shows. Undefined when neither text nor charts stand in the grid. */
+/**
+ * Creates a sheet from the grid that `fill` returns, in a workbook that is never shown. Returns undefined if the grid
+ * contains neither text nor charts.
+ */
 export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined {
   return runWithoutHistory(() => {
     const grid = objectRegistry.withoutRegistration(fill)
@@ -133,7 +139,7 @@ function putCell(sheet: Worksheet, cell: PastedCell, row: number, column: number
     sheet.changeCell(row, column, changed => {
       if (whole) changed.format = styleCache.internFormat(whole)
       if (number !== undefined) changed.value = CellValue.number(number)
-      // Numbers have one font.
+      // A number can only have a single font.
       else if (hasFonts && !TypedNumberParser.parse(text)) changed.value = CellValue.runs(runs)
       else if (text !== '') changed.value = CellValue.text(text)
     })
@@ -167,14 +173,15 @@ function putPicture(sheet: Worksheet, { row, column, drawing }: PastedPicture, n
   insertDrawingIntoSheet(sheet, drawing)
 }
 
-// What lines look like
+// Borders
 
-/** In mm. */
+/** Smallest width of a medium line, in mm. */
 const mediumLine = 0.45
+/** Smallest width of a thick line, in mm. */
 const thickLine = 0.7
 const black = new RgbColor({ rgb: 0 }).share()
 
-/** Undefined for a line without a width, which is in mm. */
+/** Returns a border with a width in mm, or undefined if the width is 0. */
 export function borderOfWidth(width: number, color = black, style?: BorderStyle): BorderSide | undefined {
   if (width <= 0) return undefined
   const byWidth = width < mediumLine ? BorderStyle.thin : width < thickLine ? BorderStyle.medium : BorderStyle.thick

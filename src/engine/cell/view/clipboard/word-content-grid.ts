@@ -1,4 +1,4 @@
-/** Copied text of a document as cells: tables cell for cell, and a row for each paragraph around them. */
+/** Converts copied text of a document to cells. Tables keep their cells, and every other paragraph becomes a row. */
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
 import { readForPaste } from '../../../common/binary/word/paste-reader'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -19,8 +19,8 @@ import { borderOfWidth, buildSheet, PastedCellGrid, splitLongCellText } from './
 import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
 
 /**
- * Undefined when the payload, which comes without its prefix, is damaged, or has neither text nor charts. `rowHeight` is that of most rows where the
- * cells are pasted, in points.
+ * Returns undefined if the payload is damaged or contains neither text nor charts. `payload` has no prefix. `rowHeight`
+ * is the usual row height where the cells are pasted, in points.
  */
 export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {
   const text = readForPaste(payload)
@@ -45,7 +45,7 @@ class WordContentGridBuilder {
     this.grid = grid
   }
 
-  /** `place`: where the node begins. */
+  /** Adds the cells of `node`, which begins at `place`. */
   placeNodesInGrid(node: TableLayoutNode, place: GridPlace = { row: 0, column: 0 }): void {
     for (const child of node.children) {
       const inner = { row: place.row + child.top, column: place.column + child.left }
@@ -63,7 +63,7 @@ class WordContentGridBuilder {
     { row, column }: GridPlace,
   ): void {
     const { grid } = this
-    // It looks like the cell that it continues.
+    // A continuing cell is formatted together with the cell where it begins.
     if (cell.start) return
     const fill = cellBackground(cell)
     const align = new CellAlignment({ vertical: verticals[getCellProps(cell).VAlign ?? VAlign.Top] })
@@ -72,7 +72,7 @@ class WordContentGridBuilder {
     for (let r = row; r <= lastRow; r++) {
       for (let c = column; c <= lastColumn; c++) {
         const covered = grid.cellAt(r, c)
-        // A table around this one shows where this one has nothing.
+        // Where this table has no fill or border, those of the table around it are visible.
         const { fill: outerFill, border: outer } = covered.format ?? {}
         const border = new CellBorder({
           top: (r === row ? top : undefined) ?? outer?.top,
@@ -90,7 +90,7 @@ class WordContentGridBuilder {
     }
     const [content] = children
     const isNested = content?.children.some(({ source }) => source instanceof Table) === true
-    // What stands beside the inner table has the whole width.
+    // Content above and below the inner table extends across the full width of the cell.
     if (isNested) for (let r = row; r < row + height; r++) grid.cellAt(r, column).columnSpan = width
     else if (content?.children.length === 1 && content.width === 1) {
       Object.assign(grid.cellAt(row, column), { rowSpan: height, columnSpan: width })
@@ -101,7 +101,7 @@ class WordContentGridBuilder {
     const { grid } = this
     const { texts, link, alignment } = paragraph
     grid.rowCount = Math.max(grid.rowCount, row + paragraph.rowCount)
-    // Behind tabs, texts have cells of their own.
+    // Each text after a tab gets its own cell.
     if (texts.length > 1) grid.cellAt(row, column).columnSpan = 1
     texts.forEach((runs, i) => {
       if (runs.length === 0) return

@@ -1,7 +1,9 @@
-/** Fetches the pages of the editors with their scripts and styles, so that an editor opens from the cache later. */
+/**
+ * Loads the pages of all editors with their scripts and styles into the cache, so that an editor opens faster later.
+ */
 
 for (const folder of ['documenteditor', 'spreadsheeteditor', 'presentationeditor', 'pdfeditor']) {
-  // What cannot be fetched now is fetched when it is needed.
+  // Files that can't be loaded now are loaded when they are needed.
   fetchWithScripts(`../../${folder}/mobile/index.html`).catch(() => {})
 }
 

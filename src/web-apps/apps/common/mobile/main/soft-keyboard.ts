@@ -3,13 +3,16 @@ import type { TextInputArea } from '../../../../../engine/common/input/text-inpu
 import type { PanelName } from './main-panels'
 import type { ApplicationServices } from '../services/application-services'
 
-/** A press on these would take the focus, and the keyboard with it, from whoever types and only wants to undo or to paste. */
+/**
+ * Buttons that must not take the focus when they are pressed. Otherwise the keyboard would close when the user only
+ * wants to undo or paste.
+ */
 const buttonsBesideText = '.main-bar, .pop-menu'
 
-/** Like dialogs, they need the keyboard's room. */
+/** Panels that need the space of the keyboard, like dialogs. */
 const panels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth', 'navigation', 'comments', 'plugin']
 
-/** Whoever types goes on typing after he has used a button, a menu or a panel. */
+/** Lets the user continue typing after using a button, a menu or a panel. */
 export function keepKeyboard(
   { mainPanels, dialogs, stores, extension }: ApplicationServices,
   textInput: TextInputArea,
@@ -28,10 +31,11 @@ export function keepKeyboard(
       extension.holdCellInput(isCovered)
       textInput.isKeyboardHeld = isCovered
       if (!isCovered) return goOn?.()
-      // That of the document, or one in which a cell is edited. Some phones leave the focus there without a keyboard.
+      // The text field of the document, or one in which a cell is edited. Some phones leave the focus there although
+      // the keyboard is closed.
       const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
       const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart || textInput.isTypedByKeys
-      // A cell that is only selected takes keys alone, of a keyboard beside the phone.
+      // A cell that is only selected accepts keys from a hardware keyboard, but doesn't open the one on the screen.
       if (field?.inputMode === 'none') goOn = () => textInput.focusAsNeeded()
       else goOn = field && hasKeyboard ? () => textInput.showKeyboard() : undefined
       field?.blur()

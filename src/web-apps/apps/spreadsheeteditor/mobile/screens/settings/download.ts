@@ -1,4 +1,4 @@
-/** Saving the workbook in other formats. */
+/** Saves the workbook in other formats. */
 import {
   c_oZylFileType,
   extensionOfFileType,
@@ -12,19 +12,19 @@ import { spreadsheetOf } from '../../controller/spreadsheet'
 
 declare module '../../../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    /** A file of plain text is to be written: the user is asked how. */
+    /** Triggered before a plain text file is written, to ask the user for its encoding and delimiter. */
     openEncoding: [kind: number, choices: CsvOptions, mode: number, options: zyl_CDownloadOptions]
   }
 }
 
-/** Which plain text the choices are for. */
+/** Value of `kind` in `openEncoding` for a CSV file. */
 const CSV = 0
 
 export function downloadName(type: FileType): string {
   return extensionOfFileType(type).toUpperCase()
 }
 
-/** A table of plain text keeps little of a workbook, so the user is asked first. */
+/** Saves the workbook in another format. The user must confirm CSV, because it keeps little of a workbook. */
 export async function onSaveFormat(services: ApplicationServices, format: FileType | undefined): Promise<void> {
   const { mainPanels, dialogs, translation, notifications } = services
   const editor = spreadsheetOf(services)
