@@ -7,10 +7,10 @@ import type { SlideCover } from '../view/slide-cover'
 import type { SlideEditorPage } from '../view/slide-editor-page'
 import { AnimationPlayer } from './animation-player'
 
-/** Effects that are played over the slide on which somebody edits them. */
+/** A preview of effects, played on top of the slide in the editor. */
 export class EffectPreview implements SlideCover {
   readonly player: AnimationPlayer
-  /** From the numbers of the effects that are played to those of the slide. */
+  /** Maps the numbers of the effects in the preview to their numbers on the slide. */
   readonly sources: ReadonlyMap<number, number>
   private readonly page: SlideEditorPage
   private readonly preview: ReturnType<SlideEditorPage['openPreview']>
@@ -46,11 +46,14 @@ export class EffectPreview implements SlideCover {
     whileExportingPicture(() => player.draw(graphics))
     context.restore()
     this.redrawn?.()
-    // What has no end is played once here.
+    // The preview closes when it is finished. Effects without an end are played once in it.
     if (player.isFinished && page.cover === this) page.cover = undefined
   }
 
-  /** The effect that began last, by its number on the slide, and how long ago its group has begun, in ms. */
+  /**
+   * The first effect of the group that began last, by its number on the slide, and the time since that group began, in
+   * ms.
+   */
   get playing(): { readonly effect: number; readonly elapsed: number } | undefined {
     const { run } = this.player
     const click = run.root.children.find(node => node.isMainSequence)?.children[0]
@@ -70,7 +73,9 @@ export class EffectPreview implements SlideCover {
   }
 }
 
-/** Plays the selected effects, or all of the slide. False where there are none. */
+/**
+ * Plays the selected effects of the current slide, or all of them if none is selected. Returns false if there are none.
+ */
 export function playEffects(page: SlideEditorPage, redrawn?: () => void): boolean {
   const timing = currentTiming(page.presentation)
   const selected = page.presentation.currentDrawings?.selectedEffects

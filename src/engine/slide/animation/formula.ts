@@ -1,6 +1,6 @@
-/** The formulas in which animations say where things are: "#ppt_x+(cos(-2*pi*(1-$))*-#ppt_x)*(1-$)". */
+/** Evaluates the formulas that animations use for positions, such as "#ppt_x+(cos(-2*pi*(1-$))*-#ppt_x)*(1-$)". */
 
-/** What a name stands for; undefined where it has no number. */
+/** Values of a formula's variables by name. A formula that uses an undefined value is invalid. */
 export type Variables = Readonly<Record<string, number | undefined>>
 
 const longestFormula = 1000
@@ -30,7 +30,7 @@ const functions: Readonly<Record<string, (...values: readonly number[]) => numbe
 }
 const constants: Readonly<Record<string, number>> = { pi: Math.PI, e: Math.E }
 
-/** "cos" stands at the beginning of "cosh". */
+/** Sorts names by length, longest first, so that "cosh" is not read as "cos". */
 const longestFirst = (names: readonly string[]): string[] => [...names].sort((a, b) => b.length - a.length)
 const functionNames = longestFirst(Object.keys(functions))
 const constantNames = longestFirst(Object.keys(constants))
@@ -59,7 +59,7 @@ export class Tokenizer {
     this.variableNames = longestFirst(Object.keys(variables))
   }
 
-  /** Undefined at the end, and where nothing known stands. */
+  /** Returns the next token, or undefined at the end and before unknown text. */
   nextToken(): Token | undefined {
     const { text } = this
     while (text[this.position] === ' ') this.position++
@@ -95,14 +95,14 @@ export class Tokenizer {
   }
 }
 
-/** Undefined for what is no formula, and where the result is no number. */
+/** Returns the value of a formula, or undefined if it is invalid or its result is not a finite number. */
 export function evaluate(text: string, variables: Variables): number | undefined {
   if (text.length > longestFormula) return undefined
   const value = new Reader(new Tokenizer(text, variables), variables).read()
   return Number.isFinite(value) ? value : undefined
 }
 
-/** Answers NaN for everything that it can't read. */
+/** Parses and evaluates a formula. The result is NaN if anything in it is invalid. */
 class Reader {
   private readonly tokens: Tokenizer
   private readonly variables: Variables
@@ -159,7 +159,7 @@ class Reader {
 
   private power(): number {
     let value = this.operand()
-    // From left to right, with a sign before each exponent.
+    // Powers are evaluated from left to right, and each exponent can have a minus sign.
     while (this.takeOperator('^')) value **= (this.takeOperator('-') ? -1 : 1) * this.operand()
     return value
   }
@@ -176,7 +176,9 @@ class Reader {
     return functions[token.name]?.(...this.inBrackets()) ?? NaN
   }
 
-  /** From behind the opening bracket. Empty where the closing one is missing. */
+  /**
+   * Reads the values between an opening bracket, which has been read, and its closing one. Empty if that is missing.
+   */
   private inBrackets(): number[] {
     if (++this.depth > deepestBracket) return []
     const values = [this.sum()]

@@ -10,7 +10,7 @@ import { childrenOf, targetOf } from '../model/timing/tree-walks'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A sound or film of the show has to stop, or to wait. */
+    /** Called when a sound or film of the slide show must stop or pause. */
     zyl_onMediaStop: [drawingId: string, isPause: boolean]
   }
 }
@@ -18,7 +18,7 @@ declare module '../../common/editor/event-registry' {
 const wholeInFiles = 1000
 const playFrom = /^playFrom\(([\d.]*)\)$/
 
-/** How the sound or film of a drawing is played, as the slide says it. Undefined for drawings without any. */
+/** Returns how a slide plays the sound or film of a drawing, or undefined if the drawing has none. */
 export function getMediaData(slide: Slide, drawing: GraphicObjectBase): CMediaPlayback | undefined {
   if (!drawing.props.nonVisual.nvPr.media) return undefined
   const media = new CMediaPlayback(drawing)
@@ -43,7 +43,7 @@ function findMedia(node: TimeNode, drawing: string): TimeNode | undefined {
   return undefined
 }
 
-/** The host plays films, where `play` says. Nobody waits for them. */
+/** Runs a media command of the animations. The host plays the film through `play`, and nothing waits for its end. */
 export function runMediaCommand(slide: Slide, node: TimeNode, play?: (media: CMediaPlayback) => void): void {
   if (!(node instanceof CCommandNode)) return
   const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')

@@ -1,4 +1,4 @@
-/** What fingers do with motion paths: they are moved by their line, resized and turned by the handles around them. */
+/** Dragging motion paths: their line moves them, and the handles around them resize and rotate them. */
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import {
   getResizeCursor,
@@ -25,12 +25,15 @@ interface PathHandle extends Point {
   readonly index: HandleIndex | typeof rotationHandleIndex
 }
 
-/** Paths that are lower or narrower, in mm, are lines. */
+/** Width or height, in mm, up to which a path counts as a straight line. */
 const flat = 0.1
-/** Nobody could enlarge a path again that has become a point. */
+/** Smallest factor by which one drag can shrink a path. A path that became a point could not be enlarged again. */
 const smallestFactor = 0.02
 
-/** On the slide: the corners of its box, or the ends of a level or upright line, and the one that turns it. */
+/**
+ * Returns the handles of a path on the slide: the corners of its box, or the ends of a horizontal or vertical line, and
+ * the rotation handle.
+ */
 function handlesOf({ bounds: { left, top, w, h } }: MotionPathTrack): readonly PathHandle[] {
   const handles: PathHandle[] = [{ index: rotationHandleIndex, x: left + w / 2, y: top - hitDistances.rotationHandle }]
   handleSides.forEach(([sideX, sideY], place) => {
@@ -50,12 +53,12 @@ export function drawPathFrame(track: MotionPathTrack, drawer: TrackDrawer): void
   })
 }
 
-/** What a drag from one point to another makes of the path. */
+/** Returns the transform that a drag from one point to another applies to a path. */
 type PathChange = (from: Point, to: Point) => Matrix2D
 
 const move: PathChange = (from, to) => new Matrix2D().translate(to.x - from.x, to.y - from.y)
 
-/** Around its middle. */
+/** Returns a change that rotates the path around its centre. */
 function turn({ bounds: { left, top, w, h } }: MotionPathTrack): PathChange {
   const [x, y] = [left + w / 2, top + h / 2]
   const angleOf = (point: Point): number => Math.atan2(point.y - y, point.x - x)
@@ -66,7 +69,7 @@ function turn({ bounds: { left, top, w, h } }: MotionPathTrack): PathChange {
       .translate(x, y)
 }
 
-/** What lies opposite stays where it is. */
+/** Returns a change that resizes the path. The side or corner opposite the handle stays in place. */
 function resize({ bounds: { left, top, w, h } }: MotionPathTrack, handle: HandleIndex): PathChange {
   const [sideX, sideY] = handleSides[handle]
   const [x, y] = [left + ((1 - sideX) / 2) * w, top + ((1 - sideY) / 2) * h]
@@ -82,7 +85,10 @@ function resize({ bounds: { left, top, w, h } }: MotionPathTrack, handle: Handle
       .translate(x, y)
 }
 
-/** A press on a path selects its effect, which a key can remove then. `selected`: the effects whose paths have handles. */
+/**
+ * Handles a press on a motion path: selects its effect, so that a key can remove it, and prepares a drag. `selected`
+ * contains the effects whose paths have handles.
+ */
 export function pressMotionPath(
   editor: PresentationEditor,
   controller: GraphicObjectsController,

@@ -29,19 +29,19 @@ const lineColor = 64
 const digits = 5
 const onPage: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
 
-/** The path along which an effect moves its drawing, where people see it on the slide and drag it. */
+/** The path along which an effect moves its drawing, as it is shown and dragged on the slide. */
 export class MotionPathTrack implements DrawingTrack, Preview {
   readonly drawing = undefined
   readonly page = 0
   readonly pen = undefined
-  /** By its number in the timing of the slide. */
+  /** Number of the effect in the timing of the slide. */
   readonly effect: number
   private readonly node: CMotionAnimation
   private readonly presentation: CPresentation
   private readonly commands: readonly MotionCommand[]
-  /** From which the path counts, in mm. */
+  /** Origin of the path's coordinates, in mm on the slide. */
   private readonly start: Point
-  /** What a drag has made of it so far, in mm on the slide. */
+  /** Transform of the current drag, in mm on the slide. */
   private change: Readonly<Matrix2D> = onPage
 
   constructor(presentation: CPresentation, effect: number, node: CMotionAnimation, { bounds }: GraphicObjectBase) {
@@ -54,7 +54,7 @@ export class MotionPathTrack implements DrawingTrack, Preview {
     this.start = isRelative ? { x: (left + right) / 2, y: (top + bottom) / 2 } : { x: 0, y: 0 }
   }
 
-  /** In mm on the slide, as of now. */
+  /** Converts coordinates from fractions of the slide to mm on the slide, including the current drag. */
   private place(shares: readonly number[]): number[] {
     const { start, change, presentation } = this
     const { width, height } = presentation.size
@@ -78,7 +78,7 @@ export class MotionPathTrack implements DrawingTrack, Preview {
     this.change = change
   }
 
-  /** A path that somebody has dragged is no preset any more. */
+  /** Saves the dragged path in the effect, which is no longer a preset then. */
   end(): void {
     const { node, effect, presentation } = this
     const timing = currentTiming(presentation)
@@ -108,7 +108,7 @@ export class MotionPathTrack implements DrawingTrack, Preview {
     return [...steps, 'E'].join(' ')
   }
 
-  // What is seen
+  // Painting
 
   paint(renderer: RendererBase): void {
     renderer.setTransformMatrix(onPage)

@@ -2,7 +2,7 @@ import { measurePath } from '../../common/drawing/geometry/path-length'
 import { PathCommandId } from '../../common/drawing/geometry/path-commands'
 import type { Point } from '../../common/graphics/matrix-2d'
 
-/** A step of a path, in shares of the slide. */
+/** A command of a motion path. Its coordinates are fractions of the slide's width and height. */
 export interface MotionCommand {
   readonly letter: 'M' | 'L' | 'C' | 'Z'
   readonly numbers: readonly number[]
@@ -12,7 +12,10 @@ const lengths = { M: 2, L: 2, C: 6, Z: 0 } as const
 const piece = /([a-z])|[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/gi
 const mostCommands = 10_000
 
-/** Small letters count from where the path is. "E" ends it, and so does everything that nobody knows. */
+/**
+ * Parses a path such as "M 0 0 L 0.25 0 E". Lower-case letters are relative to the current point. "E" and unknown
+ * letters end the path.
+ */
 export function parsePath(text: string): readonly MotionCommand[] {
   const commands: MotionCommand[] = []
   let letter: string | undefined
@@ -51,7 +54,7 @@ export function parsePath(text: string): readonly MotionCommand[] {
 interface Segment extends MotionCommand {
   readonly from: Point
   readonly to: Point
-  /** With all before it. */
+  /** Length of the path up to the end of this segment. */
   readonly length: number
 }
 
@@ -78,7 +81,9 @@ export class MotionPath {
     this.segments = segments
   }
 
-  /** In shares of the slide. Undefined for a path without commands. */
+  /**
+   * Returns the point at a progress from 0 to 1, in fractions of the slide, or undefined if the path has no commands.
+   */
   pointAt(progress: number): Point | undefined {
     const { segments } = this
     const last = segments.at(-1)

@@ -1,4 +1,4 @@
-/** Shapes that are painted anew while they move: that costs a tenth of what their turned pictures would. */
+/** Paints shapes again while they move, which takes a tenth of the time that drawing their rotated pictures would. */
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import type { CFillSpec } from '../../common/drawing/format/fills'
 import { drawOutline, drawShadow } from '../../common/drawing/objects/draw-shape'
@@ -10,7 +10,7 @@ import { isVisible } from '../../common/graphics/shape-painter'
 import { nameDrawing, type NamedDrawing } from './animation-textures'
 import { textOf } from './split-text'
 
-/** What of a shape is no outline in colours, and so keeps its pictures. */
+/** The parts of a shape that are not painted again while it moves, but drawn from pictures. */
 export interface PicturedPieces {
   readonly shadow: NamedDrawing | undefined
   readonly text: NamedDrawing | undefined
@@ -26,7 +26,10 @@ export function picturedPieces(shape: Shape): PicturedPieces {
 
 const colorFills: ReadonlySet<unknown> = new Set([c_oZylFill.FILL_TYPE_SOLID, c_oZylFill.FILL_TYPE_GRADIENT])
 
-/** An outline in colours, which throws the same shadow as ever. */
+/**
+ * Whether a drawing is a shape of plain colours or gradients that can be painted again with `paint` without changing
+ * its shadow.
+ */
 export function canBePainted(drawing: NamedDrawing, paint: Paint | undefined): drawing is Shape {
   if (!(drawing instanceof Shape)) return false
   const { brush, pen, shadow } = drawing

@@ -3,7 +3,10 @@ import type { RunningNode } from './running-node'
 
 const tolerance = 1e-5
 
-/** "time,value" pairs bend the progress; undefined where they have nothing to say. */
+/**
+ * Applies a time filter such as "0,0;0.5,1;1,0", a list of "time,value" pairs, to the progress. Returns undefined if
+ * the filter is invalid or ends before `progress`.
+ */
 export function filterTime(filter: string, progress: number): number | undefined {
   let before: readonly [number, number] | undefined
   for (const pair of filter.split(';')) {
@@ -21,7 +24,10 @@ export function filterTime(filter: string, progress: number): number | undefined
   return undefined
 }
 
-/** How far a behaviour is, from 0 to 1 in each pass. `offset`: so much later its target begins than the node itself. */
+/**
+ * Returns how far a behaviour is in its current pass, from 0 to 1. `offset` says how much later its target begins than
+ * the node itself, in ms.
+ */
 export function getProgress(node: RunningNode, time: number, offset = 0): number {
   const { props, effect, state, begin, count } = node
   const reverses = props.autoRev === true || effect?.props.autoRev === true
@@ -35,7 +41,7 @@ export function getProgress(node: RunningNode, time: number, offset = 0): number
   return bend(node, reverses ? (progress <= 0.5 ? 2 * progress : 2 * (1 - progress)) : progress)
 }
 
-/** A count of 2.5 stops in the middle. */
+/** Returns where the last pass stops: 0.5 for a count of 2.5, 1 for a whole count. */
 function partOfLastPass(count: number): number {
   const rest = count % 1
   return Number.isFinite(rest) && rest > tolerance ? rest : 1

@@ -6,28 +6,29 @@ import { childrenOf, isContainer, isEffect, propsOf, timeOf } from '../model/tim
 
 const once = 1000
 
-/** What becomes of a node while its slide is played. Moments are in ms of the player's time. */
+/** A node of the timing tree while its slide is played. All times are in ms since the player's start. */
 export class RunningNode {
   readonly node: TimeNode
   readonly props: Readonly<CTimeNodeProps>
   readonly parent: RunningNode | undefined
-  /** Its place among its parent's children. */
+  /** Position among the children of the parent. */
   readonly index: number
   readonly children: readonly RunningNode[]
-  /** The effect that it belongs to, or is. */
+  /** The effect that contains this node, or the node itself if it is an effect. */
   readonly effect: RunningNode | undefined
 
   state: 'idle' | 'active' | 'ended' = 'idle'
-  /** When its turn came. Its own delay follows: meanwhile it counts as active. */
+  /** Time at which the node's turn came. Its own delay follows, during which it already counts as active. */
   triggered = NaN
   begin = NaN
   end = NaN
-  /** When the current pass began, and how many there were before. */
+  /** Time at which the current pass began. */
   passBegin = NaN
+  /** Number of passes before the current one. */
   passes = 0
-  /** Nothing in it will ever happen by itself again. */
+  /** Whether nothing in this node will happen again by itself. */
   isOver = false
-  /** How much longer it takes because its words or letters come one by one. */
+  /** Additional duration, in ms, of an effect that moves words or letters one after another. */
   extraTime = 0
 
   constructor(node: TimeNode, parent?: RunningNode, index = 0) {
@@ -43,7 +44,7 @@ export class RunningNode {
     return isContainer(this.node)
   }
 
-  /** Those that can begin or end now: in a sequence, whoever comes later waits. */
+  /** Children that can begin or end now. In a sequence, the later ones wait for their turn. */
   get turns(): readonly RunningNode[] {
     const { children } = this
     if (!(this.node instanceof CSequenceNode)) return children
@@ -52,7 +53,7 @@ export class RunningNode {
     return first < 0 ? [] : children.slice(first, next < 0 ? children.length : next + 1)
   }
 
-  /** The one that it belongs to, or is. */
+  /** The sequence that contains this node, or the node itself if it is a sequence. */
   get sequence(): RunningNode | undefined {
     return this.parent?.parent ? this.parent.sequence : this
   }
@@ -61,19 +62,19 @@ export class RunningNode {
     return this.props.nodeType === TimeNodeType.mainSeq
   }
 
-  /** One pass, in ms; Infinity without an end, undefined where the children say it. */
+  /** Duration of one pass, in ms. Infinity without an end, undefined if the children determine it. */
   get duration(): number | undefined {
     const { dur } = this.props
     return dur === undefined ? (this.isContainer ? undefined : 0) : timeOf(dur)
   }
 
-  /** How often it runs, perhaps not to the end in the last pass. Infinity without an end. */
+  /** Number of passes, such as 2.5 if the last one stops in the middle. Infinity without an end. */
   get count(): number {
     const count = repeatOf(this.node)
     return count < 0 ? Infinity : count / once
   }
 
-  /** Nobody waits for it. */
+  /** Whether the node runs without an end, so that nothing waits for it. */
   get isEndless(): boolean {
     return this.state === 'active' && (this.count === Infinity || this.duration === Infinity) && !this.isSequenceLike
   }
@@ -82,7 +83,7 @@ export class RunningNode {
     return this.isMainSequence || this.parent === undefined
   }
 
-  /** Its effect takes everything back after its end. */
+  /** Whether the node has ended and its effect undoes all changes after its end. */
   get isRewound(): boolean {
     return this.state === 'ended' && this.effect?.props.fill === TimeNodeFill.remove
   }
@@ -97,7 +98,7 @@ export class RunningNode {
     for (const child of this.children) child.reset()
   }
 
-  /** The next pass: all that is in it begins anew. `missed`: so many are left out. */
+  /** Begins the next pass and resets everything in it. `missed` is the number of passes that are skipped. */
   repeat(at: number, missed = 0): void {
     this.passes += 1 + missed
     this.passBegin = at + missed * (at - this.passBegin)
@@ -112,7 +113,7 @@ export class RunningNode {
     for (const child of this.children) child.reset()
   }
 
-  /** What has no end goes on, unless somebody ends it by force. */
+  /** Ends the node and everything in it. Endless children continue unless `isForced` is true. */
   finish(at: number, isForced: boolean): void {
     if (this.state === 'active') {
       this.state = 'ended'
@@ -122,7 +123,7 @@ export class RunningNode {
     this.isOver = this.state === 'ended' && this.children.every(child => child.isOver || child.state === 'idle')
   }
 
-  /** Moves all that has happened so much earlier. */
+  /** Moves everything that has happened `time` ms earlier. */
   shift(time: number): void {
     this.triggered -= time
     this.begin -= time

@@ -21,20 +21,20 @@ import { findMask } from './masks/filters'
 import { canBePainted, paintMoved, picturedPieces, type PicturedPieces } from './painted-shapes'
 import type { AnimatedDrawing, AnimatedPart } from './split-text'
 
-/** A moment of the animations. */
+/** The state of the animations at one moment. */
 export interface ShownMoment {
   readonly store: AnimationSheetStore
-  /** Whether the target is there at all. */
+  /** Whether the target is visible at this moment. */
   readonly isShown: (target: AnimationTarget) => boolean
   readonly isMoving: boolean
 }
 
-/** Draws a slide in the middle of its animations. What stands still between two of them is one picture. */
+/** Draws a slide while its animations are played. Neighbouring drawings that are not animated share one picture. */
 export class SlideLayers {
   private readonly textures = new AnimationTextureCache()
   private readonly layers: readonly (NamedDrawing | AnimatedDrawing)[]
   private readonly area: Readonly<DrawingBounds>
-  /** Of shapes that are painted anew while they turn. */
+  /** Shadows and texts of the shapes that are painted again while they move. */
   private readonly pieces = new Map<Shape, PicturedPieces>()
 
   constructor(slide: Slide, animated: readonly AnimatedDrawing[]) {
@@ -77,7 +77,10 @@ export class SlideLayers {
     }
   }
 
-  /** `inside`: a picture of the whole drawing, which is moved and masked later. */
+  /**
+   * Draws the parts of a drawing. `inside` means that they go into a picture of the whole drawing, which is moved and
+   * masked later.
+   */
   private drawParts(
     graphics: CanvasGraphics,
     { parts, whole }: AnimatedDrawing,
@@ -94,7 +97,7 @@ export class SlideLayers {
     }
   }
 
-  /** Masks cover the drawing as one, not each of its lines. */
+  /** Draws a drawing through a mask that covers it as a whole instead of each of its lines. */
   private drawMasked(graphics: CanvasGraphics, layer: AnimatedDrawing, moment: ShownMoment): void {
     const { whole, drawing } = layer
     const scale = graphics.coordinateTransform.a
@@ -119,7 +122,8 @@ export class SlideLayers {
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
     const paint = paints.find(held => held !== undefined)
     const transform = transformOf(movers, store)
-    // The picture of a shadow takes as long to turn as that of the whole shape.
+    // Turning the picture of a shadow takes as long as turning that of the whole shape, so a shape with a shadow is not
+    // painted again.
     const isAnew = paint ?? (transform && !(drawing instanceof Shape && drawing.shadow))
     if (isAnew && canBePainted(drawing, paint) && movers.every(target => isOpaque(store.sheetOf(target)))) {
       const { shadow, text } = this.piecesOf(drawing)
@@ -138,7 +142,7 @@ export class SlideLayers {
     else if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
   }
 
-  /** What rests enlarged is drawn anew, with more pixels. */
+  /** Returns the pixel scale for a picture. A drawing that is enlarged and no longer moves gets more pixels. */
   private requestFor(
     { coordinateTransform }: CanvasGraphics,
     { isMoving }: ShownMoment,
@@ -171,7 +175,7 @@ export class SlideLayers {
     if (alpha > 0) drawTexture(graphics, picture, transformOf(targets, store), alpha)
   }
 
-  /** Effects that are over have left their working copies. */
+  /** Frees the working copies of effects that are over. */
   freeCopies(): void {
     this.textures.freeCopies()
   }
@@ -181,7 +185,10 @@ export class SlideLayers {
   }
 }
 
-/** Where memory is short, a picture has too few pixels, or there is none: what moves can do with that. */
+/**
+ * Draws something that does not move. Without a picture, or with one of too few pixels because memory is short, the
+ * drawing itself is drawn.
+ */
 function drawStill(
   graphics: CanvasGraphics,
   drawing: NamedDrawing,
@@ -195,7 +202,7 @@ function drawStill(
   graphics.skipsText = skipsText
 }
 
-/** From the inside out. Undefined for what stands where it always does. */
+/** Combines the transforms of the targets, from the inside out. Returns undefined if nothing is moved. */
 function transformOf(targets: readonly AnimationTarget[], store: AnimationSheetStore): Matrix2D | undefined {
   let transform: Matrix2D | undefined
   for (const target of targets) {
@@ -205,14 +212,14 @@ function transformOf(targets: readonly AnimationTarget[], store: AnimationSheetS
   return transform
 }
 
-/** Less than what anybody sees, in mm and as a factor. */
+/** Largest difference that nobody sees, in mm and as a factor. */
 const nothing = 1e-6
 
 function isIdentity({ a, b, c, d, e, f }: Readonly<Matrix2D>): boolean {
   return [a - 1, b, c, d - 1, e, f].every(value => Math.abs(value) < nothing)
 }
 
-/** The target looks as if there were no animations. */
+/** Whether the target looks as it does without animations. */
 function isAtRest(target: AnimationTarget, { store, isShown }: ShownMoment): boolean {
   const sheet = store.sheetOf(target)
   const transform = store.getTransform(target)
@@ -224,7 +231,7 @@ function isAtRest(target: AnimationTarget, { store, isShown }: ShownMoment): boo
 
 const tolerance = 0.01
 
-/** By how much a drawing that rests needs more pixels. */
+/** Returns how many times more pixels per mm an enlarged drawing needs, at least 1. */
 function enlargementOf(transform: Readonly<Matrix2D> | undefined): number {
   if (!transform) return 1
   const { a, b, c, d } = transform
@@ -236,7 +243,7 @@ function isOpaque(sheet: AttributeSheet): boolean {
   return !isMasked(sheet) && opacityOf(sheet.get('effect')) === 1 && (sheet.get('opacity') ?? 1) === 1
 }
 
-/** A part of it is covered. */
+/** Whether an effect hides a part of the drawing. */
 function isMasked(sheet: AttributeSheet): boolean {
   const effect = sheet.get('effect')
   if (typeof effect !== 'object' || !('filter' in effect)) return false
@@ -248,7 +255,7 @@ interface FilteredPicture {
   readonly alpha: number
 }
 
-/** How much of a picture its filter lets through. */
+/** Returns the opacity that an effect gives a picture. It is 1 while a mask hides a part of the picture instead. */
 export function opacityOf(effect: SheetValue | undefined): number {
   if (typeof effect !== 'object' || !('filter' in effect)) return 1
   const { progress, mode, filter } = effect

@@ -1,4 +1,4 @@
-/** Cuts drawings into the parts that animations move by themselves. */
+/** Splits drawings into the parts that animations move separately. */
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
@@ -13,25 +13,25 @@ import type { AnimationTarget, TargetBehaviour } from './attribute-sheets'
 import type { RunningNode } from './running-node'
 import { recordText, type RecordedParagraph, type TextGrain, type TextPieceDrawing } from './text-pieces'
 
-/** What is drawn as one picture. */
+/** A part of a drawing that is drawn as one picture. */
 export interface AnimatedPart {
   readonly drawing: NamedDrawing
   readonly noText?: boolean
-  /** What moves it, from the inside out: a word, its paragraph, the whole drawing. */
+  /** The targets whose animations move this part, from the inside out: a word, its paragraph, the whole drawing. */
   readonly targets: readonly AnimationTarget[]
-  /** Drawn in its place as long as one of them is not where it belongs. */
+  /** Words or letters that are drawn instead of this part while any of them is animated. */
   readonly pieces?: readonly AnimatedPart[]
 }
 
 export interface AnimatedDrawing {
   readonly drawing: GraphicObjectBase
-  /** From back to front. */
+  /** Parts from back to front. */
   readonly parts: readonly AnimatedPart[]
-  /** The drawing with all that is in it. */
+  /** The drawing with everything in it. */
   readonly whole: AnimationTarget
 }
 
-/** Which behaviours each target has, by its key. */
+/** The behaviours of each target, by the target's key. */
 export type BehavioursByTarget = Map<string, TargetBehaviour[]>
 
 const grains: ReadonlyMap<unknown, TextGrain> = new Map<unknown, TextGrain>([
@@ -42,15 +42,18 @@ const grains: ReadonlyMap<unknown, TextGrain> = new Map<unknown, TextGrain>([
 const outlineKey = (id: string): string => `${id} outline`
 const paragraphKey = (id: string, paragraph: number): string => `${id} paragraph ${paragraph}`
 
-/** A behaviour as the drawing sees it. */
+/** A behaviour with the part of a drawing that it animates. */
 interface Meant {
   readonly node: RunningNode
   readonly target: Readonly<CShapeTarget>
-  /** The words or letters of the text come one after the other. */
+  /** Whether words or letters move one after another. Undefined if the text moves as one. */
   readonly grain: TextGrain | undefined
 }
 
-/** Finds the parts of each animated drawing. The nodes learn how much longer they take for all words or letters. */
+/**
+ * Splits each animated drawing into its parts and fills `behaviours`. Sets the extra time of nodes that animate words
+ * or letters one after another.
+ */
 export function splitAnimatedDrawings(
   root: RunningNode,
   drawings: readonly GraphicObjectBase[],
@@ -97,8 +100,8 @@ function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: 
 }
 
 /**
- * Charts and diagrams can come and go part by part. They are shown whole: with their first part they come, and with their last
- * one they go. What belongs together has the same group.
+ * Returns the behaviours that are played for a drawing. Charts and diagrams whose parts appear or disappear one by one
+ * are always shown whole: they appear with the first effect of a group (`grpId`) and disappear with the last one.
  */
 function withoutSteps(drawing: GraphicObjectBase, meant: readonly Meant[]): readonly Meant[] {
   if (drawing instanceof Shape) return meant
@@ -113,7 +116,10 @@ function withoutSteps(drawing: GraphicObjectBase, meant: readonly Meant[]): read
   return meant.filter(({ node }) => !isStep(node.effect))
 }
 
-/** The shape without its text comes first, where there is anything to see of it. */
+/**
+ * Adds the node to each word or letter, one after another. The shape without its text comes first if it has a visible
+ * outline.
+ */
 function addPieces(
   split: SplitShape,
   { node, target }: Meant,
@@ -135,9 +141,9 @@ class SplitShape {
   readonly shape: Shape
   private readonly whole: AnimationTarget
   private readonly recorded: ReturnType<typeof recordText>
-  /** Those that move by themselves, and how finely they are cut. */
+  /** Paragraphs that move separately, by index. The value says whether they are cut into words or letters. */
   private readonly paragraphs = new Map<number, TextGrain | undefined>()
-  /** The ends of ranges of characters: pieces are cut there as well. */
+  /** Animated ranges of characters. The text is also cut at their ends. */
   private readonly ranges: (readonly [first: number, end: number])[] = []
   private readonly pieces = new Map<number, readonly TextPieceDrawing[]>()
 
@@ -153,7 +159,7 @@ class SplitShape {
     if (!txEl && !grain) return
     if (txEl?.kind === TextRangeKind.charRg) this.ranges.push([txEl.st ?? 0, txEl.end ?? Infinity])
     for (const index of this.paragraphsOf(target)) {
-      // Where some want words and others letters, there are letters.
+      // If some effects need words and others letters, the paragraph is cut into letters.
       const isFine = grain === 'letter' || this.paragraphs.get(index) === 'letter'
       this.paragraphs.set(index, isFine ? 'letter' : (grain ?? this.paragraphs.get(index)))
     }
@@ -179,7 +185,7 @@ class SplitShape {
     return pieces
   }
 
-  /** Nothing for a paragraph that moves as one. */
+  /** Returns the pieces of a paragraph, or none if it moves as one. */
   private cut(index: number): readonly TextPieceDrawing[] {
     const { recorded, ranges } = this
     const paragraph = recorded?.paragraphs.find(held => held.index === index)
@@ -195,7 +201,7 @@ class SplitShape {
     return cuts.slice(1).flatMap((end, place) => recorded.range(cuts[place] ?? first, end))
   }
 
-  /** Of the paragraphs, words or letters that the target means, in their order. */
+  /** Returns the keys of the paragraphs, words or letters that a target refers to, in text order. */
   keysOf(target: Readonly<CShapeTarget>): string[] {
     const { txEl } = target
     const hasCharacters = txEl?.kind === TextRangeKind.charRg
@@ -230,7 +236,7 @@ class SplitShape {
   }
 }
 
-/** The text without its shape. Undefined where nothing is to be seen. */
+/** Returns the text of a shape as a drawing of its own, or undefined if nothing of it is visible. */
 export function textOf(shape: Shape, id: string, shows?: (paragraph: number) => boolean): NamedDrawing | undefined {
   const draw = (renderer: RendererBase): void => {
     renderer.saveState()

@@ -42,14 +42,14 @@ test.each<[TextGrain, string, string[]]>([
   ['word', ' A  b ', [' A', '  b', ' ']],
   ['letter', 'a  b c ', ['a', '  b', ' c', ' ']],
   ['word', 'One two\nthree', ['One', ' two', 'three']],
-])('a text is cut into each %s: %j', async (grain, text, expected) => {
+])('text is cut into pieces by %s: %j', async (grain, text, expected) => {
   const pieces = recordText(await shapeWith(text))!.cut(grain)
   expect(pieces.map(piece => piece.text)).toEqual(expected)
   expect(pieces.map(({ place }) => place !== undefined)).toEqual(expected.map(piece => piece.trim() !== ''))
 })
 
-test('characters are counted over the ends of lines and paragraphs', async () => {
-  // Several lines: the blank at which one wraps is a character as well.
+test('character positions count the ends of lines and paragraphs', async () => {
+  // The text has several lines, and the space at which a line wraps is a character as well.
   const long = 'word '.repeat(40).trim()
   const text = recordText(await shapeWith(`${long}\nsecond`))!
   expect(text.paragraphs[0]!.lines.length).toBeGreaterThan(2)
@@ -59,7 +59,7 @@ test('characters are counted over the ends of lines and paragraphs', async () =>
   expect(text.range(500, 600)).toEqual([])
 })
 
-test('all pieces together look like the text, each in its place', async () => {
+test('the pieces of a text look like the whole text, and each lies inside the shape', async () => {
   const shape = await shapeWith('Some words that stand\nin two paragraphs')
   const whole = darkness(paint(graphics => drawTextBody(shape, graphics)))
   for (const grain of ['word', 'letter'] as const) {
@@ -76,7 +76,7 @@ test('all pieces together look like the text, each in its place', async () => {
   expect(first + second).toBe(whole)
 })
 
-test('a drawing and its texture have the same pixels, and it is drawn only when it has to be', async () => {
+test('a drawing looks the same as its texture, which is drawn again only if necessary', async () => {
   const shape = await shapeWith('Some words')
   const textures = new AnimationTextureCache()
   const drawn: RendererBase[] = []

@@ -12,38 +12,39 @@ import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase, RendererCommand } from '../../common/graphics/renderer-base'
 import type { CRunProps } from '../../word/text/props/run-props'
 
-/** A character as it was drawn. Blanks have no outline, but count. */
+/** A character as it was drawn. Spaces have no outline, but are recorded too. */
 export interface RecordedGlyph {
   text: string
-  /** Among all characters of the text; each paragraph's end takes one more. */
+  /** Position among all characters of the text. Each paragraph end counts as one more character. */
   readonly index: number
   readonly items: TextPathItem[]
   readonly line: RecordedLine
 }
 
 interface RecordedLine {
-  /** Among the lines of the text. */
+  /** Position among the lines of the text. */
   readonly index: number
   readonly glyphs: RecordedGlyph[]
-  /** In the text's own coordinates. */
+  /** Upper edge in the coordinates of the text, in mm. */
   readonly top: number
+  /** Lower edge in the coordinates of the text, in mm. */
   readonly bottom: number
 }
 
 export interface RecordedParagraph {
-  /** The place of the paragraph in its text. */
+  /** Position of the paragraph in its text. */
   readonly index: number
   readonly lines: RecordedLine[]
 }
 
-/** How finely a text is cut. */
+/** The pieces into which a text is cut. */
 export type TextGrain = 'word' | 'letter'
 
-/** Which word or letter a piece shows; blanks alone are none. */
+/** Position of the word or letter that a piece shows. Pieces of spaces have none. */
 interface PiecePlace {
   readonly paragraph: number
   readonly line: number
-  /** Of its first character that is no blank. */
+  /** Position of the first character that is not a space. */
   readonly index: number
 }
 
@@ -53,7 +54,7 @@ interface TextLook {
   readonly colorContext: ColorContext
 }
 
-/** A part of a text that moves by itself. */
+/** A part of a text that moves separately. */
 export class TextPieceDrawing {
   readonly id: string
   readonly glyphs: readonly RecordedGlyph[]
@@ -72,12 +73,12 @@ export class TextPieceDrawing {
     return this.glyphs.map(({ text }) => text).join('')
   }
 
-  /** On the slide, as high as its lines. */
+  /** Box on the slide, in mm. It is as high as the lines of the piece. */
   get bounds(): DrawingBounds {
     return this.box.copy().transform(this.look.transform)
   }
 
-  /** The same in the text's own coordinates. */
+  /** Box in the coordinates of the text, in mm. */
   get box(): Readonly<DrawingBounds> {
     return (this.knownBox ??= this.measure())
   }
@@ -92,7 +93,7 @@ export class TextPieceDrawing {
     return others.reduce((box, other) => box.add(other), first ?? new DrawingBounds())
   }
 
-  /** `transform`: elsewhere than where it stands in its text. */
+  /** Draws the piece. `transform` can place it somewhere else than in its text. */
   draw(renderer: RendererBase, transform = this.look.transform): void {
     renderer.saveState()
     renderer.setIntegerGrid(false)
@@ -104,10 +105,10 @@ export class TextPieceDrawing {
   }
 }
 
-/** The text of a shape, drawn once and kept letter by letter. */
+/** The text of a shape, drawn once and recorded letter by letter. */
 export class RecordedText {
   readonly paragraphs: readonly RecordedParagraph[]
-  /** What lies behind the letters: shading, and the borders of paragraphs. */
+  /** What is drawn behind the letters: shading and paragraph borders. */
   readonly behind: readonly TextPathItem[]
   readonly look: TextLook
   private readonly id: string
@@ -119,14 +120,19 @@ export class RecordedText {
     this.look = look
   }
 
-  /** All words or letters in their order. Blanks belong to the piece behind them; those at the end are one of their own. */
+  /**
+   * Cuts paragraphs into words or letters. Spaces belong to the piece after them, and spaces at the end are a separate
+   * piece.
+   */
   cut(grain: TextGrain, paragraphs: Iterable<RecordedParagraph> = this.paragraphs): TextPieceDrawing[] {
     return [...paragraphs].flatMap(paragraph =>
       cutParagraph(paragraph, grain).map(({ glyphs, place }) => this.piece(glyphs, place)),
     )
   }
 
-  /** The characters from `first` up to `end`, as one piece or in many. */
+  /**
+   * Returns the characters from `first` up to, but not including, `end`: in one piece, or cut into words or letters.
+   */
   range(first: number, end: number, grain?: TextGrain): TextPieceDrawing[] {
     const inRange = this.paragraphs.flatMap(({ index, lines }) => {
       const glyphs = lines.map(line => ({
@@ -169,8 +175,8 @@ function cutParagraph({ index: paragraph, lines }: RecordedParagraph, grain: Tex
 }
 
 /**
- * Undefined for a shape without text, and where something stands in the text that can't be cut into letters: an equation, a
- * drawing, or letters that follow a form.
+ * Records the text of a shape. Returns undefined if there is no text, or if it can't be cut into letters because it is
+ * warped or contains an equation or a drawing.
  */
 export function recordText(shape: Shape): RecordedText | undefined {
   const shown = shape.shownText
@@ -199,7 +205,7 @@ const decorationLists: readonly LineList[] = [
 ]
 const objectCharacter = '\uFFFC'
 
-/** Puts each path to the character that it belongs to. */
+/** Records each drawn path with the character that it belongs to. */
 class LetterRecorder extends TextPathDrawer {
   readonly recorded = new Map<CParagraph, RecordedParagraph>()
   hasObjects = false
@@ -209,7 +215,7 @@ class LetterRecorder extends TextPathDrawer {
   private line: RecordedLine | undefined = undefined
   private lineCount = 0
   private characterCount = 0
-  /** What is drawn before the first letter of a line, such as its bullet. */
+  /** What is drawn before the first letter of a line, such as a bullet. */
   private ahead: TextPathItem[] = []
 
   constructor(paragraphs: readonly CParagraph[]) {
@@ -228,12 +234,12 @@ class LetterRecorder extends TextPathDrawer {
     super.endCommand()
   }
 
-  /** One that goes on in the next column is drawn in two parts. */
+  /** Begins a paragraph, or continues the last one: a paragraph that spans two columns is drawn in two parts. */
   private beginParagraph(): void {
     const before = this.all[this.paragraph]
     const isWhole = !before || (this.current?.lines.length ?? 0) >= before.lines.length
     if (isWhole) {
-      // Its end counts as a character.
+      // The end of a paragraph counts as a character.
       if (before) this.characterCount++
       this.paragraph++
     }

@@ -29,11 +29,11 @@ interface Given {
   readonly delay?: number
   readonly duration?: number
   readonly repeat?: number
-  /** The drawing whose press starts it. */
+  /** The drawing that starts the effect when it is pressed. */
   readonly trigger?: string
 }
 
-/** Fades for drawings with these names. */
+/** Returns a timing tree with one fade for each named drawing. */
 function rootOf(...effects: readonly Given[]): TimeNode {
   let change: TimingChange = { timing: undefined, effects: new Set() }
   for (const { name, start = 'onClick', delay = 0, duration = 500, repeat = 1000 } of effects) {
@@ -50,7 +50,7 @@ function rootOf(...effects: readonly Given[]): TimeNode {
   return renumber([rebuildSequences(undefined, lists)]).nodes[0]!
 }
 
-/** "a 0.5 b 1": how far each fade is; nothing for those that have not begun. */
+/** Returns the progress of each fade that has begun, such as "a 0.5 b 1". */
 function stateOf(run: TimingRun): string {
   const shown: string[] = []
   const visit = (node: RunningNode): void => {
@@ -64,7 +64,7 @@ function stateOf(run: TimingRun): string {
   return shown.join(' ')
 }
 
-test('a click begins what belongs to it, each at its time', () => {
+test('a click starts the effects that belong to it, each after its delay', () => {
   const run = new TimingRun(
     rootOf(
       { name: 'a', delay: 200 },
@@ -78,14 +78,14 @@ test('a click begins what belongs to it, each at its time', () => {
     return stateOf(run)
   }
   expect([at(5000), run.next(), at(5100), at(5250)]).toEqual(['', true, 'b 0.2', 'a 0.1 b 0.5'])
-  // The group after it begins when both are over, and waits.
+  // The next group begins after its own delay when both effects are over.
   expect([at(5750), at(5850), run.isFinished]).toEqual(['a 1 b 1', 'a 1 b 1 c 0.1', false])
-  // The next click does not wait for anything.
+  // The next click does not wait for the end of running effects.
   expect([run.next(), at(5900), run.isFinished]).toEqual([true, 'a 1 b 1 c 1 d 0.1', false])
   expect([run.next(), stateOf(run), run.isFinished, run.next()]).toEqual([true, 'a 1 b 1 c 1 d 1', true, false])
 })
 
-test('what waits for no click begins with the slide; back begins anew and takes one step less', () => {
+test('effects without a click start with the slide, and going back replays all steps but the last', () => {
   const run = new TimingRun(rootOf({ name: 'a', start: 'afterPrevious' }, { name: 'b' }, { name: 'c' }))
   run.advance(250)
   const first = stateOf(run)
@@ -100,7 +100,7 @@ test('what waits for no click begins with the slide; back begins anew and takes 
   expect(stateOf(run)).toBe(first)
 })
 
-test('a look ahead sees what comes next, also behind a long delay, and changes nothing', () => {
+test('looking ahead shows the next effect, even after a long delay, and changes nothing', () => {
   const run = new TimingRun(rootOf({ name: 'a', delay: 5000 }, { name: 'b', start: 'afterPrevious', delay: 9000 }))
   const seen: string[] = []
   const look = () => run.lookAhead(250, () => seen.push(stateOf(run)))
@@ -112,7 +112,7 @@ test('a look ahead sees what comes next, also behind a long delay, and changes n
   expect([seen, stateOf(run), run.now]).toEqual([['a 0.5', 'a 0.5', 'a 1 b 0.5'], 'a 1', 5500])
 })
 
-test('a press starts its sequence, and does so again after its end', () => {
+test('a press on a drawing starts its sequence, and starts it again after its end', () => {
   const run = new TimingRun(
     rootOf({ name: 'a' }, { name: 'answer', trigger: 'question' }, { name: 'more', trigger: 'question' }),
   )
@@ -128,7 +128,7 @@ test('a press starts its sequence, and does so again after its end', () => {
   expect(run.press('question')).toBe(true)
   run.advance(3250)
   expect(stateOf(run)).toBe('a 1 answer 0.5')
-  // Whoever comes back to a question does not see its answer.
+  // A slide that is shown again by going back does not show effects that a press starts.
   run.toStart()
   run.toEnd({ withPresses: false })
   expect([stateOf(run), run.press('question')]).toEqual(['a 1', true])
@@ -141,7 +141,7 @@ describe('repetitions', () => {
   test.each([
     [3000, [0.2, 0.2, 0.2, 1], 1500],
     [2500, [0.2, 0.2, 0.2, 0.5], 1250],
-  ])('%i thousandths', (repeat, expected, end) => {
+  ])('the next effect waits for a repeat count of %i thousandths', (repeat, expected, end) => {
     const run = new TimingRun(rootOf({ name: 'a', repeat }, { name: 'b', start: 'afterPrevious' }))
     run.next()
     const shown = [100, 600, 1100, end].map(time => {
@@ -152,7 +152,7 @@ describe('repetitions', () => {
     expect(stateOf(run)).toContain('b 0')
   })
 
-  test('one without an end lets others begin, and stops with the next click, or never', () => {
+  test('an endless effect lets others start, and stops with the next click or never', () => {
     const endless = rootOf(
       { name: 'a', repeat: RepeatUntil.nextClick },
       { name: 'b', start: 'afterPrevious' },
@@ -177,13 +177,13 @@ describe('repetitions', () => {
   })
 })
 
-test('where slides lead on by themselves, so do their effects', () => {
+test('effects start without clicks on a slide that advances by itself', () => {
   const run = new TimingRun(rootOf({ name: 'a' }, { name: 'b' }), { isAutomatic: true })
   run.advance(750)
   expect(stateOf(run)).toBe('a 1 b 0.5')
 })
 
-test('one jump of the clock and a thousand small ones end alike; all steps forward and back end at the start', () => {
+test('large and small clock steps have the same result, and going back through all steps leads to the start', () => {
   const random = new Random(5)
   for (let round = 0; round < 60; round++) {
     const effects = Array.from({ length: 1 + random.below(8) }, (_, i) => ({
@@ -211,7 +211,7 @@ test('one jump of the clock and a thousand small ones end alike; all steps forwa
   }
 })
 
-test('conditions that wait for each other end', () => {
+test('an effect that repeats 1000 times comes to an end', () => {
   const root = rootOf({ name: 'a', repeat: 1_000_000, duration: 10 }, { name: 'b', start: 'withPrevious' })
   const run = new TimingRun(root)
   run.next()
@@ -220,14 +220,14 @@ test('conditions that wait for each other end', () => {
   expect(propsOf(root).id).toBe(1)
 })
 
-test('an effect without an end goes on in time, also after a night', () => {
+test('an endless effect keeps its rhythm, even after ten hours', () => {
   const run = new TimingRun(rootOf({ name: 'a', duration: 10, repeat: RepeatUntil.endOfSlide }))
   run.next()
   run.advance(36_000_005)
   expect(stateOf(run)).toBe('a 0.5')
 })
 
-/** Whatever a damaged file can say about times. */
+/** Returns a random tree with contradictory times and conditions, as a damaged file can contain. */
 function damagedNode(random: Random, ids: { last: number }, depth = 0): TimeNode {
   const condition = (): CTimeCondition =>
     new CTimeCondition({
@@ -249,7 +249,7 @@ function damagedNode(random: Random, ids: { last: number }, depth = 0): TimeNode
   return random.below(2) ? new CParallelNode({ cTn }) : new CSequenceNode({ cTn, nextCondLst: [condition()] })
 }
 
-test('damaged trees come to an end', () => {
+test('playing a damaged timing tree comes to an end', () => {
   const random = new Random(7)
   for (let round = 0; round < 150; round++) {
     const cTn = new CTimeNodeProps({ dur: 'indefinite', childTnLst: [damagedNode(random, { last: 1 })] })
@@ -268,6 +268,6 @@ test.each([
   ['0,0;x,1', 0.5, undefined],
   ['0.5,1', 0.2, 0.2],
   ['0,0;0.5,1', 0.8, undefined],
-])('the time filter %s makes %d %s', (filter, progress, expected) => {
+])('the time filter %s turns a progress of %d into %s', (filter, progress, expected) => {
   expect(filterTime(filter, progress)).toBe(expected)
 })

@@ -7,40 +7,46 @@ import { RunningNode } from './running-node'
 import { getEnd, getStart } from './triggers'
 
 interface RunOptions {
-  /** Steps come by themselves, each when the one before is over. */
+  /** Whether each step begins by itself when the previous one is over. */
   readonly isAutomatic?: boolean
-  /** A node has begun: `isPassedOver` says that nobody sees it. */
+  /** Called when a node has begun. `isPassedOver` is true if the player jumps over this moment or only looks ahead. */
   readonly onBegin?: (node: RunningNode, isPassedOver: boolean) => void
-  /** Sees the tree before anything begins. */
+  /** Called with the tree before anything begins. */
   readonly prepare?: (root: RunningNode) => void
 }
 
-/** A press on a drawing, or a step forward where there is none. */
+/** A press on a drawing, or a step forward if `drawing` is undefined. */
 interface OuterEvent {
   readonly drawing?: string
+  /** The nodes that have reacted to the event. */
   readonly nodes: Set<RunningNode>
 }
 
-/** More changes at one moment than any tree has: conditions wait for each other in a circle. */
+/**
+ * Number of rounds of changes allowed at one moment. More are needed only if conditions wait for each other in a
+ * circle.
+ */
 const mostRounds = 1000
-/** Whoever was away for longer sees the last pass of what repeats, and none of those before. */
+/**
+ * Number of missed passes of a repeating node that are still played one by one. If more were missed, they are skipped.
+ */
 const mostPasses = 100
-/** So often something begins or ends until a damaged tree is given up. */
+/** Number of moments after which playing a damaged tree is given up. */
 const mostMoments = 10_000
 
 /**
- * The tree of a slide's animations while it is played. It goes from one moment at which something begins or ends to the next, so
- * that late frames change nothing.
+ * The timing tree of a slide while it is played. It goes from one moment at which something begins or ends to the next,
+ * so late frames change nothing.
  */
 export class TimingRun {
   readonly root: RunningNode
   now = 0
-  /** So many clicks have begun something in the main sequence. */
+  /** Number of steps that have begun in the main sequence. */
   private steps = 0
   private readonly options: RunOptions
   private readonly nodes = new Map<number, RunningNode>()
   private isPassedOver = false
-  /** The moment up to which it plays now. */
+  /** Time up to which the tree is being played, in ms. */
   private goal = 0
 
   constructor(root: TimeNode, options: RunOptions = {}) {
@@ -68,7 +74,7 @@ export class TimingRun {
     this.settle(this.root)
   }
 
-  /** Plays up to this moment. */
+  /** Plays everything up to `time`, in ms. */
   advance(time: number): void {
     this.goal = time
     let next = this.nextMoment(this.root)
@@ -79,12 +85,12 @@ export class TimingRun {
     this.now = Math.max(this.now, time)
   }
 
-  /** When something begins or ends next; Infinity when all waits for somebody. */
+  /** Time at which something begins or ends next, in ms. Infinity if everything waits for a click or a press. */
   get nextChange(): number {
     return this.nextMoment(this.root)
   }
 
-  /** Of the moments that are still to come in this part of the tree. */
+  /** Returns the next time at which something begins or ends in this part of the tree, or Infinity. */
   private nextMoment(node: RunningNode): number {
     let next = Infinity
     if (node.isOver) return next
@@ -103,7 +109,7 @@ export class TimingRun {
     return next
   }
 
-  /** Begins and ends what is due, from the root downwards, until nothing changes any more. */
+  /** Begins and ends what is due, from `node` downwards, until nothing changes any more. */
   private settle(node: RunningNode): void {
     const begun = new Set<RunningNode>()
     for (let round = 0; round < mostRounds && this.settleOnce(node, begun); round++);
@@ -114,7 +120,7 @@ export class TimingRun {
     if (node.isOver) return hasChanged
     if (node.state === 'idle' && node.parent?.state === 'active' && node.parent.begin <= this.now) {
       const { triggered, begin } = getStart(node, this.find)
-      // At the same moment, nothing begins twice.
+      // A node begins only once at the same moment.
       if (triggered <= this.now && begin < Infinity && !begun.has(node)) {
         begun.add(node)
         this.begin(node, triggered, begin)
@@ -138,7 +144,7 @@ export class TimingRun {
     this.options.onBegin?.(node, this.isPassedOver)
   }
 
-  /** Containers repeat what stands in them; behaviours count their passes themselves. */
+  /** Whether the node begins again after `end`. Only containers do: behaviours count their passes themselves. */
   private canRepeat(node: RunningNode, end: number): boolean {
     return node.isContainer && (node.duration ?? Infinity) === Infinity && end > node.passBegin
   }
@@ -152,11 +158,11 @@ export class TimingRun {
     const end = getEnd(node, this.find)
     const { count, passes, passBegin } = node
     const rest = count - passes
-    // The last pass may stop in the middle.
+    // The last pass can stop in the middle.
     return rest < 1 && this.canRepeat(node, end) ? passBegin + (end - passBegin) * rest : end
   }
 
-  /** Where slides lead on by themselves, so do the effects on them. */
+  /** Begins the next step without a click, on slides that advance by themselves. Returns whether there was one. */
   private beginAlone({ children }: RunningNode): boolean {
     const next = children.find(child => child.state !== 'ended')
     if (next?.state !== 'idle') return false
@@ -166,14 +172,14 @@ export class TimingRun {
     return true
   }
 
-  // What somebody does
+  // Clicks and presses
 
-  /** One step on. False when nothing waits for it. */
+  /** Takes one step forward. Returns false if nothing waits for it. */
   next(): boolean {
     return this.offer({ nodes: new Set() })
   }
 
-  /** A press on a drawing, by its id. */
+  /** Presses a drawing, given by its ID. Returns false if nothing waits for the press. */
   press(drawing: string): boolean {
     return this.offer({ drawing, nodes: new Set() })
   }
@@ -185,7 +191,7 @@ export class TimingRun {
     return true
   }
 
-  /** Each node takes an event once, those that stand outside first. */
+  /** Offers an event to a node and then to everything in it. Each node reacts only once. */
   private offerTo(node: RunningNode, event: OuterEvent): void {
     const { props, state, parent } = node
     const take = (): void => void event.nodes.add(node)
@@ -202,7 +208,7 @@ export class TimingRun {
     if (!node.isOver) for (const child of node.children) this.offerTo(child, event)
   }
 
-  /** Ends the child that runs, and begins the next one. */
+  /** Ends the running child and begins the next one. Returns false if there is neither. */
   private stepOn(sequence: RunningNode, { concurrent, nextAc }: CSequenceNode): boolean {
     const { children } = sequence
     const last = children.findLast(child => child.state !== 'idle')
@@ -222,7 +228,7 @@ export class TimingRun {
     return true
   }
 
-  /** Plays a part of the tree to its end, which costs no time. */
+  /** Plays a part of the tree to its end without taking any time. */
   private finishNow(node: RunningNode): void {
     const { now, goal, isPassedOver } = this
     this.isPassedOver = true
@@ -241,8 +247,8 @@ export class TimingRun {
   }
 
   /**
-   * Shows a moment to come, so many ms after now, or after the next step where nothing goes on by itself. It passes over a delay
-   * in which nothing moves. Then everything is as before.
+   * Calls `see` while the tree is in the state `time` ms from now, then restores it. If nothing continues by itself, it
+   * looks behind the next step. A delay in which nothing moves is skipped.
    */
   lookAhead(time: number, see: () => void): void {
     const { now, goal, steps, isPassedOver } = this
@@ -263,15 +269,18 @@ export class TimingRun {
     }
   }
 
-  /** Everything is as after the last step. What only presses start is over too, or still waits for them. */
+  /**
+   * Goes to the state after the last step. With `withPresses`, effects that are started by presses are over too, else
+   * they still wait.
+   */
   toEnd({ withPresses = true } = {}): void {
-    // What begins anew with each step would never end.
+    // The number of steps is limited because something that begins again with each step would never end.
     for (let left = this.nodes.size; left > 0 && this.next(); left--);
     for (const node of this.root.children) {
       const drawing = triggerOf(node.node)
       if (drawing === undefined) this.finishNow(node)
       else if (withPresses) {
-        // One press more would begin it anew.
+        // One more press would begin the sequence again.
         const isWaiting = (): boolean => node.children.some(({ state }) => state === 'idle')
         for (let i = 0; i <= node.children.length && isWaiting() && this.press(drawing); i++) this.finishNow(node)
       }
@@ -279,7 +288,7 @@ export class TimingRun {
     this.settle(this.root)
   }
 
-  /** Begins anew and takes one step less. False when there was none. */
+  /** Goes one step back by playing the slide again up to there. Returns false if there is no step to take back. */
   back(): boolean {
     if (this.steps === 0) return false
     const steps = this.steps - 1
@@ -290,7 +299,7 @@ export class TimingRun {
     return true
   }
 
-  /** No step is left, and nothing runs but what has no end. */
+  /** Whether no step is left and nothing is running except endless effects. */
   get isFinished(): boolean {
     const isWaiting = this.main?.children.some(({ state }) => state === 'idle') === true
     return !isWaiting && !this.isRunning(this.root)
@@ -303,7 +312,7 @@ export class TimingRun {
     return node.children.some(child => this.isRunning(child))
   }
 
-  /** Something looks different in the next frame. */
+  /** Whether something will look different in the next frame. */
   get isMoving(): boolean {
     return this.root.some(
       node => !node.isContainer && node.state === 'active' && node.begin <= this.now && node.duration !== Infinity,
@@ -311,7 +320,10 @@ export class TimingRun {
   }
 }
 
-/** A press means its drawing alone, a step no drawing: a slide as target counts as none. */
+/**
+ * Whether one of the conditions waits for the event. A press matches only conditions for its drawing, and a step only
+ * those without a drawing. A slide as the target counts as no drawing.
+ */
 function matches(conditions: readonly Readonly<CTimeCondition>[] | undefined, { drawing }: OuterEvent): boolean {
   return (
     conditions?.some(({ evt, tgtEl }) => {

@@ -1,4 +1,6 @@
-/** When nodes begin and end. All answers are moments, Infinity for what waits for something else. */
+/**
+ * Calculates when nodes begin and end. All results are times in ms, or Infinity for nodes that wait for something else.
+ */
 import { delayOf } from '../model/timing/effect-properties'
 import type { CTimeCondition } from '../model/timing/time-node-props'
 import { TimeEvent, TimeNodeType } from '../model/timing/timing-codes'
@@ -7,12 +9,15 @@ import type { RunningNode } from './running-node'
 
 const never = Infinity
 
-/** Nodes by the numbers that conditions name them with. */
+/** Finds a node by the number that conditions use for it. */
 export type FindNode = (id: number) => RunningNode | undefined
 
 const known = (moment: number | undefined): number => (moment === undefined || Number.isNaN(moment) ? never : moment)
 
-/** What presses and steps bring about is not asked here: it begins at once. */
+/**
+ * Returns when a condition is met, or Infinity. Presses and steps are not considered here, because they begin their
+ * node at once.
+ */
 function momentOf(condition: Readonly<CTimeCondition>, node: RunningNode, find: FindNode): number {
   const { evt, tn, delay } = condition
   const isEnd = evt === TimeEvent.end || evt === TimeEvent.onEnd
@@ -24,7 +29,9 @@ function momentOf(condition: Readonly<CTimeCondition>, node: RunningNode, find: 
   return startOfTurn(node) + timeOf(delay)
 }
 
-/** In a sequence after the child before, else with the parent. */
+/**
+ * Returns when the node's turn comes: after the previous child in a main or interactive sequence, else with the parent.
+ */
 function startOfTurn({ parent, index }: RunningNode): number {
   if (!parent) return 0
   const before = parent.props.nodeType === TimeNodeType.mainSeq || isInteractive(parent) ? index - 1 : -1
@@ -37,7 +44,7 @@ export function isInteractive({ props }: RunningNode): boolean {
 
 const followers: readonly unknown[] = [TimeNodeType.withEffect, TimeNodeType.afterEffect]
 
-/** The moment of its turn, and of its own begin. */
+/** Returns when the node's turn comes (`triggered`) and when it begins (`begin`). */
 export function getStart(node: RunningNode, find: FindNode): { readonly triggered: number; readonly begin: number } {
   const { parent, props, index } = node
   const { nodeType, stCondLst = [] } = props
@@ -51,11 +58,11 @@ export function getStart(node: RunningNode, find: FindNode): { readonly triggere
   }
   if (stCondLst.length === 0 || nodeType === TimeNodeType.mainSeq) return after(startOfTurn(node))
   const begin = Math.min(...stCondLst.map(condition => momentOf(condition, node, find)))
-  // An effect that waits counts as active all the time.
+  // An effect already counts as active while it waits for its beginning.
   return { triggered: node.effect === node && begin < never ? startOfTurn(node) : begin, begin }
 }
 
-/** Infinity while something in it is still to come, and for what only others end. */
+/** Returns when the node ends. Infinity while something in it is still to come, or if only other nodes can end it. */
 export function getEnd(node: RunningNode, find: FindNode): number {
   const { props, begin, children, passBegin, count } = node
   const ends = (props.endCondLst ?? [])
@@ -64,7 +71,7 @@ export function getEnd(node: RunningNode, find: FindNode): number {
   const ended = Math.min(never, ...ends)
   if (node.isMainSequence || !node.parent) return ended
   const { duration } = node
-  // What is "indefinite" is as long as what stands in it, if there is any.
+  // An "indefinite" container lasts as long as its children.
   if (duration !== undefined && (duration < never || !node.isContainer)) {
     return Math.min(ended, begin + duration * (duration === 0 ? 1 : count) + node.extraTime)
   }

@@ -23,14 +23,17 @@ export class ApiPlaceholder extends ApiObject<Readonly<CPlaceholder>> {
   }
 }
 
-/** An unknown type is "body". */
+/** Creates a placeholder. An unknown `type` becomes "body". */
 export function createPlaceholder(type?: unknown, index?: unknown): ApiPlaceholder {
   const number = numberOf(index)
   const idx = number === undefined ? textOr(index, '') || undefined : String(number)
   return new ApiPlaceholder(new CPlaceholder({ type: choiceOf(types, type) ?? body, idx }).share())
 }
 
-/** The drawing takes the place that the layout has for it. Part of a step. */
+/**
+ * Assigns the drawing to a placeholder, so that it takes the position of that one in the layout. Must be called within
+ * an undo step.
+ */
 export function setPlaceholder(drawing: GraphicObjectBase, placeholder: unknown): boolean {
   if (!(placeholder instanceof ApiPlaceholder)) return false
   putPlaceholder(drawing, placeholder.element)
@@ -49,7 +52,7 @@ function isPage(parent: object | undefined): parent is SlidePage {
   return parent !== undefined && 'drawings' in parent && 'slideComments' in parent
 }
 
-/** Indexes tell placeholders of one type apart: those without one get the next higher. */
+/** Gives an index to each placeholder of the type that has none. Indexes tell the placeholders of one type apart. */
 function fillIndices({ drawings }: SlidePage, { type }: Readonly<CPlaceholder>): void {
   const alike = drawings.filter(drawing => placeholderOf(drawing)?.type === type)
   const numbers = alike.map(drawing => Number(placeholderOf(drawing)?.idx ?? 0))

@@ -34,7 +34,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
     return wrapObject(this.element.slides[numberOf(place) ?? -1])
   }
 
-  /** A slide that stands nowhere yet. */
+  /** Inserts a slide that is not in the presentation yet. Returns whether it was inserted. */
   AddItem(item: unknown, place?: unknown): boolean {
     const slide = item instanceof ApiSlide ? item.element : undefined
     return slide !== undefined && !this.element.slides.includes(slide) && this.insert(slide, place)
@@ -57,7 +57,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
     return this.element.slideMasters.map(master => new ApiMaster(master))
   }
 
-  /** At the end. Without a layout, it has the one of the last slide. */
+  /** Adds a slide at the end. Without a given layout, it has the layout of the last slide. */
   AddSlide(given?: unknown): ApiObject | null {
     const presentation = this.element
     const { slides, slideMasters } = presentation
@@ -68,7 +68,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
     return this.insert(slide) ? wrapObject(slide) : null
   }
 
-  /** Where the cursor stands, or in a new text box. */
+  /** Inserts an equation at the cursor, or in a new text box if no text is edited. */
   InsertEquation(text?: unknown, format?: unknown): boolean {
     const presentation = this.element
     const textNow = (): CBlockContainer | undefined =>
@@ -82,7 +82,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
   }
 }
 
-/** What scripts in presentations find as `Api`. */
+/** The object that scripts in presentations use as `Api`. */
 export class PresentationApi extends SharedApi {
   protected readonly text: CBlockContainer
   private readonly presentation: CPresentation
@@ -110,7 +110,7 @@ export class PresentationApi extends SharedApi {
     return createTheme(name, master instanceof ApiMaster ? master.element : undefined, colors, formats, fonts)
   }
 
-  /** The two last are the place on the slide, in EMU; without them, it is the middle. */
+  /** Creates text art. The last two arguments are its position on the slide, in EMU. Without them it is centred. */
   override CreateTextArt(...given: readonly unknown[]): ApiShape {
     const art = super.CreateTextArt(...given)
     const { element } = art
@@ -124,7 +124,10 @@ export class PresentationApi extends SharedApi {
     return art
   }
 
-  /** What `ToJSON` has written: an object that stands nowhere yet, or several. Null for any other text. */
+  /**
+   * Reads text that `ToJSON` has written. Returns an object that is not in the presentation yet, an array of them, or
+   * null for any other text.
+   */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
     if (typeof text !== 'string') return null
     const read: object | undefined = readJson(new CJsonReader({ presentation: this.presentation }), text)

@@ -15,7 +15,7 @@ import { takeDrawing, type SlidePage } from '../model/slide-page'
 import { setPlaceholder } from './placeholder'
 import { PresentationApi } from './presentation'
 
-/** A run in a presentation. */
+/** Changes that a script makes in a presentation during one run. */
 class SlideEditing implements ScriptEditing {
   readonly kind = 'slide'
   readonly drawings = { remove, setPlaceholder, setWrappingStyle: () => false, addBreak: () => false }

@@ -82,7 +82,7 @@ test.for([
   expect(writePptyFile(presentation)).toEqual(after)
 })
 
-test('what somebody else holds stays', async () => {
+test('scripts cannot change slides and drawings that another user holds', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const [one, two] = editor.presentation.slides
   lockOf(one!, 'page').take(LockType.Other, 'Ann')

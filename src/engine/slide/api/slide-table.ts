@@ -10,7 +10,10 @@ import { tableFields } from '../../word/tables/table-changes'
 import { CDocColor } from '../../word/text/props/doc-color'
 import { CShading, ShadingKind } from '../../word/text/props/shading-border-measure'
 
-/** "clear" is the colour, "nil" none at all; a fill is meant itself, and anything else takes the shading away. */
+/**
+ * Returns the shading for the arguments of `SetShading`: "clear" with a colour, "nil" for no shading, or a fill.
+ * Undefined for anything else, which removes the shading.
+ */
 function shadingOf([kind, ...color]: readonly unknown[]): CShading | undefined {
   if (kind instanceof ApiFill) return new CShading({ Value: ShadingKind.clear, Unifill: kind.element })
   if (kind === 'nil') return new CShading({ Value: ShadingKind.nil })

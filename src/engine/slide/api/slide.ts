@@ -27,7 +27,7 @@ import { addDrawing, type SlidePage } from '../model/slide-page'
 import { createFrameOf } from '../model/table-frames'
 import { ApiTheme } from './theme'
 
-/** Drawings from back to front. */
+/** A page, whose items are its drawings from back to front. */
 abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
   GetCount(): number {
     return this.element.drawings.length
@@ -37,7 +37,7 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
     return wrapObject(this.element.drawings[numberOf(place) ?? -1])
   }
 
-  /** A drawing or a table that stands nowhere yet. */
+  /** Adds a drawing or table that is not in the presentation yet. Returns whether it was added. */
   AddItem(item: unknown, place?: unknown): boolean {
     const page = this.element
     const drawing = drawingFor(item, page)
@@ -59,7 +59,7 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
   }
 }
 
-/** What belongs to the whole page is refused while somebody else holds that. */
+/** Changes whole pages. Returns false if another user holds one of them. */
 function changePages(pages: readonly SlidePage[], step: () => boolean): boolean {
   return !coEditing.isLocked(check => checkPages(check, pages, 'page')) && change([], false, step)
 }
@@ -87,7 +87,7 @@ export class ApiSlide extends ApiPage<Slide> {
     return wrapObject(this.element.layout)
   }
 
-  /** At a place in EMU. */
+  /** Adds a comment at a position in EMU. Returns false if it has no text. */
   AddComment(x: unknown, y: unknown, text: unknown, author?: unknown, userId?: unknown): boolean {
     const slide = this.element
     if (typeof text !== 'string' || text === '') return false
@@ -131,7 +131,7 @@ export class ApiSlide extends ApiPage<Slide> {
     )
   }
 
-  /** Where it stands afterwards. */
+  /** Moves the slide to `position`, its index after the move. Returns false if there is no such position. */
   MoveTo(position: unknown): boolean {
     const slide = this.element
     const { presentation } = slide
@@ -151,7 +151,7 @@ export class ApiSlide extends ApiPage<Slide> {
     return new ApiSlide(copySlide(this.element))
   }
 
-  /** With the layout, the master, all layouts of that one. */
+  /** Returns the slide as JSON, optionally with its layout, its master, and all layouts of that master. */
   ToJSON(layouts?: unknown, masters?: unknown, allLayouts?: unknown): string {
     const given = { layouts: layouts === true, masters: masters === true, allLayouts: allLayouts === true }
     return JSON.stringify(writeSlide(new CJsonWriter(), this.element, given))

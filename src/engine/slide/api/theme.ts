@@ -19,7 +19,7 @@ export class ApiThemeFontScheme extends ApiObject<Schemes['fontScheme']> {
   protected readonly kindName = 'themeFontScheme'
 }
 
-/** A theme with the master that has it, and with the master's layouts. */
+/** A theme and the master that uses it. */
 export class ApiTheme extends ApiObject<CDrawingTheme> {
   protected readonly kindName = 'theme'
   readonly master: MasterSlide
@@ -42,7 +42,7 @@ export class ApiTheme extends ApiObject<CDrawingTheme> {
   }
 }
 
-/** The master has the new theme from then on. */
+/** Creates a theme from the given schemes and applies it to the master. Returns null if an argument is invalid. */
 export function createTheme(
   name: unknown,
   master: MasterSlide | undefined,

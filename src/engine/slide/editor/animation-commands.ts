@@ -3,16 +3,16 @@ import type { PresetOption } from '../model/timing/presets/preset-parts'
 import type { EffectFields, ShownEffects } from '../animation/effect-commands'
 import { PresentationEditor } from './presentation-editor'
 
-/** Most people never touch an effect. */
+/** Loads the code for effects when it is first needed, because most people never edit an effect. */
 const load = () => import('../animation/effect-commands')
 
 const queries = {
-  /** Of the selected effects; undefined without any. */
+  /** Returns the properties of the selected effects, or undefined if none is selected. */
   async zyl_getAnimation(editor: PresentationEditor): Promise<ShownEffects | undefined> {
     return (await load()).getAnimation(editor)
   },
 
-  /** Plays the selected effects over the slide, or all where none is selected. */
+  /** Plays the selected effects on top of the slide, or all of them if none is selected. */
   async zyl_playAnimation(editor: PresentationEditor): Promise<void> {
     const { playEffects } = await import('../animation/effect-preview')
     if (editor.page) playEffects(editor.page)
@@ -21,8 +21,9 @@ const queries = {
 
 const commands = {
   /**
-   * Adds an effect to the selected drawings, or to those of the selected effects, by its numbers in files. The number -1 removes
-   * their effects. `replaces`: in the place of the selected ones.
+   * Adds an effect to the selected drawings, or to those of the selected effects. `presetClass`, `id` and `subtype` are
+   * its numbers in files. The `id` -1 removes the effects of the drawings. With `replaces`, the new effect replaces the
+   * selected ones.
    */
   async zyl_addAnimation(
     editor: PresentationEditor,
@@ -41,7 +42,7 @@ const commands = {
     ;(await load()).setAnimation(editor, fields)
   },
 
-  /** In the order of the slide's effects. */
+  /** Moves the selected effects one place in the order of the slide's effects. */
   async zyl_moveAnimation(editor: PresentationEditor, where: 'earlier' | 'later'): Promise<void> {
     ;(await load()).moveAnimation(editor, where)
   },

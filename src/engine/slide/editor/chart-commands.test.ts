@@ -12,7 +12,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('a new chart has its usual size, and stands in the middle of a slide without a place for it', async () => {
+test('a new chart has the usual size and is centred on a slide without a placeholder for it', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const settings = editor.zyl_getChartSettings!()!
   settings.putType(ChartType.columnClustered3D)

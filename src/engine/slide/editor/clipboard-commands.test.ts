@@ -45,7 +45,7 @@ function select({ drawings, presentation }: PresentationEditor, ...indexes: read
   for (const index of indexes) selectDrawing(drawings!, presentation.currentPage!.drawings[index]!, 0)
 }
 
-test('slides come behind the current one, with their master only where it is not known', async () => {
+test('pasted slides follow the current one and bring their master only if it is missing', async () => {
   const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'], ['Three', 'c'])
   const { presentation } = editor
   presentation.focus = 'thumbnails'
@@ -82,7 +82,7 @@ test('slides come behind the current one, with their master only where it is not
   expect(presentation.slides).toHaveLength(5)
 })
 
-test('drawings stand aside of what they were copied from; placeholders keep what their layout gave them', async () => {
+test('pasted drawings are offset from their originals, and pasted placeholders keep the size from their layout', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   editor.AddShapeOnCurrentPage('star5')
@@ -95,7 +95,7 @@ test('drawings stand aside of what they were copied from; placeholders keep what
   expect(textsOf(presentation.slides[0]!)[3]).toBe('One')
 })
 
-test('text comes into a text, or into a box of its own', async () => {
+test('text is pasted into the edited text, or into a new text box', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation, drawings } = editor
   select(editor, 0)
@@ -110,7 +110,7 @@ test('text comes into a text, or into a box of its own', async () => {
   expect(textsOf(presentation.slides[0]!)[2]).toBe('OneOne')
 })
 
-test('of a page, text, tables and pictures come, each as what it is', async () => {
+test('text and tables of a web page are pasted as text boxes and tables', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const html = readHtml('<p>Read <b>this</b></p><table><tr><td>a</td><td>b</td></tr></table>')!
@@ -118,13 +118,13 @@ test('of a page, text, tables and pictures come, each as what it is', async () =
   const { drawings } = presentation.slides[0]!
   expect(drawings.map(({ kind }) => kind)).toEqual(['shape', 'shape', 'shape', 'tableFrame'])
   expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['Read this', 'a¶b'])
-  // As large as in a new table.
+  // Pasted cells have the font size of a new table.
   expect(compiledProps(drawings[3]!.getParagraphs!()[0]!).TextPr.FontSize).toBe(18)
   editor.zyl_undo()
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
 })
 
-test('text with a date comes as it is, and still follows the day', async () => {
+test('a pasted date shows the same text and is still updated', async () => {
   const editor = await editorWithSlides(['One'])
   const { presentation, drawings } = editor
   select(editor, 0)
@@ -141,7 +141,7 @@ test('text with a date comes as it is, and still follows the day', async () => {
   expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
 })
 
-test('lines that come from elsewhere are as large as the text that they come into, or as new ones', async () => {
+test('pasted lines get the size of the text around them, or of new text', async () => {
   const editor = await editorWithSlides(['One'])
   const [title] = editor.presentation.slides[0]!.drawings
   const word = editorWithText('a|')
@@ -161,7 +161,7 @@ test('lines that come from elsewhere are as large as the text that they come int
   expect(await sizesAfterPaste()).toEqual(new Set([18]))
 })
 
-test('lists of documents and pages keep their markers', async () => {
+test('lists of documents and web pages keep their markers', async () => {
   const markers = ({ presentation }: PresentationEditor): readonly string[] =>
     presentation.currentPage!.drawings.at(-1)!.getParagraphs!().map(paragraph => {
       const bullet = findBullet(paragraph)
@@ -181,7 +181,7 @@ test('lists of documents and pages keep their markers', async () => {
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
 })
 
-test('drawings, tables and slides go to texts and sheets, and back', async () => {
+test('drawings, tables and slides can be pasted into documents and sheets, and documents into presentations', async () => {
   const editor = await editorWithSlides(['One', ''])
   editor.zyl_addTable(2, 1)
   editor.zyl_enterText('cell')
@@ -216,7 +216,7 @@ test('drawings, tables and slides go to texts and sheets, and back', async () =>
   ])
 })
 
-test('a table that comes from elsewhere stands on the slide, not beside it', async () => {
+test('a pasted table fits on the slide, however wide it was', async () => {
   const editor = await editorWithSlides(['One'])
   const { width } = editor.presentation.size
   const widths = ['100%', '900mm', '60mm']
@@ -234,7 +234,7 @@ test('a table that comes from elsewhere stands on the slide, not beside it', asy
   }
 })
 
-test('cut slides go, and come back elsewhere', async () => {
+test('cut slides are removed and can be pasted elsewhere', async () => {
   const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'])
   const { presentation } = editor
   presentation.focus = 'thumbnails'

@@ -31,7 +31,10 @@ const { Text, Html, Internal, Image } = ClipboardDataType
 interface NativeCopyData {
   readonly data: string
   readonly text: string
-  /** An address for each picture, at the place that it has among the drawings. */
+  /**
+   * Address of the picture of each copied drawing, in the order of the drawings. Undefined for drawings without a
+   * picture.
+   */
   readonly images: readonly (string | undefined)[]
 }
 
@@ -72,7 +75,7 @@ const queries = {
     if (payload !== undefined) collector.setData(Internal, payload)
   },
 
-  /** For hosts that copy by themselves. */
+  /** Returns the copied data for hosts that copy by themselves, or false if nothing can be copied. */
   getNativeCopyData(editor: PresentationEditor): NativeCopyData | false {
     if (!editor.isCopyingAllowed) return false
     const copied = new CopiedData()
@@ -86,7 +89,10 @@ const queries = {
     editor.input.takeComposed()
   },
 
-  /** Once the presentation has changed, the selection is where the user goes on. */
+  /**
+   * Remembers the selection and returns a function that restores it. That does nothing if the presentation has changed
+   * since.
+   */
   holdSelection(editor: PresentationEditor): () => void {
     const { presentation, history } = editor
     const held = getPresentationSelection(presentation)

@@ -147,7 +147,7 @@ const taps: Readonly<Record<string, Tap>> = {
     ),
 }
 
-/** They lead to the places where others change something. */
+/** Actions that select something, so that other actions are tried in different places. */
 const moves = ['goTo', 'select', 'copy', 'selectDrawings', 'enterText', 'enterText']
 
 function fileOf(presentation: CPresentation): string {
@@ -156,7 +156,7 @@ function fileOf(presentation: CPresentation): string {
 }
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
-  'seed %i: what users do can be undone, redone, sent and saved',
+  'seed %i: random edits can be undone, redone, sent to other users and saved',
   async seed => {
     const start = async (): Promise<PresentationEditor> => {
       resetEngine()
@@ -189,7 +189,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
         check()
       }
     }
-    // Few kinds of changes meet each other more often.
+    // Only some kinds of changes are used, so that these are combined more often.
     const kinds = Object.keys(taps).filter(() => random.below(4) === 0)
     for (let step = 0; step < 80; step++) {
       const from = random.below(3) === 0 ? moves : kinds

@@ -13,7 +13,7 @@ import { setCurrentSlide } from '../model/current-page'
 import { Slide } from '../model/slide'
 import { PresentationEditor } from './presentation-editor'
 
-/** Shows the slide, too. False for what others keep from the user. */
+/** Selects a comment and shows its slide. Returns false if it does not exist or is hidden from the user. */
 function showComment({ presentation }: PresentationEditor, id: string): boolean {
   const comment = findComment(presentation, id)
   if (!comment || !UserInfoParser.canViewComment(comment.data.userName ?? '')) return false
@@ -40,7 +40,10 @@ const queries = {
 }
 
 const commands = {
-  /** On the slide that is shown, or about all of the presentation. */
+  /**
+   * Adds a comment to the current slide, or to the whole presentation if its document flag is set. Returns whether it
+   * was added.
+   */
   zyl_addComment(editor: PresentationEditor, given: zyl_CCommentData): boolean {
     const { presentation, comments } = editor
     const data = given.toRecord(CSlideCommentData).share()

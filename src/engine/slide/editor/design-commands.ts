@@ -10,7 +10,7 @@ import type { PageSize } from '../model/slide-page'
 import { getColorSchemes } from '../model/theme-list'
 import { PresentationEditor } from './presentation-editor'
 
-/** Colours for a theme, as lists show them. */
+/** A colour scheme as shown in lists. */
 export interface ListedColorScheme {
   readonly name: string
   readonly accents: readonly zyl_CColor[]
@@ -20,7 +20,7 @@ const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
 const accentSlots = [accent1, accent2, accent3, accent4, accent5, accent6]
 
 const queries = {
-  /** Those for the current theme. */
+  /** Returns the colour schemes that are offered for the current theme. */
   zyl_getColorSchemes(editor: PresentationEditor): readonly ListedColorScheme[] {
     return getColorSchemes(getCurrentMaster(editor.presentation)?.theme).map(({ clrScheme }) => ({
       name: clrScheme.name ?? '',
@@ -31,12 +31,12 @@ const queries = {
     }))
   },
 
-  /** In mm. */
+  /** Returns the size of the slides in mm. */
   zyl_getSlideSize(editor: PresentationEditor): PageSize {
     return editor.presentation.size
   },
 
-  /** What is seen behind the current page, whoever it has that from. */
+  /** Returns the visible background of the current page, which can come from its layout or master. */
   zyl_getSlideBackground(editor: PresentationEditor): zyl_CShapeFill | undefined {
     const { currentPage } = editor.presentation
     return currentPage && fillToInterface(currentPage.backgroundFill, currentPage.colorContext)
@@ -44,7 +44,10 @@ const queries = {
 }
 
 const commands = {
-  /** From 0 on one of this program, from -1 down one of the presentation. All slides follow it. */
+  /**
+   * Applies a theme to all slides. `index` is 0 or more for a built-in theme, and -1 or less for one of the
+   * presentation.
+   */
   zyl_setTheme(editor: PresentationEditor, index: number): void {
     setTheme(editor.presentation, index)
   },
@@ -53,12 +56,12 @@ const commands = {
     setColorScheme(editor.presentation, index)
   },
 
-  /** In mm. Other sides than slides can have are refused. */
+  /** Sets the size of all slides, in mm. Nothing happens if slides cannot have this size. */
   zyl_setSlideSize(editor: PresentationEditor, width: number, height: number): void {
     setSlideSize(editor.presentation, { width, height })
   },
 
-  /** Of the selected pages. Without a fill they show that of what they follow. */
+  /** Sets the background of the selected pages. Without a fill, they show the background of their layout or master. */
   zyl_setSlideBackground(editor: PresentationEditor, fill?: zyl_CShapeFill): void {
     setBackground(editor.presentation, fill && fillFromInterface(fill, editor.presentation.currentPage?.backgroundFill))
   },

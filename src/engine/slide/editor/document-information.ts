@@ -5,11 +5,11 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import { PresentationEditor } from './presentation-editor'
 
 const informationCommands = {
-  /** Title, author, dates and the like. */
+  /** Returns the title, author, dates and similar properties of the presentation. */
   zyl_getDocumentProperties: (editor: PresentationEditor): Readonly<CDocCoreFields> =>
     editor.presentation.coreProps.props,
 
-  /** What the presentation can be saved as. */
+  /** Returns the file types in which the presentation can be saved. */
   zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 }
 

@@ -24,14 +24,17 @@ import { addShape } from '../model/commands/new-shapes'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  /**
+   * Returns what the selected drawings have in common, or undefined if none is selected. Screens call it when they show
+   * it.
+   */
   zyl_getSelectedDrawings(editor: PresentationEditor): DescribedDrawings | undefined {
     return editor.drawings && describeSelection(editor.drawings)
   },
 }
 
 const commands = {
-  /** The user picks pictures on the device, which come onto the slide. To be called inside his tap. */
+  /** Lets the user pick pictures on the device and adds them to the slide. Must be called while a tap is handled. */
   zyl_addImage(editor: PresentationEditor): Promise<void> {
     return bringPictures(editor, ids => void insertPictures(editor.presentation, ids), { severalFiles: true })
   },
@@ -40,12 +43,15 @@ const commands = {
     return bringPicturesFrom(editor, addresses, ids => void insertPictures(editor.presentation, ids))
   },
 
-  /** The selected drawing becomes a picture: from the address, or else from the device, to be called inside the user's tap. */
+  /**
+   * Replaces the selected drawing with a picture from `address`, or one that the user picks on the device. Without an
+   * address, it must be called while a tap is handled.
+   */
   zyl_replaceImage(editor: PresentationEditor, address?: string): Promise<void> {
     const replace = ([id = '']: readonly string[]): void => {
       const { drawings } = editor
       const [selected] = drawings ? getSelectedDrawings(drawings) : []
-      // A place for a picture in a diagram gets one, and stays where it is.
+      // A picture placeholder in a diagram is filled and keeps its position.
       if (selected?.group?.isPicturePlace(selected)) {
         editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { ImageUrl: id }))
       } else if (drawings) replaceSelectionWithImage(drawings, id)
@@ -53,24 +59,24 @@ const commands = {
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
-  /** In the middle of the slide, by its name in the gallery. */
+  /** Adds a shape in the middle of the slide. `preset` is its name in the gallery. */
   AddShapeOnCurrentPage(editor: PresentationEditor, preset: string): void {
     addShape(editor.presentation, preset)
   },
 
-  /** A layout of the gallery, by its place there. */
+  /** Adds a diagram. `id` is the index of its layout in the gallery. */
   async zyl_addSmartArt(editor: PresentationEditor, id: number): Promise<void> {
     const { insertSmartArt } = await import('./new-smart-art')
     insertSmartArt(editor.presentation, id)
   },
 
-  /** Fields that are not set stay as they are. */
+  /** Changes the selected drawings. Fields of `props` that are not set keep their values. */
   zyl_setGraphicObjectProps(editor: PresentationEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const { drawings } = editor
     if (drawings) withFillPicture(editor, props, picture => applyDrawingProps(drawings, props, picture))
   },
 
-  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  /** Shows handles for the points of the selected shape's outline, until something else is pressed. */
   zyl_editPoints(editor: PresentationEditor): void {
     if (editor.drawings) editPoints(editor.drawings)
   },
@@ -87,14 +93,14 @@ const commands = {
     if (editor.drawings) ungroupSelection(editor.drawings)
   },
 
-  /** `place` is in mm on the slide; without one, it is the side of the slide. */
+  /** Aligns the selected drawings at `place`, in mm on the slide, or else at a side of the slide. */
   zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, place?: number): void {
     if (!editor.drawings) return
     if (place === undefined) alignSelection(editor.drawings, side, { toPage: true })
     else alignSelectionAt(editor.drawings, side, place)
   },
 
-  /** Between the outer ones of the selected drawings, or over the whole slide. */
+  /** Distributes the selected drawings between the two outer ones, or over the whole slide. */
   zyl_distributeDrawings(editor: PresentationEditor, axis: 'x' | 'y', target: 'selected' | 'page' | 'margins'): void {
     if (editor.drawings) distributeSelection(editor.drawings, axis, { toPage: target !== 'selected' })
   },

@@ -14,7 +14,7 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-test('an equation comes into a new text box, is typed, and changes there', async () => {
+test('an equation is inserted in a new text box, where it can be typed and converted', async () => {
   const editor = await editorWithSlides(['Title', 'text'])
   const { presentation } = editor
   const count = presentation.slides[0]!.drawings.length
@@ -38,7 +38,7 @@ test('an equation comes into a new text box, is typed, and changes there', async
   expect(text()).toBe('a/b+c')
 })
 
-test('formulas that are pasted stand on slides as such', async () => {
+test('pasted formulas stay formulas on slides', async () => {
   const editor = await editorWithSlides(['Title', 'text'])
   const [slide] = editor.presentation.slides
   const formulas = () => {

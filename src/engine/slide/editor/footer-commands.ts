@@ -14,25 +14,25 @@ import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** What the current slide has in its margins; undefined without one. */
+  /** Returns the header and footer settings of the current slide, or undefined if there is no slide. */
   zyl_getHeaderFooter(editor: PresentationEditor): HeaderFooterSettings | undefined {
     const { currentSlide } = editor.presentation
     return currentSlide && getHeaderFooter(currentSlide)
   },
 
-  /** This moment in the formats of a language, by their types. */
+  /** Returns the current date and time in the formats of a language. The keys are format types such as "datetime3". */
   zyl_getDateTimeFormats(_editor: PresentationEditor, language?: number): ReadonlyMap<string, string> {
     return getDateTimeFormats(language)
   },
 }
 
 const commands = {
-  /** Of the selected slides, or of all. */
+  /** Changes the headers and footers of the selected slides, or of all slides. */
   zyl_setHeaderFooter(editor: PresentationEditor, settings: HeaderFooterSettings, toAll: boolean): void {
     setHeaderFooter(editor.presentation, settings, toAll)
   },
 
-  /** At the cursor; nothing happens without one. */
+  /** Inserts a date at the cursor. Nothing happens if no text is edited. */
   zyl_insertDateTime(editor: PresentationEditor, record: DateTimeRecord): void {
     const { currentDrawings } = editor.presentation
     const text = currentDrawings && getTextTargetContent(currentDrawings.controller)

@@ -12,7 +12,7 @@ import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
-/** A link as the screens show it. Drawings have links without a text. */
+/** A link as shown on screens. Links of drawings have no `text`. */
 export interface ShownLink {
   readonly address: string
   readonly tip: string
@@ -20,7 +20,7 @@ export interface ShownLink {
 }
 
 const queries = {
-  /** The one at the cursor, or that of the selected drawing. */
+  /** Returns the link at the cursor, or that of the selected drawing. */
   zyl_getLink(editor: PresentationEditor): ShownLink | undefined {
     const { drawings } = editor
     if (!drawings) return undefined
@@ -33,21 +33,21 @@ const queries = {
     return link && { address: link.id || link.action || '', tip: link.tooltip ?? '' }
   },
 
-  /** Whether a link can stand at the cursor, or in the place of what is selected. Drawings can lead somewhere too. */
+  /** Whether a link can be added to the text at the cursor or to the selected drawing. */
   zyl_canAddHyperlink(editor: PresentationEditor): boolean {
     return editor.drawings !== undefined && canAddHyperlink(editor.drawings)
   },
 }
 
 const commands = {
-  /** Makes a link of the selection, or of a new text. False where none can stand. */
+  /** Turns the selection into a link, or inserts a new text with one. Returns false if no link is possible there. */
   zyl_addHyperlink(editor: PresentationEditor, { address, tooltip, text }: LinkTarget): boolean {
     if (!address || !editor.drawings || !canAddHyperlink(editor.drawings)) return false
     addHyperlink(editor.drawings, { value: address, tooltip, Text: text })
     return true
   },
 
-  /** The one at the cursor, or that of the selected drawing. What is left out stays as it is. */
+  /** Changes the link at the cursor, or that of the selected drawing. Fields that are left out keep their values. */
   zyl_changeHyperlink(editor: PresentationEditor, request: Partial<HyperlinkRequest>): boolean {
     const { link, address = link instanceof CHyperlinkContainer ? link.address : undefined, tooltip, text } = request
     if (!address || !editor.drawings) return false
@@ -55,7 +55,7 @@ const commands = {
     return true
   },
 
-  /** The text or the drawing stays. */
+  /** Removes the link and keeps its text or drawing. */
   zyl_removeHyperlink(editor: PresentationEditor): boolean {
     const { drawings } = editor
     if (!drawings) return false

@@ -6,13 +6,13 @@ import { PresentationEditor } from './presentation-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Masters that no slide follows need not stay any more: may they go? */
+    /** Called when masters without slides need not be preserved any more. `answer` says whether they are removed. */
     zyl_onRemoveUnpreserveMasters: [answer: (mayRemove: boolean) => void]
   }
 }
 
 const queries = {
-  /** Masters with their layouts are shown and edited instead of slides. */
+  /** Shows masters and their layouts for editing instead of slides, or the slides again. */
   zyl_setMasterView(editor: PresentationEditor, isOn: boolean): void {
     setMasterView(editor.presentation, isOn)
     refresh(editor.presentation)
@@ -24,7 +24,7 @@ const commands = {
     insertLayout(editor.presentation)
   },
 
-  /** Whether the selected masters stay when no slide follows them any more. */
+  /** Sets whether the selected masters are kept when no slide uses them any more. */
   zyl_setMastersPreserve(editor: PresentationEditor, isOn: boolean): void {
     setMastersPreserve(editor.presentation, isOn, answer => editor.raise('zyl_onRemoveUnpreserveMasters', answer))
   },

@@ -8,7 +8,7 @@ import type { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
 import { drawingsOn } from '../model/slide-drawings'
 
-/** A chart fills an empty placeholder; without one, it comes into the middle of the slide. */
+/** Inserts a chart into an empty placeholder, or else in the middle of the slide. */
 export function insertChart(presentation: CPresentation, settings: CChartSettings): boolean {
   const { editedPage, currentPage } = presentation
   const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage

@@ -8,7 +8,7 @@ import type { CPresentation } from '../model/presentation'
 import { SlideAction } from '../model/slide-dfh'
 import { drawingsOn } from '../model/slide-drawings'
 
-/** A diagram fills an empty placeholder; without one, it comes into the middle of the slide, over two thirds of its width. */
+/** Inserts a diagram into an empty placeholder, or else in the middle of the slide, over two thirds of its width. */
 export function insertSmartArt(presentation: CPresentation, id: number): boolean {
   const { editedPage, currentPage } = presentation
   const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage

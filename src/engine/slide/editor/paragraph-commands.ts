@@ -8,14 +8,17 @@ import { CRunBreak } from '../../word/text/run/simple-elements'
 import { PresentationEditor } from './presentation-editor'
 
 const commands = {
-  /** A picture in place of bullets: from the address, or else from the device, to be called inside the user's tap. */
+  /**
+   * Uses a picture as the bullet of the selected paragraphs. It comes from `address`, or else from the device. Without
+   * an address, this must be called while a tap is handled.
+   */
   zyl_setPictureBullet(editor: PresentationEditor, address?: string): Promise<void> {
     const set = ([imageId = '']: readonly string[]): void =>
       editor.formatTexts(text => setBullet(text, { type: 0, subtype: customSubtype, custom: { imageId } }))
     return address === undefined ? bringPictures(editor, set) : bringPicturesFrom(editor, [address], set)
   },
 
-  /** Only a new line: there are neither pages nor columns. */
+  /** Inserts a line break. Page and column breaks are ignored, because slides have neither. */
   zyl_addBreak(editor: PresentationEditor, kind: BreakKind): void {
     if (kind === BreakKind.Line) editor.changeTexts(text => addToParagraph(text, new CRunBreak(kind)))
   },

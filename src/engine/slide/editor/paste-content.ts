@@ -1,4 +1,4 @@
-/** What the clipboard brings comes into a presentation. */
+/** Pastes the content of the clipboard into presentations. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { runWithCode } from '../../common/base/needs-code'
@@ -51,7 +51,7 @@ const { SourceFormatting, MergeFormatting, KeepTextOnly } = SpecialPasteOption
 
 export async function pasteContent(editor: PresentationEditor, pasted: PastedContent): Promise<void> {
   const { payload, html, text } = pasted
-  // This code may have come late.
+  // The right to edit can be gone, because this code may have been loaded late.
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
@@ -64,7 +64,7 @@ export async function pasteContent(editor: PresentationEditor, pasted: PastedCon
   else if (text) pasteTyped(editor, text)
 }
 
-/** False when it can't be read here. */
+/** Pastes data that was copied in this program. Returns false if it has no format that slides can read. */
 function pastePayload(editor: PresentationEditor, payload: string): boolean {
   const copied = readShapeText(payload)
   if (copied) {
@@ -78,14 +78,14 @@ function pastePayload(editor: PresentationEditor, payload: string): boolean {
   return read !== undefined && pasteBlocks(editor, read)
 }
 
-/** Those of sheets stay what they are. */
+/** Reads charts that were copied from a sheet, so that they stay charts. */
 async function readCharts(payload: string): Promise<PastedText | undefined> {
   if (detectPayloads(payload).xls === undefined) return undefined
   const { chartsForText } = await import('../../common/clipboard/charts-for-text')
   return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
 }
 
-/** Cells come as their HTML would. */
+/** Reads copied cells as the HTML that describes them. */
 async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
   const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
   return payloadAsHtml(payload)
@@ -119,7 +119,7 @@ async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: strin
   if (!pasteBlocks(editor, read) && text) pasteTyped(editor, text)
 }
 
-/** Signs that are no text take the place of none. */
+/** Pastes plain text. Carriage returns alone are ignored, so that they do not replace the selection. */
 function pasteTyped(editor: PresentationEditor, text: string): void {
   if (/^\r*$/.test(text)) return
   if (editor.drawings && getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
@@ -129,14 +129,17 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/** What the styles of the document say does not count here: slides have larger text. */
+/** Removes the default text style of a document from a paragraph, because slides have larger text. */
 function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
   const pr = own.copy()
   pr.DefaultRunPr = undefined
   return pr.share()
 }
 
-/** Text comes into the one that is edited, or into a box; tables and drawings stand on the slide. False without any content. */
+/**
+ * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
+ * no content.
+ */
 function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: PastedText): boolean {
   const paragraphs = content.filter(isParagraph)
   const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
@@ -163,7 +166,10 @@ function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: 
   return true
 }
 
-/** Where new tables stand, in their look if it brings none. */
+/**
+ * Creates a frame for a pasted table at the position of new tables. A table without a style of its own gets that of new
+ * tables.
+ */
 function frameFor({ presentation }: PresentationEditor, table: Table): GraphicObjectBase {
   const converted = convertTableForSlide(table)
   const { size } = presentation
@@ -193,7 +199,7 @@ function pasteText(editor: PresentationEditor, pasted: PastedShapeText): void {
   })
 }
 
-/** Without a text with the cursor, a new box takes it. Part of a step. */
+/** Pastes into the edited text, or else into a new text box. Must be called within an undo step. */
 function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook: boolean): boolean {
   const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
   if (!isInText) addTextBox(editor.presentation)
@@ -201,7 +207,7 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
   if (!drawings || !pasteIntoShapeText(drawings, pasted, hasLook)) return false
   const text = getEditedText(drawings)
   const last = text?.content.at(-1)
-  // Nothing follows in a new box.
+  // A new text box needs no empty paragraph at its end.
   if (!isInText && pasted.isLastMarkCopied && text && isParagraph(last) && last.previous && last.isEmpty()) {
     moveCursorToElement(text, last.previous, 'end')
     removeElements(text, last.index)
@@ -209,7 +215,7 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
   return true
 }
 
-/** Below the end of what was pasted, in layout pixels. */
+/** Returns the position below the cursor, at the end of the pasted text, in layout pixels. */
 function placeBehindCursor({ drawings, presentation }: PresentationEditor): ButtonPlace | undefined {
   const text = drawings && getTextTargetContent(drawings)
   const cursor = text && refreshCursorPosition(text, { keepsRealX: true })

@@ -13,7 +13,7 @@ beforeEach(() => resetEngine())
 
 const { queries, edits } = embeddedObjectMethods<PresentationEditor>(({ drawings }) => drawings)
 
-test('plugins read selected objects, also in groups, and give them another content in one undo step', async () => {
+test('plugins read selected objects, also in groups, and replace their content in one undo step', async () => {
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   const page = presentation.currentPage!

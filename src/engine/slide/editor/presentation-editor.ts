@@ -35,18 +35,20 @@ import { SlideInput } from './slide-input'
 
 const foundMarks = { ...noTextMarks, showsSearchResults: true }
 
-/** The command object of presentations: it holds the presentation. Its commands stand in files beside this one. */
+/**
+ * The editor of presentations, which holds the open presentation. Its commands are in the other files of this folder.
+ */
 export class PresentationEditor extends TextDocumentEditor {
   readonly kind = 'slide'
   readonly commentDataClass = zyl_CCommentData
   readonly comments = createCommentReporter(this)
-  /** The codec fills it, or puts another one in. */
+  /** The open presentation. Opening a file fills it, or replaces it with another one. */
   presentation: CPresentation
   history: History
-  /** What the keyboard writes into. */
+  /** Receives the keyboard input. */
   input: SlideInput
   search: SlideSearch
-  /** Shows the presentation; without one it can be edited all the same. */
+  /** The page that shows the presentation. Without one, it can still be edited. */
   page: SlideEditorPage | undefined = undefined
   private fonts: TextFonts
 
@@ -66,12 +68,12 @@ export class PresentationEditor extends TextDocumentEditor {
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 
-  /** An empty one. */
+  /** Creates an empty presentation. */
   createPresentation(): CPresentation {
     return objectRegistry.whileLoading(() => new CPresentation(this))
   }
 
-  /** The first slide is shown once its fonts are there. */
+  /** Called when a presentation has been opened. Shows the first slide when its fonts are loaded. */
   async documentOpened(): Promise<void> {
     const { presentation } = this
     registerThemeOwner(presentation)
@@ -92,7 +94,7 @@ export class PresentationEditor extends TextDocumentEditor {
     this.fonts.loadLater(textsIn(all.filter(drawing => !shown.has(drawing))))
   }
 
-  /** Fonts have come late: texts are as wide as they really are. */
+  /** Lays out all texts again after fonts have been loaded late. */
   private fontsCame(): void {
     const { presentation } = this
     for (const page of presentation.allPages) page.onContentChanged()
@@ -100,24 +102,27 @@ export class PresentationEditor extends TextDocumentEditor {
     refresh(presentation)
   }
 
-  /** Another slide, layout or master is current, or there are more or less of them. */
+  /** Called when another slide, layout or master is current, or when their number has changed. */
   currentPageChanged(): void {
     const { currentIndex, pages } = this.presentation
     this.raise('zyl_onCurrentPageChanged', currentIndex, pages.length)
   }
 
-  /** Who selects and changes the drawings of the page with the focus. */
+  /** Selects and changes the drawings of the page with the focus. */
   get drawings(): GraphicObjectsController | undefined {
     return this.presentation.currentDrawings?.controller
   }
 
-  /** Changes the text that is edited, or those of all selected drawings. */
+  /** Changes the text that is being edited, or the texts of all selected drawings. */
   changeTexts(change: (text: CBlockContainer) => unknown): void {
     const step = (text: CBlockContainer): void => void change(text)
     if (this.drawings) runTextCommand(this.drawings, step, { description: SlideAction.FormatText })
   }
 
-  /** The same for what they look like. On layouts and masters, all slides follow. */
+  /**
+   * Changes the formatting of the edited text, or of the texts of all selected drawings. On layouts and masters, this
+   * also changes the slides that use them.
+   */
   formatTexts(change: (text: CBlockContainer) => void, options?: Parameters<typeof formatTexts>[2]): void {
     if (this.drawings) formatTexts(this.drawings, change, { description: SlideAction.FormatText, ...options })
   }
@@ -132,7 +137,7 @@ export class PresentationEditor extends TextDocumentEditor {
     buildPrintStream(this.presentation, renderer)
   }
 
-  /** The titles of the first slides. */
+  /** Returns the titles of the first slides, in at most `maxLength` characters. */
   zyl_getDocumentHead(maxLength: number): string {
     let head = ''
     for (const slide of this.presentation.slides) {

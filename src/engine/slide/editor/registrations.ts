@@ -1,4 +1,4 @@
-/** All commands of the command object of presentations. Whoever makes one imports this. */
+/** Registers all commands of `PresentationEditor`. Must be imported wherever one is created. */
 import './animation-commands'
 import './clipboard-commands'
 import './comment-commands'

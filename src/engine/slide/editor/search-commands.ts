@@ -15,7 +15,7 @@ import { textEntryOf, type SlideSearchRequest } from '../model/slide-search'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** Shows the next place with the text, or the one before. Answers how many there are. */
+  /** Selects the next match, or the previous one if `forward` is false. Returns the number of matches. */
   zyl_findText(editor: PresentationEditor, wanted: SlideSearchRequest, forward = true): number {
     const { search, presentation } = editor
     const isNew = search.begin(wanted)
@@ -33,8 +33,8 @@ const queries = {
 
 const commands = {
   /**
-   * Replaces what the last step of the search has selected, and goes on to the next place; where nothing is selected, it only goes
-   * there. With `all`, everything is replaced in one step. Answers how many places were.
+   * Replaces the match that the search has selected and selects the next one. If none is selected, it only selects the
+   * next one. With `all`, all matches are replaced in one undo step. Returns the number of replaced matches.
    */
   zyl_replaceText(editor: PresentationEditor, wanted: SlideSearchRequest, text: string, all: boolean): number {
     const { search, presentation } = editor
@@ -55,7 +55,7 @@ const commands = {
     return replaced
   },
 
-  /** The misspelled word at the cursor, of which `zyl_onSpelling` tells, becomes another one. */
+  /** Replaces the misspelled word at the cursor, which `zyl_onSpelling` has reported. */
   zyl_replaceMisspelledWord(editor: PresentationEditor, suggestion: string): void {
     const { drawings } = editor
     const drawing = drawings && getTextTargetDrawing(drawings)

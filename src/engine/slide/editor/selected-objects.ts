@@ -5,7 +5,7 @@ import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { getSelectionParagraphProps, getSelectionTextProps } from '../../word/blocks/property-queries'
 import type { PresentationEditor } from './presentation-editor'
 
-/** What is selected on the page, and the paragraph with the cursor. */
+/** Describes the selected drawings and the paragraph with the cursor. */
 export function describeSelectedObjects({ drawings }: PresentationEditor): readonly CSelectedObjectInfo[] {
   const selected = drawings && describeSelection(drawings)
   const found: CSelectedObjectInfo[] = selected ? [selected] : []

@@ -6,14 +6,17 @@ import { findTableText } from '../model/commands/slide-tables'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** Screens ask for it when they show it, not with every letter. Undefined where nothing on the slide can hold text. */
+  /**
+   * Returns the format of the selected text, or undefined if nothing that can hold text is selected. Screens call it
+   * when they show it, not with every letter.
+   */
   zyl_getSelectionFormat(editor: PresentationEditor): SelectionFormat | undefined {
     const { drawings, presentation } = editor
     const context = presentation.currentDrawings?.colorContext ?? {}
     return drawings && getDrawnTextFormat(drawings, context, presentation.tableStyles)
   },
 
-  /** Undefined outside of tables. */
+  /** Returns the lines of the table with the cursor, or undefined outside of tables. */
   zyl_getTableLines(editor: PresentationEditor): TableLinesFormat | undefined {
     const text = findTableText(editor.presentation)
     return text && getTableLines(text)

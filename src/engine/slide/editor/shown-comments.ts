@@ -1,4 +1,4 @@
-/** The comments of a presentation as the screens know them. */
+/** Reports the comments of a presentation to the screens. */
 import { commentDisplay } from '../../common/base/comment-display'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
@@ -15,7 +15,7 @@ export function createCommentReporter(editor: PresentationEditor): CommentReport
     describe: (data, id) => new zyl_CCommentData(data, id),
     getCommentsHere() {
       const { currentComment, slideComments = [] } = editor.presentation.currentSlide ?? {}
-      // Undo takes a comment away, and may bring it back.
+      // Undo may have removed the comment, and can bring it back.
       const isThere = currentComment !== undefined && slideComments.includes(currentComment)
       return isThere && commentDisplay.admits(currentComment.data) ? [currentComment.id] : []
     },

@@ -34,13 +34,13 @@ beforeEach(() => {
   platform.now = () => 0
 })
 
-/** Without what each save counts up. */
+/** Returns the file of a presentation without the properties that change with each save. */
 function fileOf(presentation: CPresentation): Uint8Array<ArrayBuffer> {
   presentation.coreProps.props = presentation.coreProps.props.copy().clear().share()
   return writePptyFile(presentation)
 }
 
-test('each preset comes back from a file; undo gives the bytes of before; copies are about copies', async () => {
+test('each preset effect is saved and read, undo restores the same file, and copied slides animate their own drawings', async () => {
   const { presentation, history } = await editorWithSlides(['Title', 'Text'])
   const slide = presentation.slides[0]!
   const drawings = slide.drawings.slice(0, 2)
@@ -70,7 +70,7 @@ test('each preset comes back from a file; undo gives the bytes of before; copies
   }
 })
 
-test('with a drawing its effects go, and undo brings both back', async () => {
+test('removing a drawing removes its effects, and undo restores both', async () => {
   const editor = await editorWithSlides(['Title', 'Text'])
   const { presentation, history } = editor
   const slide = presentation.slides[0]!
@@ -89,7 +89,7 @@ test('with a drawing its effects go, and undo brings both back', async () => {
 const effectsOf = ({ presentation }: PresentationEditor) =>
   currentTiming(presentation)?.effects.map(effect => `${propsOf(effect).presetID} ${startOf(effect)}`) ?? []
 
-test('effects are added, changed, moved and removed, each as one step', async () => {
+test('adding, changing, moving and removing effects are separate undo steps', async () => {
   const editor = await editorWithSlides(['Title', 'Text'])
   const { presentation, history } = editor
   const [title, text] = presentation.slides[0]!.drawings
@@ -97,7 +97,7 @@ test('effects are added, changed, moved and removed, each as one step', async ()
   await editor.zyl_addAnimation(PresetClass.entr, 10)
   expect(effectsOf(editor)).toEqual(['10 onClick', '10 withPrevious'])
   expect(await editor.zyl_getAnimation()).toEqual({ delay: 0, duration: 500, repeat: 1000 })
-  // The new effects are selected: they are what another one replaces.
+  // The new effects are selected, so the next effect replaces them.
   await editor.zyl_addAnimation(PresetClass.entr, 22, 8, undefined, true)
   await editor.zyl_setAnimation({ start: 'onClick', duration: 2000 })
   expect(await editor.zyl_getAnimation()).toEqual({ start: 'onClick', delay: 0, duration: 2000, repeat: 1000 })
@@ -122,7 +122,7 @@ test('effects are added, changed, moved and removed, each as one step', async ()
   expect(presentation.slides[0]!.props.timing).toBeUndefined()
 })
 
-test('a path is drawn, and the drawing follows it', async () => {
+test('a drawn line becomes the motion path of the selected drawing', async () => {
   const editor = await editorWithSlides(['Title'])
   const { presentation, drawings } = editor
   const slide = presentation.slides[0]!
@@ -142,7 +142,7 @@ test('a path is drawn, and the drawing follows it', async () => {
   ])
 })
 
-test('while effects are edited, a path is moved, resized, turned and removed where it is seen', async () => {
+test('while effects are edited, a motion path can be moved, resized, rotated and removed on the slide', async () => {
   const editor = await editorWithSlides(['Title'])
   const { presentation, drawings, history } = editor
   const slide = presentation.slides[0]!
@@ -182,7 +182,7 @@ test('while effects are edited, a path is moved, resized, turned and removed whe
   }
 })
 
-test('lines that come one by one keep their effects while others are typed and removed', async () => {
+test('effects of single paragraphs stay with them while others are typed and removed', async () => {
   const editor = await editorWithSlides(['Title', 'one\ntwo\nthree'])
   const { presentation, history } = editor
   const slide = presentation.slides[0]!
@@ -214,7 +214,7 @@ test('lines that come one by one keep their effects while others are typed and r
   const fill = (line: CParagraph) => insertContentItems(line, 0, takeContentItems(textParagraph('new'), 0, 1))
   expect(change(() => fill(addLine(1)))).toEqual([0, 1, 2, 3])
   expect(change(() => fill(addLine(0)))).toEqual([0, 1, 2, 3])
-  // Nobody taps for an empty line.
+  // An empty line gets no effect, because nobody wants to tap for it.
   let line: CParagraph | undefined
   presentation.runAction(SlideAction.Unnamed, () => (line = addLine(1)))
   expect(lines()).toEqual([0, 2, 3])
@@ -222,7 +222,7 @@ test('lines that come one by one keep their effects while others are typed and r
   expect(lines()).toEqual([0, 1, 2, 3])
 })
 
-test('what joins a group moves with that alone, until undo', async () => {
+test('drawings lose their own effects when they are grouped, until undo', async () => {
   const editor = await editorWithSlides(['Title'])
   const { presentation, history, drawings } = editor
   for (const preset of ['ellipse', 'rect', 'star5']) {

@@ -36,7 +36,7 @@ function select(editor: PresentationEditor, titles: string): void {
   )
 }
 
-test('a new slide has the layout that fits behind the current one, or a chosen one', async () => {
+test('a new slide has the layout that fits after the current one, or a chosen layout', async () => {
   const editor = await editorWith('')
   for (const layout of [undefined, undefined, 3, undefined]) editor.AddSlide(layout)
   expect(describeSlides(editor.presentation)).toEqual([
@@ -58,7 +58,7 @@ test.each([
   ['down', 'CDE', 'ABCDE', 'CDE'],
   ['down', 'ABE', 'CABDE', 'AB'],
   ['down', 'ACE', 'BADCE', 'AC'],
-] as const)('moved %s, the slides %s come to %s', async (direction, selected, expected, moved) => {
+] as const)('moving %s the slides %s results in %s', async (direction, selected, expected, moved) => {
   const editor = await editorWith('ABCDE')
   select(editor, selected)
   editor.zyl_moveSlides(direction)
@@ -68,7 +68,7 @@ test.each([
   expect(letters(editor)).toBe('ABCDE')
 })
 
-test('copies come behind the selected slides, and the last slide can go', async () => {
+test('duplicates follow the selected slides, and even the last slide can be removed', async () => {
   const editor = await editorWith('ABC')
   select(editor, 'AB')
   editor.zyl_duplicateSlides()
@@ -82,7 +82,7 @@ test('copies come behind the selected slides, and the last slide can go', async 
   expect(editor.presentation.currentIndex).toBe(0)
 })
 
-test('a layout that nobody follows any more goes with its last slide, unless it is preserved', async () => {
+test('an unused layout is removed with its last slide, unless it is preserved', async () => {
   const editor = await editorWith('AB')
   const { presentation } = editor
   const layout = layoutOf(presentation, 'obj')
@@ -95,7 +95,7 @@ test('a layout that nobody follows any more goes with its last slide, unless it 
   expect(presentation.slideMasters[0]!.layouts).toHaveLength(length - 1)
 })
 
-test('in their view, layouts come and go, but the last one stays', async () => {
+test('in the master view, layouts can be added and removed, except the last one', async () => {
   const editor = await editorWith('')
   const { presentation } = editor
   const [master] = presentation.slideMasters
@@ -112,7 +112,7 @@ test('in their view, layouts come and go, but the last one stays', async () => {
   expect(presentation.slideMasters).toEqual([master])
 })
 
-test('masters that are used need not be preserved; the others may go if the user says so', async () => {
+test('unused masters that are no longer preserved are removed if the user agrees', async () => {
   const editor = await editorWith('A')
   const { presentation } = editor
   const asked = vi.fn((answer: (mayRemove: boolean) => void) => answer(true))
@@ -133,7 +133,7 @@ test('masters that are used need not be preserved; the others may go if the user
   expect(presentation.slideMasters.map(({ theme }) => theme?.props.name)).toEqual([builtInThemes[1]!.name])
 })
 
-test('slides take another theme with its fonts and colours, and keep their text', async () => {
+test('a new theme changes the fonts and colours of slides and keeps their text', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const [slide] = editor.presentation.slides
   const background = () => editor.zyl_getSlideBackground()
@@ -156,7 +156,7 @@ test('slides take another theme with its fonts and colours, and keep their text'
   expect(background()).toEqual(before)
 })
 
-test('on slides of another size everything keeps its place, pictures their proportions and text its size', async () => {
+test('a new slide size keeps all positions, the proportions of pictures and the size of text', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const [slide] = presentation.slides
@@ -184,7 +184,7 @@ test('on slides of another size everything keeps its place, pictures their propo
   expect(comment.x).toBe(width - 10)
 })
 
-test('a diagram on smaller slides fills its frame with smaller letters', async () => {
+test('a diagram on smaller slides still fills its frame, with smaller text', async () => {
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   const { width, height } = presentation.size
@@ -205,7 +205,7 @@ test('a diagram on smaller slides fills its frame with smaller letters', async (
   expect(measure()).toEqual(before)
 })
 
-test('margins come from the layout and go again', async () => {
+test('headers and footers are added from the layout and can be removed', async () => {
   const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
   const { presentation } = editor
   const settings = { hasSlideNumber: true, footer: 'below', header: undefined, dateTime: { text: 'today' } }
@@ -221,7 +221,7 @@ test('margins come from the layout and go again', async () => {
   expect(textsOf(presentation.slides[1]!).slice(2)).toEqual(['2', 'below', 'today'])
 })
 
-test('words in a table have the fonts of the theme, whether that or the table came first', async () => {
+test('text in a table has the theme fonts, whether the theme or the table came first', async () => {
   const addWord = (editor: PresentationEditor): void => {
     editor.zyl_addTable(1, 1)
     editor.zyl_enterText('x')

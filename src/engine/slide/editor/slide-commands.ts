@@ -5,9 +5,9 @@ import { titleOf } from '../model/slide-titles'
 import { PresentationEditor } from './presentation-editor'
 
 export interface ListedSlide {
-  /** Empty where the slide has none. */
+  /** Text of the title, or "" if the slide has none. */
   readonly title: string
-  /** The show passes over it. */
+  /** Whether the slide show skips the slide. */
   readonly isHidden: boolean
 }
 
@@ -16,7 +16,7 @@ const queries = {
     return editor.presentation.slides.map(slide => ({ title: titleOf(slide), isHidden: slide.isHidden }))
   },
 
-  /** Where the layout of the current slide stands among those that are offered. Undefined without a slide. */
+  /** Returns the index of the current slide's layout among the offered layouts, or undefined if there is no slide. */
   zyl_getSlideLayout(editor: PresentationEditor): number | undefined {
     const { presentation } = editor
     const { layout } = presentation.currentSlide ?? {}
@@ -24,14 +24,17 @@ const queries = {
     return index === -1 ? undefined : index
   },
 
-  /** Shows the slide, or in their view the master or layout, at that place of the list. */
+  /** Shows the slide at `index`. In the master view, it shows the master or layout there. */
   zyl_goToSlide(editor: PresentationEditor, index: number): void {
     setCurrentSlide(editor.presentation, index)
   },
 }
 
 const commands = {
-  /** Behind the current one. The layout is one of those offered; without any, it is the one that fits there. */
+  /**
+   * Adds a slide after the current one. `layout` is the index of an offered layout. Without it, a fitting one is
+   * chosen.
+   */
   AddSlide(editor: PresentationEditor, layout?: number): void {
     addNewSlide(editor.presentation, layout)
   },
@@ -40,7 +43,7 @@ const commands = {
     duplicateSlides(editor.presentation)
   },
 
-  /** The selected ones; in their view, layouts and masters. */
+  /** Removes the selected slides, or in the master view the selected masters and layouts. */
   zyl_removeSlides(editor: PresentationEditor): void {
     deleteSlides(editor.presentation)
   },
@@ -49,7 +52,7 @@ const commands = {
     moveSlides(editor.presentation, direction)
   },
 
-  /** One of the offered layouts for the selected slides. */
+  /** Applies an offered layout to the selected slides. */
   zyl_setSlideLayout(editor: PresentationEditor, index: number): void {
     setSlideLayout(editor.presentation, index)
   },

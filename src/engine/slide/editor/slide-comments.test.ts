@@ -28,7 +28,7 @@ const reopened = ({ presentation }: PresentationEditor): CPresentation => {
   return read
 }
 
-test('comments stand beside each other, and below the selected drawing', async () => {
+test('new comments are offset from each other and begin at the corner of a selected drawing', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const places = () => presentation.slides[0]!.slideComments.map(({ x, y }) => [x, y].map(Math.round))
@@ -44,7 +44,7 @@ test('comments stand beside each other, and below the selected drawing', async (
   expect(findCommentAt(presentation.slides[0]!, right + 3, top + 3)?.data.text).toBe('d')
 })
 
-test('comments come back with their users, answers and places, however often they are saved', async () => {
+test('comments keep their users, replies and positions, however often they are saved', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const { presentation } = editor
   const time = '1700000000123'
@@ -73,7 +73,7 @@ test('comments come back with their users, answers and places, however often the
   expect([first!.x, first!.y].map(Math.round)).toEqual([10, 78])
 })
 
-test('what other programs have no place for stands in a text of its own', () => {
+test('fields that other programs have no place for are saved in a separate text', () => {
   const data = new CSlideCommentData({ userId: 'u1', userName: 'Ann', solved: true })
   expect(buildAdditionalData(data)).toBe('pinwold_data:0;2;u1;1;3;Ann;2;1;1;')
   const tricky = { userId: '1;2', userName: 'A;B;', quoteText: '0;1;x;' }
@@ -81,7 +81,7 @@ test('what other programs have no place for stands in a text of its own', () => 
   expect(readAdditionalData('pinwold_data:0;999999999;u1')).toEqual({ userId: 'u1' })
 })
 
-test('a pressed key removes the current comment, unless it belongs to a text; others keep what they wrote', async () => {
+test('the current comment can be removed with a key, but not while text is edited or without the right to comment', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   editor.user = { id: 'id of Ann', name: 'Ann' }
@@ -107,7 +107,7 @@ test('a pressed key removes the current comment, unless it belongs to a text; ot
   expect(getAllComments(presentation).map(({ data }) => data.text)).toEqual(['changed'])
 })
 
-test('the screens hear of comments, also when their slide goes', async () => {
+test('adding and removing comments is reported, also when their slide is removed', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const commands: CommentCommands = editor
   const heard: string[] = []

@@ -37,7 +37,7 @@ beforeEach(() => {
   installTestFonts()
 })
 
-/** As with a tap on its text, and another one that selects all of it. */
+/** Selects all text of a drawing, as two taps on it do. */
 function editText({ drawings, presentation }: PresentationEditor, index: number): GraphicObjectBase {
   const drawing = presentation.currentPage!.drawings[index]!
   clearSelection(drawings!)
@@ -50,7 +50,7 @@ function editText({ drawings, presentation }: PresentationEditor, index: number)
 const texts = ({ presentation }: PresentationEditor): readonly string[] => textsOf(presentation.currentPage!)
 const frameOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY].map(side => Math.round(side * 10) / 10)
 
-test('who types while nothing is selected writes the title, as long as that is empty', async () => {
+test('typing with nothing selected writes the title, as long as that is empty', async () => {
   const editor = await editorWithSlides(['', ''])
   for (const letter of 'Hi') editor.input.replaceAroundCaret(0, 0, letter, 0)
   expect(texts(editor)).toEqual(['Hi', ''])
@@ -59,7 +59,7 @@ test('who types while nothing is selected writes the title, as long as that is e
   expect([editor.zyl_enterText('lost'), texts(editor)]).toEqual([false, ['Hi', '']])
 })
 
-test('a word that is composed into a selected drawing is one undo step, and is corrected at its end', async () => {
+test('a word composed into a selected drawing is one undo step and is corrected at its end', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const compose = (): void => {
     clearSelection(editor.drawings!)
@@ -74,7 +74,7 @@ test('a word that is composed into a selected drawing is one undo step, and is c
   expect(texts(editor)).toEqual(['Onen’t', 'text'])
 })
 
-test('lines stand at the side where their first letter begins', async () => {
+test('the direction of a line follows its first letter', async () => {
   const editor = await editorWithSlides(['', ''])
   const drawing = editText(editor, 1)
   const sides = () =>
@@ -93,7 +93,7 @@ test('lines stand at the side where their first letter begins', async () => {
   expect(sides()).toEqual([fromLeft])
 })
 
-test('letters in a colour of the theme follow it, those in another colour stay', async () => {
+test('text in a theme colour changes with the colour scheme, and text in another colour does not', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   editText(editor, 1)
   const [, , , , accent] = themePalette({ theme: editor.presentation.currentSlide!.theme })
@@ -118,7 +118,7 @@ test('letters in a colour of the theme follow it, those in another colour stay',
   ])
 })
 
-test('text is formatted as in documents, and says how it looks', async () => {
+test('text is formatted as in documents, and its format can be read', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   editText(editor, 1)
   editor.zyl_setTextProperty('bold', true)
@@ -131,7 +131,7 @@ test('text is formatted as in documents, and says how it looks', async () => {
   expect(format.paragraph.KeepNext).not.toBe(true)
   editor.zyl_setList('')
   expect(editor.zyl_getSelectionFormat()!.list).toBe('')
-  // Of selected drawings, all texts are meant.
+  // Selected drawings are formatted with all of their text.
   editor.zyl_selectAll()
   clearSelection(editor.drawings!)
   editor.zyl_selectAll()
@@ -139,7 +139,7 @@ test('text is formatted as in documents, and says how it looks', async () => {
   expect(editor.zyl_getSelectionFormat()).toMatchObject({ isOfDrawings: true, text: { Italic: true, Bold: undefined } })
 })
 
-test('formatting the text of layouts changes that of all slides below, but for what these say themselves', async () => {
+test('formatting the text of a layout changes all of its slides, except for their own formatting', async () => {
   const editor = await editorWithSlides(['One', 'first\nsecond'], ['Two', 'third'])
   const { slides } = editor.presentation
   const looks = (index: number) =>
@@ -156,7 +156,7 @@ test('formatting the text of layouts changes that of all slides below, but for w
   editor.zyl_setMasterView(true)
   const layout = slides[0]!.layout!
   editor.zyl_goToSlide(editor.presentation.pages.indexOf(layout))
-  // Nobody has written there.
+  // The layout has no text of its own there.
   selectDrawing(editor.drawings!, layout.drawings[0]!, 0)
   editor.zyl_setTextProperty('bold', true)
   editor.zyl_changeFontSize(true)
@@ -167,7 +167,7 @@ test('formatting the text of layouts changes that of all slides below, but for w
   editor.zyl_clearFormatting()
   expect(looks(0)).toEqual(atStart)
 
-  // Only the level of the selected paragraph.
+  // Only the level of the selected paragraph changes.
   const before = looks(1)
   const body = layout.drawings[1]!
   write(body, 'First\nSecond')
@@ -181,7 +181,7 @@ test('formatting the text of layouts changes that of all slides below, but for w
   expect(looks(1)[1]).toEqual([[9, before[1]![0]![1], before[1]![0]![2]]])
 })
 
-test('a table fills an empty placeholder, which comes back when it goes', async () => {
+test('a table fills an empty placeholder, which returns when the table is removed', async () => {
   const editor = await editorWithSlides(['One', ''])
   const [, body] = editor.presentation.slides[0]!.drawings
   editor.zyl_addTable(3, 2)
@@ -189,7 +189,7 @@ test('a table fills an empty placeholder, which comes back when it goes', async 
   const [, table] = editor.presentation.slides[0]!.drawings
   expect([table!.kind, frameOf(table!).slice(0, 3)]).toEqual(['tableFrame', frameOf(body!).slice(0, 3)])
   expect(texts(editor)).toEqual(['One', 'first¶¶¶¶¶'])
-  // Its text looks as the table's style says, not as that of the placeholder.
+  // The text of the table has the format of the table style, not that of the placeholder.
   const { text, color, list } = editor.zyl_getSelectionFormat()!
   expect([text.Bold, text.FontSize, color, list]).toEqual([true, 18, [255, 255, 255], ''])
   editor.zyl_removeTableRows()
@@ -199,13 +199,13 @@ test('a table fills an empty placeholder, which comes back when it goes', async 
   expect(editor.presentation.slides[0]!.drawings[1]!.kind).toBe('shape')
 })
 
-test('a table without a placeholder stands in the upper part of the slide', () => {
+test('a table without a placeholder is in the upper part of the slide', () => {
   const frame = createTableFrame(4, 3, { width: 254, height: 190.5 })
   const { offX, offY, extX, extY } = frame.props.spPr.xfrm
   expect([offX, offY, extX, extY].map(side => side!.toFixed(2))).toEqual(['42.33', '38.10', '169.33', '22.43'])
 })
 
-test('pictures fill placeholders in their own proportions, and the others come into the middle', async () => {
+test('pictures fill placeholders in their own proportions, and further pictures are centred', async () => {
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   insertPictures(presentation, ['a.png', 'b.png'])
@@ -217,7 +217,7 @@ test('pictures fill placeholders in their own proportions, and the others come i
   expect(texts(editor)).toEqual(['One', ''])
 })
 
-test('an embedded workbook is replaced where it stands, also in a group', async () => {
+test('an embedded workbook is replaced at its position, also in a group', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const page = presentation.currentPage!
@@ -244,7 +244,7 @@ test('an embedded workbook is replaced where it stands, also in a group', async 
   expect([Math.round(group!.extX), getSelectedDrawings(editor.drawings!)]).toEqual([300, [object]])
 })
 
-test('pictures and tables go along when the slide takes another layout', async () => {
+test('pictures and tables move with their placeholders when the layout changes', async () => {
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   const [slide] = presentation.slides
@@ -260,12 +260,12 @@ test('pictures and tables go along when the slide takes another layout', async (
   editor.zyl_addTable(2, 2)
   const [, , table] = slide!.drawings
   editor.zyl_setSlideLayout(1)
-  // Only one has a placeholder there: the other stays where it was.
+  // The new layout has only one placeholder, so the other drawing keeps its position.
   expect([picture!, table!].map(drawing => slide!.drawings.includes(drawing))).toEqual([true, true])
   expect(middle(picture!)).toBe(before)
 })
 
-test('empty placeholders of another layout come below what stands free', async () => {
+test('empty placeholders of a new layout are behind the other drawings', async () => {
   const editor = await editorWithSlides(['One'])
   editor.zyl_setSlideLayout(5)
   editor.AddShapeOnCurrentPage('rect')
@@ -274,7 +274,7 @@ test('empty placeholders of another layout come below what stands free', async (
   expect(editor.presentation.currentPage!.drawings.indexOf(shape!)).toBe(3)
 })
 
-test('an empty placeholder offers nothing while something stands over its middle', async () => {
+test('an empty placeholder offers no content while a drawing covers its middle', async () => {
   const editor = await editorWithSlides(['One', ''])
   const offers = () => offersOn(editor.presentation.currentPage!.drawings).length
   expect(offers()).toBe(1)
@@ -284,7 +284,7 @@ test('an empty placeholder offers nothing while something stands over its middle
   expect(offers()).toBe(1)
 })
 
-test('a placeholder that has gone while it was selected takes no picture', async () => {
+test('a placeholder that was removed while it was selected takes no picture', async () => {
   const editor = await editorWithSlides(['One', ''])
   const { presentation } = editor
   selectDrawing(editor.drawings!, presentation.currentPage!.drawings[1]!, 0)
@@ -294,7 +294,7 @@ test('a placeholder that has gone while it was selected takes no picture', async
   expect(presentation.currentPage!.drawings.map(({ kind }) => kind)).toEqual(['shape', 'picture'])
 })
 
-test('text is found on all slides, round their end, and replaced in one step', async () => {
+test('text is found on all slides, continuing from the first one, and replaced in one undo step', async () => {
   const editor = await editorWithSlides(['A tree', 'no'], ['Two', 'trees and a tree'], ['Three', 'tree'])
   const { presentation } = editor
   const found = () => [presentation.currentIndex, editor.zyl_getSelectedText()]
@@ -314,7 +314,7 @@ test('text is found on all slides, round their end, and replaced in one step', a
   expect(textsOf(presentation.slides[1]!)).toEqual(['Two', 'trees and a tree'])
 })
 
-test('text and drawings can lead somewhere, and stop to', async () => {
+test('links can be added to text and drawings, and removed again', async () => {
   const editor = await editorWithSlides(['One', 'text'], ['Two', ''])
   const title = editText(editor, 0)
   expect(editor.zyl_addHyperlink({ address: 'https://example.org' })).toBe(true)
@@ -329,7 +329,7 @@ test('text and drawings can lead somewhere, and stop to', async () => {
   expect(title.props.nonVisual.cNvPr.hlinkClick).toBeUndefined()
 })
 
-test('text art stands in the middle, as large as its text', async () => {
+test('text art is centred and as large as its text', async () => {
   const { presentation } = await editorWithSlides(['One', ''])
   const shape = createTextArt(presentation, textArtStyles()[0]!)!
   const { width, height } = presentation.size
@@ -338,7 +338,7 @@ test('text art stands in the middle, as large as its text', async () => {
   expect(shape.extX).toBeLessThan(width)
 })
 
-test('a misspelled word of a slide takes a suggestion', async () => {
+test('a misspelled word on a slide is replaced by a suggestion', async () => {
   const editor = await editorWithSlides(['A teh cup', ''])
   const title = editText(editor, 0)
   const [paragraph] = title.getParagraphs!()

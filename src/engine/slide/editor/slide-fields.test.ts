@@ -18,7 +18,7 @@ const start = (): Promise<PresentationEditor> => {
   return editorWithSlides(...Array.from({ length: 12 }, () => ['One']))
 }
 
-/** What happens to a "12" with the cursor at its end, and what the slide shows then. */
+/** Edits of the slide number "12" with the cursor at its end, and the text that the slide shows afterwards. */
 const edits: Readonly<Record<string, readonly [(editor: PresentationEditor, text: CBlockContainer) => void, string]>> =
   {
     'typed behind': [editor => void editor.zyl_enterText('x'), '12x'],
@@ -31,7 +31,7 @@ const edits: Readonly<Record<string, readonly [(editor: PresentationEditor, text
     ],
   }
 
-test.each(Object.entries(edits))('the number of a slide, %s, is the same for others', async (_name, [edit, shown]) => {
+test.each(Object.entries(edits))('a slide number is the same for other users: %s', async (_name, [edit, shown]) => {
   const editor = await start()
   const { presentation, history } = editor
   editor.zyl_goToSlide(11)

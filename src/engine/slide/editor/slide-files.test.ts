@@ -28,7 +28,7 @@ beforeEach(() => {
   platform.now = () => 0
 })
 
-/** Without what each save counts up. */
+/** Returns the file of a presentation without the properties that change with each save. */
 function fileOf(presentation: CPresentation): Uint8Array<ArrayBuffer> {
   presentation.coreProps.props = presentation.coreProps.props.copy().clear().share()
   return writePptyFile(presentation)
@@ -60,7 +60,7 @@ async function sample(): Promise<CPresentation> {
   return presentation
 }
 
-test('a presentation comes back with all that it holds, to equal bytes', async () => {
+test('a saved presentation is read completely and saved again as the same bytes', async () => {
   const written = await sample()
   const bytes = fileOf(written)
   const read = opened(bytes)
@@ -75,18 +75,18 @@ test('a presentation comes back with all that it holds, to equal bytes', async (
   expect(Buffer.from(fileOf(read)).equals(bytes)).toBe(true)
 })
 
-test('what nobody here reads comes back: tables, records and animations', async () => {
+test('records that this version cannot read are kept', async () => {
   const presentation = await sample()
   const [slide] = presentation.slides
   const props = slide!.props.copy()
-  // As a newer version could have it.
+  // A newer version could write such a record.
   props.unread = Uint8Array.from([9, 3, 0, 0, 0, 7, 8, 9])
   slide!.props = props.share()
   const again = opened(fileOf(opened(fileOf(presentation))))
   expect(again.slides[0]!.props.unread).toEqual(props.unread)
 })
 
-test('a file without masters or layouts gets what slides need', () => {
+test('a file without masters or layouts gets those that slides need', () => {
   const stream = new MemoryStream()
   new TableDirectoryWriter(stream, 1).writeTable(8, () => {
     stream.writeInt32(1)
@@ -100,7 +100,7 @@ test('a file without masters or layouts gets what slides need', () => {
   expect(presentation.size).toEqual({ width: 254, height: 190.5 })
 })
 
-test('damaged files end in an error or in a presentation, in bounded time', async () => {
+test('damaged files lead to an error or a usable presentation', async () => {
   const whole = fileOf(await sample())
   const raw = parseTextEnvelope(whole).readBytes(Infinity)
   for (let length = 0; length < whole.length; length += Math.ceil(whole.length / 60)) {
@@ -121,7 +121,7 @@ test('damaged files end in an error or in a presentation, in bounded time', asyn
   }
 })
 
-test('people can write into the empty placeholders of a file that has no text for them', async () => {
+test('text can be written into empty placeholders, even if the file has no text for them', async () => {
   const { presentation } = await editorWithSlides(['One'])
   const title = presentation.slides[0]!.drawings[0] as Shape
   textBodyFields.content.set(title.textBody!, undefined)

@@ -5,12 +5,12 @@ import { CAsYouTypeCorrector } from '../../word/text/typing/as-you-type-correcto
 import { prepareTyping } from '../model/commands/text-input'
 import type { CPresentation } from '../model/presentation'
 
-/** Hands what is typed to the page with the focus. */
+/** Passes keyboard input to the page with the focus. */
 export class SlideInput implements TextInputTarget {
   private readonly presentation: CPresentation
   private readonly corrector: CAsYouTypeCorrector
   private readonly inputs = new WeakMap<GraphicObjectsController, DrawingInput>()
-  /** Something may still be composed there. */
+  /** The input that was used last. It may still have a composition. */
   private last: DrawingInput | undefined = undefined
 
   constructor(presentation: CPresentation) {
@@ -18,7 +18,7 @@ export class SlideInput implements TextInputTarget {
     this.corrector = new CAsYouTypeCorrector(presentation)
   }
 
-  /** That of the page with the focus; undefined while that is on the list of slides. */
+  /** The input of the page with the focus, or undefined while the list of slides has the focus. */
   private get current(): DrawingInput | undefined {
     const { currentDrawings, focus } = this.presentation
     if (!currentDrawings || focus === 'thumbnails') return undefined
@@ -42,7 +42,7 @@ export class SlideInput implements TextInputTarget {
     this.last?.endComposition()
   }
 
-  /** What is composed so far counts as typed, and isn't corrected. */
+  /** Takes the composed text as typed, without correcting it. */
   takeComposed(): void {
     this.last?.takeComposed()
   }
@@ -51,7 +51,7 @@ export class SlideInput implements TextInputTarget {
     return this.current?.keyDown(event) ?? false
   }
 
-  /** Keys also work where no text is edited. */
+  /** Shortcut keys also work while no text is edited. */
   inputKind(): InputKind {
     const kind = this.current?.inputKind() ?? 'none'
     return kind === 'none' ? 'keys' : kind

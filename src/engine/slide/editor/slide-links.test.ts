@@ -12,7 +12,7 @@ beforeEach(() => {
   installTestFonts()
 })
 
-test('links lead to slides, and never start anything', async () => {
+test('links lead to slides and never start programs or macros', async () => {
   const editor = await editorWithSlides(['A'], ['B'], ['C'])
   const opened: string[] = []
   platform.openAddress = address => void opened.push(address)
@@ -28,7 +28,7 @@ test('links lead to slides, and never start anything', async () => {
   expect([editor.presentation.currentIndex, opened]).toEqual([2, []])
 })
 
-test('a selected shape shows its link, which can be taken away', async () => {
+test('the link of a selected shape can be read and removed', async () => {
   const editor = await editorWithSlides(['A', 'text'])
   selectDrawing(editor.drawings!, editor.presentation.slides[0]!.drawings[1]!, 0)
   expect(editor.zyl_getLink()).toBeUndefined()

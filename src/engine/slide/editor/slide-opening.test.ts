@@ -22,7 +22,7 @@ beforeEach(() => {
   platform.now = () => 0
 })
 
-/** Of frames: `written` is known from the start, `read` needs code that comes later. */
+/** Content types of frames: the code for `written` is loaded from the start, the code for `read` later. */
 const contentTypes = { written: 0x5a, read: 0x5b }
 const mark = Uint8Array.from([7, 77, 177, 7])
 
@@ -46,7 +46,7 @@ function registerContent(type: number): () => GraphicObjectBase {
   return create
 }
 
-test('a slide that needs code which is still to come waits for it; nothing else is read twice', async () => {
+test('a slide waits for code that is loaded later, and nothing else is read twice', async () => {
   const editor = await editorWithSlides(['One'], ['Two', 'with a chart'], ['Three'])
   const { presentation } = editor
   const create = registerContent(contentTypes.written)
@@ -75,7 +75,10 @@ test('a slide that needs code which is still to come waits for it; nothing else 
 
 const served = 'public/assets/editor91/v104/fonts/cn'
 
-/** Answers the addresses that fonts were fetched from. `answers` says which of them ever come. */
+/**
+ * Serves the fonts of the app and returns the list of requested addresses. Requests for which `answers` returns false
+ * never end.
+ */
 function serveFonts(answers = (_url: string): boolean => true): string[] {
   const requests: string[] = []
   platform.fetchText = async () => readFileSync(`${served}/AllFonts.js`, 'utf8')
@@ -99,7 +102,7 @@ function addBullet(paragraph: CParagraph, typeface: string): void {
 const textOf = ({ slides }: CPresentation, slide: number): CParagraph =>
   slides[slide]!.drawings[1]!.getParagraphs!()[0]!
 
-test('the first slide is laid out once: the fonts of its bullets are there', async () => {
+test('the first slide is laid out only once, because the fonts of its bullets are loaded first', async () => {
   const requests = serveFonts()
   const editor = await editorWithSlides(['One', 'text'])
   requests.length = 0
@@ -112,7 +115,7 @@ test('the first slide is laid out once: the fonts of its bullets are there', asy
   expect(refreshView).not.toHaveBeenCalled()
 })
 
-test('a talk opens before the fonts of its other slides have come', async () => {
+test('a presentation opens before the fonts of its other slides are loaded', async () => {
   const late = 'fonts/010.json'
   const requests = serveFonts(url => url !== late)
   const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])

@@ -14,7 +14,7 @@ import { SlideLayoutType } from '../model/slide-codes'
 import type { SlideLayout } from '../model/slide-layout'
 import type { SlidePage } from '../model/slide-page'
 
-/** Puts text into a drawing, at the cursor. */
+/** Enters text into a drawing, at the cursor. */
 export function write(drawing: GraphicObjectBase | undefined, text: string): void {
   if (drawing instanceof Shape) enterText(addTextContent(drawing), text)
 }
@@ -23,7 +23,7 @@ export function layoutOf({ slideMasters }: CPresentation, type: keyof typeof Sli
   return slideMasters[0]!.layouts.find(({ props }) => props.type === SlideLayoutType[type])!
 }
 
-/** An editor with slides that have a title and a text for each given pair: `['Title', 'text']`. */
+/** Returns an editor with one slide for each pair of title and text, such as `['Title', 'text']`. */
 export async function editorWithSlides(...slides: readonly (readonly string[])[]): Promise<PresentationEditor> {
   const editor = new PresentationEditor()
   objectRegistry.whileLoading(() =>
@@ -46,7 +46,7 @@ export function textsOf({ drawings }: Pick<SlidePage, 'drawings'>): string[] {
   return drawings.map(drawing => (drawing.getParagraphs?.() ?? []).map(held => getText(held).trimEnd()).join('¶'))
 }
 
-/** What the slides say, with the names of their layouts. */
+/** Returns the layout name and the texts of each slide: "Title and Content: One | text". */
 export function describeSlides({ slides }: CPresentation): string[] {
   return slides.map((slide: Slide) => `${slide.layout?.props.name}: ${textsOf(slide).join(' | ')}`)
 }

@@ -54,7 +54,7 @@ const silentView: PresentationView = {
 
 const place = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
 
-test('placeholders stand and look as their layout, master and theme say, also after each has changed twice', async () => {
+test('placeholders follow every change of their layout, master and theme', async () => {
   installTestFonts()
   const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
   const { presentation } = editor
@@ -95,7 +95,7 @@ test('placeholders stand and look as their layout, master and theme say, also af
   expect(look()).toEqual(before)
 })
 
-test('only the shown slide is laid out, and the view hears of all that look different', async () => {
+test('only the current slide is laid out, and the view is told about all slides that look different', async () => {
   const { presentation } = await editorWithSlides(['One'], ['Two'], ['Three'])
   const told: string[][] = []
   presentation.view = {
@@ -115,7 +115,7 @@ test('only the shown slide is laid out, and the view hears of all that look diff
   expect(told).toEqual([['slide']])
 })
 
-test('a typed letter has only its line drawn again, unless other lines move or something else shows it', async () => {
+test('typing a letter redraws only its line, unless other lines move or the text is shown elsewhere too', async () => {
   const editor = await editorWithSlides(['One', 'first\nsecond'])
   const { presentation } = editor
   const [slide] = presentation.slides
@@ -135,7 +135,7 @@ test('a typed letter has only its line drawn again, unless other lines move or s
   editor.redrawPages()
   const typed = partAfter(type('x'))
   const { top: from, bottom: to } = typed as PageBand
-  // The second line.
+  // This is the second line.
   expect(from).toBeGreaterThan(top + 5)
   expect(to - from).toBeLessThan((bottom - top) / 5)
   expect(partAfter(() => editor.zyl_undo())).toEqual(typed)
@@ -169,20 +169,23 @@ test('the background comes from the nearest page that has one', async () => {
 test.each([
   ['Apples', 'Pears', ['Two', '', 'Apples', '', 'Pears']],
   ['', 'Pears', ['Two', '', '', '', 'Pears']],
-])('columns "%s" and "%s" keep their sides in another layout, and on the way back', async (left, right, compared) => {
-  const { presentation } = await editorWithSlides(['Two'])
-  const [slide] = presentation.slides
-  const follow = (type: Parameters<typeof layoutOf>[1]) => {
-    presentation.runAction(SlideAction.ChangeLayout, () => followLayout(slide!, layoutOf(presentation, type)))
-    return textsOf({ drawings: slide!.drawings.toSorted((a, b) => a.x - b.x || a.y - b.y) })
-  }
-  follow('twoObj')
-  for (const [index, text] of [left, right].entries()) write(slide!.drawings[index + 1], text)
-  expect(follow('twoTxTwoObj')).toEqual(compared)
-  expect(follow('twoObj')).toEqual(['Two', left, right])
-})
+])(
+  'the columns "%s" and "%s" keep their sides in another layout and when the old one returns',
+  async (left, right, compared) => {
+    const { presentation } = await editorWithSlides(['Two'])
+    const [slide] = presentation.slides
+    const follow = (type: Parameters<typeof layoutOf>[1]) => {
+      presentation.runAction(SlideAction.ChangeLayout, () => followLayout(slide!, layoutOf(presentation, type)))
+      return textsOf({ drawings: slide!.drawings.toSorted((a, b) => a.x - b.x || a.y - b.y) })
+    }
+    follow('twoObj')
+    for (const [index, text] of [left, right].entries()) write(slide!.drawings[index + 1], text)
+    expect(follow('twoTxTwoObj')).toEqual(compared)
+    expect(follow('twoObj')).toEqual(['Two', left, right])
+  },
+)
 
-test('another layout takes over what was written', async () => {
+test('changing the layout keeps the written text', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const [slide] = presentation.slides
@@ -199,7 +202,7 @@ test('another layout takes over what was written', async () => {
   expect(describeSlides(presentation)).toEqual(['Title and Content: One | text'])
 })
 
-test('removed content leaves an empty placeholder, which can be removed too', async () => {
+test('removing content leaves an empty placeholder, which can be removed too', async () => {
   const { presentation } = await editorWithSlides(['One', 'text'])
   const [slide] = presentation.slides
   const remove = (): string[] => {
@@ -211,7 +214,7 @@ test('removed content leaves an empty placeholder, which can be removed too', as
   expect([remove(), remove()]).toEqual([['One', ''], ['One']])
 })
 
-test('links lead to the same slides after these have moved, and end with them', async () => {
+test('links follow slides that are moved, and are removed with them', async () => {
   const editor = await editorWithSlides(['One', 'here'], ['Two'], ['Three'])
   const { presentation } = editor
   const [one, two, three] = presentation.slides
@@ -237,7 +240,7 @@ test('links lead to the same slides after these have moved, and end with them', 
   expect(link()).toBe(addressOfSlide({ index: 2 }))
 })
 
-test('tables of all slides follow their style', async () => {
+test('a change of the table style changes tables on all slides', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const { presentation } = editor
   const frames = presentation.slides.map((slide, index) => {
@@ -259,7 +262,7 @@ test('tables of all slides follow their style', async () => {
   expect(heights()).toEqual(before)
 })
 
-test('others get new slides, masters and their texts', async () => {
+test('new slides and their text are sent to other users', async () => {
   const open = () => {
     resetEngine()
     return editorWithSlides(['One', 'text'], ['Two'])
@@ -282,7 +285,7 @@ test('others get new slides, masters and their texts', async () => {
   )
 })
 
-test('the text of notes stands in a column of its view', async () => {
+test('the notes text is as wide as its view', async () => {
   const { presentation } = await editorWithSlides(['One'])
   presentation.view = { ...silentView, notesWidth: 120 }
   const [slide] = presentation.slides
@@ -323,7 +326,7 @@ test('slides show their number, also in shapes of the master, and drawing them c
   expect(textsOf(presentation.slides[2]!).at(-1)).toBe('3')
 })
 
-test('duplicates stand beside what they were copied from, also in groups', async () => {
+test('duplicates are offset from their originals, also in groups', async () => {
   const { presentation } = await editorWithSlides(['One'])
   const [slide] = presentation.slides
   const { controller } = presentation.currentDrawings!

@@ -12,7 +12,7 @@ import { describeStateChange, getShownState } from '../model/state-changes'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
-test('screens hear which slides and texts are selected now, by the numbers of the slides', async () => {
+test('changes of selected slides and text are described with the numbers of the slides', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''], ['Three', ''])
   const { presentation } = editor
   presentation.runAction(0, () => presentationFields.firstSlideNum.set(presentation, 5))
@@ -39,7 +39,7 @@ test('screens hear which slides and texts are selected now, by the numbers of th
   expect(after(() => {})).toBeUndefined()
 })
 
-test('screens hear each time that something else is selected', async () => {
+test('every change of the selection is reported', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const heard: string[] = []
   for (const event of ['zyl_onSelectionEnd', 'zyl_onCursorMove'] as const)
@@ -62,7 +62,7 @@ test('screens hear each time that something else is selected', async () => {
   expect(after(() => press(1, 1))).toBe('zyl_onCursorMove')
 })
 
-test('users who type together get changes at once, and the place of the cursor once in a second', async () => {
+test('typing is sent to other users at once, and the cursor position once a second', async () => {
   const editor = await editorWithSlides(['', ''])
   const { history, presentation } = editor
   const done: string[] = []

@@ -23,16 +23,21 @@ import type { CPresentation } from '../model/presentation'
 import { addOwnTableStyle, defaultTableName } from '../model/default-table-style'
 import { PresentationEditor } from './presentation-editor'
 
-/** The id of a style of the previews, which comes into the presentation with its first table. */
+/**
+ * Returns the ID of a table style by its name in the previews. The style is added to the presentation if it is missing.
+ */
 function styleNamed({ tableStyles }: CPresentation, name: string): string | undefined {
   if (name === defaultTableName) return addOwnTableStyle(tableStyles)
   return tableStyles.findIdByName(name) ?? addDefaultTableStyle(tableStyles, name)?.id
 }
 
-/** Frames say where tables stand, and columns are as wide as somebody has made them. */
+/**
+ * Table properties that can be changed on slides. The others are ignored, because the frame sets the position of a
+ * table and its columns keep their widths.
+ */
 const propertiesOnSlides: ReadonlySet<TableProperty> = new Set(['background', 'borders'])
 
-/** All are about the table with the cursor, or its selected cells, or the only selected table. */
+/** These commands change the table with the cursor, its selected cells, or the only selected table. */
 const commands = {
   zyl_addTable(editor: PresentationEditor, columns: number, rows: number, styleName?: string): void {
     const { presentation } = editor
@@ -61,7 +66,7 @@ const commands = {
     changeTable(editor.presentation, () => false)
   },
 
-  /** With its last row, the table goes. */
+  /** Removes the selected rows. Removing all rows also removes the table. */
   zyl_removeTableRows(editor: PresentationEditor): void {
     changeTable(editor.presentation, removeRows)
   },
@@ -78,7 +83,7 @@ const commands = {
     changeTable(editor.presentation, table => void splitSelectedCells(table, columns, rows))
   },
 
-  /** Which parts of its style the table shows. */
+  /** Shows or hides a part of the table style, such as its first column. */
   zyl_setTableLook(editor: PresentationEditor, part: TableLookPart, isOn: boolean): void {
     changeTable(editor.presentation, table => setTableLook(table, part, isOn))
   },

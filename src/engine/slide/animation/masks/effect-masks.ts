@@ -1,10 +1,10 @@
 import { platform } from '../../../common/base/platform'
 import type { AnimationTexture } from '../../../common/drawing/objects/render-to-texture'
 
-/** Erases what is painted, or everything else. */
+/** Whether a mask erases what is painted ("destination-out") or everything else ("destination-in"). */
 export type MaskOperation = 'destination-out' | 'destination-in'
 
-/** The picture of a drawing, of which masks show a part. */
+/** The picture of a drawing. Masks return copies that show a part of it. */
 export class EffectMaskRenderer {
   readonly texture: AnimationTexture
   private working: EffectMaskRenderer | undefined = undefined
@@ -17,7 +17,7 @@ export class EffectMaskRenderer {
     return this.texture.canvas
   }
 
-  /** An empty picture at the same place. There is one, which every frame uses again. */
+  /** Returns an empty picture at the same position. There is only one, which every frame uses again. */
   createTexture(width = this.canvas.width, height = this.canvas.height): EffectMaskRenderer {
     const { working, texture } = this
     if (!working) {
@@ -29,26 +29,26 @@ export class EffectMaskRenderer {
     return working
   }
 
-  /** Takes the memory of its pictures back. */
+  /** Frees the memory of the picture and of its working copy. */
   free(): void {
     this.freeCopy()
     Object.assign(this.canvas, { width: 0, height: 0 })
   }
 
-  /** The next mask makes another one. */
+  /** Frees the working copy. The next mask creates a new one. */
   freeCopy(): void {
     this.working?.free()
     this.working = undefined
   }
 
-  /** The picture moved inside its own box, in pixels. */
+  /** Returns the picture moved inside its own box, in pixels. */
   moved(x: number, y: number): EffectMaskRenderer {
     const copy = this.createTexture()
     copy.canvas.getContext('2d')?.drawImage(this.canvas, x, y)
     return copy
   }
 
-  /** The picture without the path, or with nothing else. */
+  /** Returns the picture without the path, or only the part inside the path. */
   masked(operation: MaskOperation, buildPath: (context: CanvasRenderingContext2D) => void): EffectMaskRenderer {
     return this.painted(operation, context => {
       context.beginPath()
@@ -57,7 +57,7 @@ export class EffectMaskRenderer {
     })
   }
 
-  /** The same form in one colour. */
+  /** Returns the same shape filled with one colour. */
   inColor(color: string): EffectMaskRenderer {
     const { width, height } = this.canvas
     return this.painted('source-in', context => {

@@ -37,7 +37,7 @@ const filters = [
 ]
 
 describe.each(filters)('%s', filter => {
-  test.each([0, 1] as const)('shows more and more, or less and less: mode %i', mode => {
+  test.each([0, 1] as const)('reveals the picture step by step in mode 0 and hides it in mode 1: mode %i', mode => {
     const mask = findMask(filter)!
     const picture = redBox()
     const steps = [0.001, 0.1, 0.25, 0.5, 0.75, 0.9, 0.999].map(progress => {
@@ -50,13 +50,13 @@ describe.each(filters)('%s', filter => {
     if (filter.startsWith('slide')) return
     steps.slice(1).forEach((step, i) => {
       const lost = steps[i]!.alphas.filter((alpha, pixel) => alpha > step.alphas[pixel]! + 8).length
-      // A row of pixels may go to and fro.
+      // As many pixels as a row and a column have may disappear again.
       expect(lost).toBeLessThan(width + height)
     })
   })
 })
 
-test('forms stand where they should', () => {
+test('masks show the expected part of the picture at half of their progress', () => {
   const picture = redBox()
   const isShown = (filter: string, x: number, y: number, mode: 0 | 1 = 0): boolean =>
     alphas(findMask(filter)!(picture, 0.5, mode))[Math.floor(y * height) * width + Math.floor(x * width)]! > 128

@@ -5,18 +5,21 @@ import { shuffleTable } from './shuffle-table'
 const erase: MaskOperation = 'destination-out'
 const keep: MaskOperation = 'destination-in'
 
-/** 0 lets the picture appear as the progress grows, 1 lets it go. */
+/** Direction of an effect: 0 reveals the picture as the progress grows, 1 hides it. */
 export type MaskMode = 0 | 1
 
-/** Shows a part of the picture. The progress lies between 0 and 1: at both ends nobody needs a mask. */
+/**
+ * Returns the visible part of a picture. `progress` is greater than 0 and less than 1, because neither end needs a
+ * mask.
+ */
 export type Mask = (picture: EffectMaskRenderer, progress: number, mode: MaskMode) => EffectMaskRenderer
 
 const round = (value: number): number => Math.trunc(value + 0.5)
 const halfOfRoot = Math.SQRT1_2
 
-// Forms around the middle
+// Shapes around the middle
 
-/** What a form covers that grows from a point to more than the whole picture. */
+/** Adds a shape to the path that grows from a point to more than the whole picture. */
 type Form = (context: CanvasRenderingContext2D, progress: number) => void
 
 export const circle: Form = (context, progress) => {
@@ -38,7 +41,7 @@ export const box: Form = (context, progress) => {
   context.rect(x, y, width - 2 * x, height - 2 * y)
 }
 
-/** The form closes in from the edges, or opens from the middle. */
+/** Returns a mask whose shape closes in from the edges ("in") or opens from the middle ("out"). */
 export function aroundMiddle(form: Form, direction: 'in' | 'out'): Mask {
   return direction === 'in'
     ? (picture, progress, mode) => picture.masked(mode === 0 ? erase : keep, path => form(path, 1 - progress))
@@ -67,7 +70,7 @@ function polygon(context: CanvasRenderingContext2D, points: readonly number[]): 
 
 const cellCount = 6
 
-/** Every cell is erased from its end on; those of every second row are half a cell further. */
+/** Returns a mask that erases each cell from its end. Every second row is shifted by half a cell. */
 export function checkerboard(isAcross: boolean): Mask {
   return (picture, progress, mode) =>
     picture.masked(erase, context => {
@@ -88,10 +91,13 @@ export function checkerboard(isAcross: boolean): Mask {
     })
 }
 
-/** Bands as shares of the picture. */
+/** Returns the start and end of each band as fractions of the picture. */
 type Bands = (progress: number) => readonly (readonly [from: number, to: number])[]
 
-/** Appears in the bands, or goes there. They lie beside each other, or one above the other. */
+/**
+ * Returns a mask that reveals or hides the picture in bands. The bands are side by side if `isAcross` is true, else one
+ * above the other.
+ */
 export function bands(isAcross: boolean, bandsAt: Bands): Mask {
   return (picture, progress, mode) =>
     picture.masked(mode === 0 ? keep : erase, context => addBands(context, isAcross, bandsAt(progress)))
@@ -117,7 +123,7 @@ export const fromEdges: Bands = progress => [
 export const blinds: Bands = progress =>
   Array.from({ length: cellCount }, (_, band) => [band / cellCount, (band + progress) / cellCount])
 
-/** What is still missing, or gone already, in the order of the table. */
+/** Returns a mask of thin bars that appear or disappear in the order of `shuffleTable`. */
 export function randomBars(isAcross: boolean): Mask {
   return (picture, progress, mode) => {
     const count = round((mode === 0 ? 1 - progress : progress) * shuffleTable.length)
@@ -134,14 +140,14 @@ export function randomBars(isAcross: boolean): Mask {
 
 const cellSide = 10
 
-/** Points in cells of ten by ten pixels. */
+/** Reveals or hides the picture in small dots, whose pattern repeats every ten pixels. */
 export const dissolve: Mask = (picture, progress, mode) => {
   const count = round((mode === 0 ? 1 - progress : progress) * shuffleTable.length)
   const tile = platform.createCanvas(cellSide, cellSide)
   const tileContext = tile.getContext('2d')
   shuffleTable.slice(0, count).forEach((entry, place) => {
     const [x, y] = [Math.floor(entry / cellSide), place % cellSide]
-    // What lies over an edge comes in at the other one.
+    // A dot that crosses an edge of the tile continues at the opposite edge.
     for (const left of [x - 1, x]) {
       for (const top of [y - 1, y]) {
         tileContext?.fillRect((left + cellSide) % cellSide, (top + cellSide) % cellSide, 1, 1)
@@ -160,12 +166,15 @@ export const dissolve: Mask = (picture, progress, mode) => {
 
 const stairCount = 16
 
-/** `goes` leads from the end of the stairs around what is erased. Lengths are shares of the picture. */
+/** Stairs that limit the erased area. All lengths are fractions of the picture. */
 interface Stairs {
+  /** Returns the first point of the stairs. `length` grows with the progress. */
   readonly start: (length: number) => readonly [x: number, y: number]
+  /** Direction of the stairs: 1 is right or down, -1 is left or up. */
   readonly step: readonly [x: number, y: number]
-  /** Which of the two goes first with each step. */
+  /** Whether each step goes down first, then across. */
   readonly goesDownFirst: boolean
+  /** Points that lead from the end of the stairs around the erased area, as x and y in turn. */
   readonly around: readonly number[]
 }
 
@@ -187,7 +196,7 @@ export const fromBottomRight: Stairs = {
   goesDownFirst: false,
   around: [-1, 1, -1, -1, 1, -1],
 }
-/** Hides from there on. */
+/** Stairs that erase only the corner at the top right. */
 const hidingTopRight: Stairs = { ...fromTopRight, around: [1, 0] }
 
 function eraseStairs(picture: EffectMaskRenderer, progress: number, stairs: Stairs): EffectMaskRenderer {
@@ -250,9 +259,9 @@ export function wheel(spokes: number): Mask {
     })
 }
 
-// The picture moves
+// Moving pictures
 
-/** In from a side, or out there. */
+/** Returns a mask that moves the picture in from a side, or out to it. -1 is left or top, 1 is right or bottom. */
 export function sliding(x: number, y: number): Mask {
   return (picture, progress, mode) => {
     const away = mode === 0 ? 1 - progress : progress

@@ -19,19 +19,21 @@ const rulerHeight = 23
 const scrollBarWidth = 14
 const scrollStep = 45
 const shortestThumb = 5
-/** A press that moves by less stands still. */
+/** Distance, in px, that the pointer must move up or down before it drags a row. */
 const leastWay = 4
 
-/** What a press on the list has begun. */
+/** A press on a row of the list, and the drag that can follow. */
 interface PaneDrag {
   readonly row: EffectRow
   readonly handle: BarHandle | undefined
   readonly from: { readonly x: number; readonly y: number }
+  /** The effect's times as the drag has changed them so far. */
   times: BarTimes
+  /** Index of the row before which the effects will be dropped, or undefined if no row is being moved. */
   drop: number | undefined
 }
 
-/** The effects of the current slide with their times. */
+/** The pane that lists the effects of the current slide with a bar for their times. */
 class EffectPane implements AnimationPane {
   private readonly presentation: CPresentation
   private readonly place: HTMLElement
@@ -47,6 +49,7 @@ class EffectPane implements AnimationPane {
   private slide: CPresentation['currentSlide'] = undefined
   private scroll = 0
   private drag: PaneDrag | undefined = undefined
+  /** Last horizontal position of the pointer that drags the ruler's box, in px. */
   private boxX: number | undefined = undefined
 
   constructor(presentation: CPresentation, place: HTMLElement) {
@@ -104,7 +107,7 @@ class EffectPane implements AnimationPane {
     )
     this.header.place(0, width, headerHeight)
     this.list.place(headerHeight, width - scrollBarWidth, listHeight)
-    // Without effects there is no time.
+    // Without effects there is no timeline.
     this.timeline.place(headerHeight + listHeight, width, this.rows.length > 0 ? rulerHeight : 0)
     Object.assign(this.scrollHolder.style, { top: `${headerHeight}px`, height: `${listHeight}px` })
     this.scrollBar.update({
@@ -134,7 +137,7 @@ class EffectPane implements AnimationPane {
     if (page) playEffects(page, () => this.draw())
   }
 
-  /** Where the group stands in its click that the preview plays now. */
+  /** Returns the horizontal position of the play head, or undefined if no preview is running. */
   private findPlayHead(): number | undefined {
     const cover = this.presentation.editor?.page?.cover
     const playing = cover instanceof EffectPreview ? cover.playing : undefined

@@ -2,35 +2,38 @@ import { hitDistances } from '../../../common/drawing/geometry/hit-distances'
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import type { TimeRuler } from './time-ruler'
 
-/** When an effect runs, counted from its click. Times are in ms. */
+/** Times of an effect since its click, in ms. */
 export interface BarTimes {
-  /** No delay could be shorter. */
+  /** Earliest possible start, at which the effect has no delay. */
   readonly earliest: number
   readonly start: number
-  /** One pass. */
+  /** Duration of one pass. */
   readonly length: number
-  /** In thousandths, or a value of `RepeatUntil`. */
+  /** Number of passes in thousandths, or a value of `RepeatUntil`. */
   readonly repeat: number
 }
 
-/** What of a bar is dragged. The border of a repetition has its number, the middle the distance from the bar's start. */
+/**
+ * The dragged part of a bar: an edge, the border after pass `index`, or the middle at `offset` px from the bar's start.
+ */
 export type BarHandle =
   | { readonly type: 'left' | 'right' }
   | { readonly type: 'partition'; readonly index: number }
   | { readonly type: 'center'; readonly offset: number }
 
-/** Shows that an effect goes on. */
+/** Width, in px, of the arrow that marks an effect without an end. */
 export const endMarkWidth = 6
+/** Shortest duration of a pass, in ms. */
 const shortest = 10
-/** In thousandths of a pass. */
+/** Smallest repeat count, in thousandths of a pass. */
 const fewest = 10
 const once = 1000
-/** In pixels, on both sides of an edge. */
+/** Distance, in px, on both sides of an edge at which a press still hits it. */
 const reach = hitDistances.outline / millimetresPerPixel / 2
 
 export const isEndless = ({ repeat }: BarTimes): boolean => repeat < 0
 
-/** In pixels of the ruler. `end` is its right edge. */
+/** Returns the edges of a bar, in px of the ruler. A bar without an end reaches to the right edge of the ruler. */
 export function edgesOf(times: BarTimes, ruler: TimeRuler): { readonly left: number; readonly right: number } {
   const left = ruler.placeOf(times.start)
   const length = ruler.toPixels((times.length * times.repeat) / once)
@@ -52,7 +55,10 @@ export function hitTestEffectBar(times: BarTimes, ruler: TimeRuler, x: number): 
   return x > left && x < right ? { type: 'center', offset: x - left } : undefined
 }
 
-/** `before` is the bar when the drag began, `change` how far it has come, in ms. `seen`: where an endless bar seems to end. */
+/**
+ * Returns the times of a bar while it is dragged. `before` are its times when the drag began, `change` is the dragged
+ * distance in ms, and `seen` is the time at which an endless bar seems to end.
+ */
 export function dragEffectBar(before: BarTimes, handle: BarHandle, change: number, seen = 0): BarTimes {
   const { earliest, start, length, repeat } = before
   const count = isEndless(before) ? 1 : repeat / once
@@ -60,7 +66,7 @@ export function dragEffectBar(before: BarTimes, handle: BarHandle, change: numbe
   if (handle.type === 'partition') return { ...before, length: Math.max(shortest, length + change / handle.index) }
   if (handle.type === 'right') {
     if (!isEndless(before)) return { ...before, length: Math.max(shortest, length + change / count) }
-    // Whoever pulls at its end says how often it runs.
+    // Dragging the end of an endless bar gives it a repeat count.
     const passes = (Math.max(seen - start, length) / length) * once
     return { ...before, repeat: Math.max(passes + change / (length / once), fewest) }
   }
@@ -73,7 +79,7 @@ export function dragEffectBar(before: BarTimes, handle: BarHandle, change: numbe
   }
 }
 
-/** A change that nobody has meant. */
+/** Whether two bars differ so little that no change was intended. */
 export function isSameBar(one: BarTimes, other: BarTimes): boolean {
   const isNear = (a: number, b: number): boolean => Math.abs(a - b) < 1
   return isNear(one.start, other.start) && isNear(one.length, other.length) && isNear(one.repeat, other.repeat)

@@ -11,13 +11,13 @@ const barMargin = 5
 const markerSize = 4
 const once = 1000
 
-/** What the list shows besides its rows. */
+/** What the list shows in addition to its rows. */
 export interface ListState {
   readonly selected: ReadonlySet<number>
   readonly scroll: number
-  /** The bar that is dragged, as it would become. */
+  /** The dragged bar with the times that it would get. */
   readonly dragged: { readonly id: number; readonly times: BarTimes } | undefined
-  /** Effects are dragged in front of the row with this place. */
+  /** Index of the row before which the dragged effects would be inserted. */
   readonly drop: number | undefined
 }
 
@@ -91,7 +91,7 @@ function drawBar(context: CanvasRenderingContext2D, times: BarTimes, ruler: Time
   context.strokeRect(left, y, right - left, height)
   const pass = ruler.toPixels(times.length)
   const passes = isEndless(times) ? (right - left) / pass : times.repeat / once
-  // Borders that lie closer than a pixel tell nothing.
+  // Borders less than a pixel apart are not drawn.
   for (let border = 1; pass > 1 && border < passes; border++) {
     drawLine(context, colors['canvas-ruler-mark'], [left + border * pass, y], [left + border * pass, y + height])
   }
@@ -106,7 +106,7 @@ function drawBar(context: CanvasRenderingContext2D, times: BarTimes, ruler: Time
   context.restore()
 }
 
-/** Where the others of the click begin, while one of them is selected. */
+/** Draws lines where the groups of a click begin, while one of its effects is selected. */
 function drawGroupStartLines(
   context: CanvasRenderingContext2D,
   rows: readonly EffectRow[],

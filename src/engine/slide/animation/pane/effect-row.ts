@@ -11,16 +11,16 @@ import type { CSlideTiming } from '../../model/timing/timing-tree'
 import { childrenOf, drawingOfEffect, isEffect, propsOf } from '../../model/timing/tree-walks'
 import type { BarHandle, BarTimes } from './effect-bar'
 
-/** An effect as a line of the pane. */
+/** An effect as a row of the animation pane. */
 export interface EffectRow {
   readonly id: number
-  /** "1" for the first click, "0" before it, "T" where a press on a drawing starts it. */
+  /** "1" for the first click, "0" for effects before it, "T" for effects that start with a press on a drawing. */
   readonly label: string
-  /** Only the first row of each click shows the label. */
+  /** Whether this is the first row of its click, and so the only one that shows the label. */
   readonly isFirst: boolean
   readonly name: string
   readonly times: BarTimes
-  /** How it starts, what it does, its number, and the drawing. */
+  /** Texts of the tooltip: how the effect starts, its class, its preset number, and the name of its drawing. */
   readonly description: readonly [start: string, presetClass: string, effect: string, drawing: string]
 }
 
@@ -36,7 +36,7 @@ const classNames = new Map<number, string>([
   [PresetClass.path, 'Motion path'],
 ])
 
-/** The label of each effect, by its number. */
+/** Returns the label of each effect, by the effect's number. */
 export function effectLabels(timing: CSlideTiming): ReadonlyMap<number, string> {
   return new Map(rowsOf(timing).map(({ id, label }) => [id, label]))
 }
@@ -60,7 +60,7 @@ export function rowsOf(timing: CSlideTiming): EffectRow[] {
   })
 }
 
-/** Those that were drawn here often have no name. */
+/** Returns the name of a drawing, else its text or kind, because drawings made in this editor often have no name. */
 function nameOf(drawing: GraphicObjectBase): string {
   const [text] = drawing.getParagraphs?.() ?? []
   return drawing.props.nonVisual.cNvPr.name || (text ? getText(text).trim() : '') || drawing.kind
@@ -85,7 +85,7 @@ function rowOf(
   }
 }
 
-/** While a bar is dragged, or under the pointer. */
+/** Returns the times of a bar that is dragged or under the pointer, else the description of the effect. */
 export function getEffectTooltip(
   { description }: EffectRow,
   { start, length }: BarTimes,

@@ -1,7 +1,7 @@
 import { platform, sizeCanvas } from '../../../common/base/platform'
 import { editorSkin } from '../../../common/graphics/editor-skin'
 
-/** In layout pixels of the panel. */
+/** A rectangle in layout pixels of its panel. */
 export interface PaneBox {
   readonly x: number
   readonly y: number
@@ -16,7 +16,7 @@ export const isInside = (
 
 const font = '12px Arial, sans-serif'
 
-/** A part of the pane with a canvas of its own. */
+/** A part of the pane with its own canvas. */
 export class PanePanel {
   readonly canvas: HTMLCanvasElement
   private width = 0
@@ -54,14 +54,14 @@ export class PanePanel {
     paint(context)
   }
 
-  /** Where an event lies on the panel. */
+  /** Returns the position of an event on the panel. */
   pointOf({ clientX, clientY }: MouseEvent): { readonly x: number; readonly y: number } {
     const { left, top } = this.canvas.getBoundingClientRect()
     return { x: clientX - left, y: clientY - top }
   }
 }
 
-/** A small button that is drawn. */
+/** A small button that is drawn on a canvas. */
 export interface PaneButton {
   readonly sign: string
   readonly isEnabled: () => boolean

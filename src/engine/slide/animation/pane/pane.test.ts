@@ -6,7 +6,7 @@ import { formatTime, TimeRuler } from './time-ruler'
 const ruler = Object.assign(new TimeRuler(), { width: 300, end: 20_000 })
 const bar: BarTimes = { earliest: 500, start: 1000, length: 1000, repeat: 3000 }
 
-test('the ruler counts seconds, scrolls with what plays, and back to its start', () => {
+test('the ruler shows seconds and scrolls with the play head, also back to its start', () => {
   expect(ruler.ticks.filter(({ time }) => time !== undefined).map(({ x }) => x)).toEqual(
     Array.from({ length: 11 }, (_, second) => 30 * second),
   )
@@ -17,7 +17,7 @@ test('the ruler counts seconds, scrolls with what plays, and back to its start',
   expect([playing.getPlayHeadX(1000, 0), playing.startTime]).toEqual([0, 0])
 })
 
-test('the edges, the borders of repetitions and the middle of a bar are told apart', () => {
+test('the edges of a bar, the borders between its passes and its middle can be pressed separately', () => {
   const { left, right } = edgesOf(bar, ruler)
   expect([left, right]).toEqual([30, 120])
   const hit = (x: number, times = bar) => hitTestEffectBar(times, ruler, x)
@@ -33,21 +33,29 @@ test('the edges, the borders of repetitions and the middle of a bar are told apa
 })
 
 test.each<[string, Parameters<typeof dragEffectBar>, Partial<BarTimes>]>([
-  ['the middle stops where the effect can begin', [bar, { type: 'center', offset: 0 }, -5000], { start: 500 }],
-  ['the right edge stretches all passes', [bar, { type: 'right' }, 300], { length: 1100 }],
-  ['no pass is shorter than 10 ms', [bar, { type: 'right' }, -9000], { length: 10 }],
-  ['the end stays while the left edge moves', [bar, { type: 'left' }, 300], { start: 1300, length: 900 }],
-  ['it stops where the effect can begin', [bar, { type: 'left' }, -9000], { start: 500, length: 1000 + 500 / 3 }],
-  ['it stops before the end', [bar, { type: 'left' }, 9000], { start: 3970, length: 10 }],
-  ['a border stretches the passes before it', [bar, { type: 'partition', index: 2 }, 400], { length: 1200 }],
-  ['an endless one gets an end', [{ ...bar, repeat: -2 }, { type: 'right' }, -2000, 9000], { repeat: 6000 }],
+  ['dragging the middle stops at the earliest start', [bar, { type: 'center', offset: 0 }, -5000], { start: 500 }],
+  ['dragging the right edge stretches all passes', [bar, { type: 'right' }, 300], { length: 1100 }],
+  ['no pass gets shorter than 10 ms', [bar, { type: 'right' }, -9000], { length: 10 }],
+  ['dragging the left edge keeps the end', [bar, { type: 'left' }, 300], { start: 1300, length: 900 }],
+  [
+    'dragging the left edge stops at the earliest start',
+    [bar, { type: 'left' }, -9000],
+    { start: 500, length: 1000 + 500 / 3 },
+  ],
+  ['dragging the left edge stops before the end', [bar, { type: 'left' }, 9000], { start: 3970, length: 10 }],
+  ['dragging a border stretches the passes before it', [bar, { type: 'partition', index: 2 }, 400], { length: 1200 }],
+  [
+    'dragging the end of an endless effect gives it a repeat count',
+    [{ ...bar, repeat: -2 }, { type: 'right' }, -2000, 9000],
+    { repeat: 6000 },
+  ],
 ])('%s', (_name, given, expected) => {
   const dragged = dragEffectBar(...given)
   expect(dragged).toMatchObject(expected)
   expect(isSameBar(dragged, { ...dragged, start: dragged.start + 0.9 })).toBe(true)
 })
 
-test('the tooltip has one digit behind the point', () => {
+test('the tooltip shows times with one decimal', () => {
   const row = { description: ['On click', 'Entrance', '10', 'Star'] } as unknown as EffectRow
   expect(getEffectTooltip(row, bar, { dragged: { type: 'left' } })).toBe('Start: 1.0s')
   expect(getEffectTooltip(row, bar, { isOnBar: true })).toBe('Start: 1.0s, End: 2.0s')

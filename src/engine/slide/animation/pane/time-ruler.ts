@@ -1,7 +1,7 @@
 import { editorSkin } from '../../../common/graphics/editor-skin'
 import type { PaneBox } from './pane-control'
 
-/** How long the labelled parts of the ruler are: in pixels, and in seconds. */
+/** Length of the ruler's labelled sections at each zoom step, in px and in seconds. */
 const zoomSteps = [
   [60, 1],
   [30, 1],
@@ -18,23 +18,23 @@ const scrollBoxWidth = 12
 const minute = 60
 const boxAlphas = { pressed: 0.5, hovered: 0.4, normal: 0.25 } as const
 
-/** "5", from a minute on "1:05". */
+/** Returns a time such as "5", or "1:05" from one minute on. */
 export function formatTime(seconds: number): string {
   const whole = Math.round(seconds * 10) / 10
   if (whole < minute) return String(whole)
   return `${Math.floor(whole / minute)}:${String(Math.floor(whole % minute)).padStart(2, '0')}`
 }
 
-/** The time axis of the pane. Pixels count from where its times begin. */
+/** The time axis of the animation pane. Positions are in px from the left edge of the axis. */
 export class TimeRuler {
   private zoom = firstZoom
-  /** At the left edge, in seconds. */
+  /** Time at the left edge, in seconds. */
   startTime = 0
-  /** Undefined while nothing plays. */
+  /** Position of the play head in px, or undefined while nothing is played. */
   playHead: number | undefined = undefined
   box: keyof typeof boxAlphas = 'normal'
   width = 0
-  /** When the last effect ends, in ms. */
+  /** Time at which the last effect ends, in ms. */
   end = 0
 
   toPixels(milliseconds: number): number {
@@ -63,12 +63,15 @@ export class TimeRuler {
     return this.startTime > 0
   }
 
-  /** Where a moment stands, in pixels from the left edge. */
+  /** Returns the position of a time, in px from the left edge. */
   placeOf(milliseconds: number): number {
     return this.toPixels(milliseconds) - this.toPixels(1000 * this.startTime)
   }
 
-  /** Scrolls where the play head would leave what is seen. `offset`: when that began which plays. */
+  /**
+   * Returns the position of the play head, in px. Scrolls if it would leave the visible part. `offset` is the time, in
+   * ms, at which the playing group begins.
+   */
   getPlayHeadX(elapsed: number, offset: number): number {
     const x = this.placeOf(elapsed + offset)
     if (x < 0) {
@@ -81,7 +84,7 @@ export class TimeRuler {
     return x - this.toPixels(1000 * half)
   }
 
-  /** In pixels; those with a time are longer. */
+  /** Marks of the axis, with positions in px. Marks with a time, in seconds, are longer and labelled. */
   get ticks(): readonly { readonly x: number; readonly time: number | undefined }[] {
     const [pixels, seconds] = this.step
     const count = pixels === finePixels ? fineTicks : coarseTicks
@@ -94,7 +97,7 @@ export class TimeRuler {
     }).filter(({ x }) => x >= 0 && x <= this.width)
   }
 
-  // The box that scrolls
+  // Scroll box
 
   private get scrollRange(): { readonly seconds: number; readonly pixels: number } {
     const seen = this.toMilliseconds(this.width)
@@ -115,7 +118,7 @@ export class TimeRuler {
     if (pixels > 0) this.scrollTo(this.startTime + (distance / pixels) * seconds)
   }
 
-  /** `place`: from where its times begin to its right edge. */
+  /** Draws the axis into the given box. */
   draw(context: CanvasRenderingContext2D, { x, y, width, height }: PaneBox): void {
     const { colors } = editorSkin
     context.strokeStyle = colors['canvas-ruler-border']
