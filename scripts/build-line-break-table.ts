@@ -49,7 +49,7 @@ writeFileSync(
   `// Unicode ${UNICODE_VERSION}, written by scripts/build-line-break-table.ts.
 import { PropertyTable } from './property-table'
 
-/** Sums of \`LineBreak\`; the values of \`lineBreakTable\` are places in this list. */
+/** Sums of \`LineBreak\` values. The values of \`lineBreakTable\` are indexes into this list. */
 export const lineBreakKinds: readonly number[] = [
   ${kinds.join(', ')},
 ]

@@ -335,15 +335,17 @@ writeFileSync(
   `// ${source}
 
 /**
- * Months, the same beside a day, months in short, the same beside a day, weekdays from Sunday on, the same in short, in one
- * letter (East Asia), morning, afternoon. An empty list of months is the one before it. \`~\` stands for a no-break space.
+ * Names of months and weekdays. Each line contains the months, months beside a day, short months, short months beside a
+ * day, weekdays from Sunday on, short weekdays, weekdays with one letter (East Asia), and the words for morning and
+ * afternoon. An empty list of months is the same as the list before it. \`~\` is a no-break space.
  */
 export const nameLines = \`
 ${text(nameLines)}\`
 
 /**
- * Locale id, language tag, line of its names, currency symbol, currency pattern, decimal separator, group separator, group
- * sizes, order of the short date, date separator, codes of the long date and of the time.
+ * Formats of all locales. Each line contains the locale id, language tag, index of the line in \`nameLines\`, currency
+ * symbol, currency pattern, decimal separator, group separator, group sizes, field order of the short date, date
+ * separator, long date code and time code. \`~\` is a no-break space.
  */
 export const localeLines = \`
 ${text(localeLines)}\`
@@ -354,7 +356,10 @@ writeFileSync(
   `${folder}date-time-codes.ts`,
   `// ${source}
 
-/** Locale id, date codes and time codes, each without the ";@" at its end. */
+/**
+ * Formats that are offered for each locale: its id, date codes and time codes. The ";@" at the end of each code is left
+ * out.
+ */
 const codeLines = \`
 ${text(codeLines)}\`
 
@@ -368,10 +373,11 @@ function codesByLcid(column: 1 | 2): ReadonlyMap<number, readonly string[]> {
 }
 
 /**
- * The codes that are offered for a locale, in the order of the offer. Screens load this module when they show them: it is
- * large, and nothing else needs it.
+ * Date codes that are offered for a locale, in their order on the screen. Screens load this module only when they show
+ * the codes, because it is large and nothing else needs it.
  */
 export const DateFormatsByLcid = codesByLcid(1)
+/** Time codes that are offered for a locale, in their order on the screen. */
 export const TimeFormatsByLcid = codesByLcid(2)
 `,
 )

@@ -40,7 +40,10 @@ writeFileSync(
   fileURLToPath(new URL('../src/engine/word/text/typing/quote-mark-rows.ts', import.meta.url)),
   `// CLDR ${version}, written by scripts/build-quote-marks.ts.
 
-/** Opening and closing marks, double and single, and the languages that have them. All others have “”‘’. */
+/**
+ * Opening and closing quotation marks, first double and then single, and the languages that use them. All other
+ * languages use “”‘’.
+ */
 export const quoteMarkRows = \`
 ${rows.join('\n')}\`
 `,

@@ -66,7 +66,7 @@ export const generalCategories = PropertyTable.fromBase64(
 const codes =
   '${[...scripts, unknownScript].join(' ')}'
 
-/** ISO 15924 codes; the values of \`scripts\` are places in this list. */
+/** ISO 15924 codes of writing systems. The values of \`scripts\` are indexes into this list. */
 export const scriptCodes: readonly string[] = codes.split(' ')
 
 export const scripts = PropertyTable.fromBase64(

@@ -1,6 +1,9 @@
 // CLDR 48.0, written by scripts/build-locale-formats.ts.
 
-/** Locale id, date codes and time codes, each without the ";@" at its end. */
+/**
+ * Formats that are offered for each locale: its id, date codes and time codes. The ";@" at the end of each code is left
+ * out.
+ */
 const codeLines = `
 1025	[$-1170000]B2dd/mm/yyyy|[$-1170000]B2dd/mm/yy|[$-1170000]B2yyyy-mm-dd|[$-2170000]B2dd/mm/yyyy|[$-2170000]B2dd/mm/yy|[$-2170000]B2yyyy-mm-dd|[$-1170401]B2dd mmmm, yyyy|[$-1170401]B2dddd, dd mmmm, yyyy	[$-1000000]h:mm:ss|[$-1000401]h:mm AM/PM|[$-1000409]h:mm AM/PM|[$-2000000]h:mm:ss|[$-2000401]h:mm AM/PM|[$-2000409]h:mm AM/PM
 1026	d.mm.yyyy" г."|d.mm.yy" г."|yyyy-mm-dd|d.mm|[$-402]d mmmm yyyy" г."|[$-402]dddd, d mmmm yyyy" г."|[$-402]mmmm yyyy" г."|[$-402]d-mmm|[$-402]d-mmm-yy|[$-402]mmm-yy	h:mm|h:mm:ss|[$-402]h:mm AM/PM|[$-402]h:mm:ss AM/PM|mm:ss.0|[h]:mm:ss|d.mm.yy" г." h:mm
@@ -265,8 +268,9 @@ function codesByLcid(column: 1 | 2): ReadonlyMap<number, readonly string[]> {
 }
 
 /**
- * The codes that are offered for a locale, in the order of the offer. Screens load this module when they show them: it is
- * large, and nothing else needs it.
+ * Date codes that are offered for a locale, in their order on the screen. Screens load this module only when they show
+ * the codes, because it is large and nothing else needs it.
  */
 export const DateFormatsByLcid = codesByLcid(1)
+/** Time codes that are offered for a locale, in their order on the screen. */
 export const TimeFormatsByLcid = codesByLcid(2)

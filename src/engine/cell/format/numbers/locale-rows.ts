@@ -1,8 +1,9 @@
 // CLDR 48.0, written by scripts/build-locale-formats.ts.
 
 /**
- * Months, the same beside a day, months in short, the same beside a day, weekdays from Sunday on, the same in short, in one
- * letter (East Asia), morning, afternoon. An empty list of months is the one before it. `~` stands for a no-break space.
+ * Names of months and weekdays. Each line contains the months, months beside a day, short months, short months beside a
+ * day, weekdays from Sunday on, short weekdays, weekdays with one letter (East Asia), and the words for morning and
+ * afternoon. An empty list of months is the same as the list before it. `~` is a no-break space.
  */
 export const nameLines = `
 يناير,فبراير,مارس,أبريل,مايو,يونيو,يوليو,أغسطس,سبتمبر,أكتوبر,نوفمبر,ديسمبر||يناير,فبراير,مارس,أبريل,مايو,يونيو,يوليو,أغسطس,سبتمبر,أكتوبر,نوفمبر,ديسمبر||الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت||ص|م
@@ -161,8 +162,9 @@ janvier,février,mars,avril,mai,juin,juillet,août,septembre,octobre,novembre,d�
 enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene,feb,mar,abr,may,jun,jul,ago,sept,oct,nov,dic||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.m.|p.m.`
 
 /**
- * Locale id, language tag, line of its names, currency symbol, currency pattern, decimal separator, group separator, group
- * sizes, order of the short date, date separator, codes of the long date and of the time.
+ * Formats of all locales. Each line contains the locale id, language tag, index of the line in `nameLines`, currency
+ * symbol, currency pattern, decimal separator, group separator, group sizes, field order of the short date, date
+ * separator, long date code and time code. `~` is a no-break space.
  */
 export const localeLines = `
 1025|ar-SA|0|ر.س.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM

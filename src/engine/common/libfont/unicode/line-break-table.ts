@@ -1,7 +1,7 @@
 // Unicode 18.0.0, written by scripts/build-line-break-table.ts.
 import { PropertyTable } from './property-table'
 
-/** Sums of `LineBreak`; the values of `lineBreakTable` are places in this list. */
+/** Sums of `LineBreak` values. The values of `lineBreakTable` are indexes into this list. */
 export const lineBreakKinds: readonly number[] = [
   24, 19, 42, 40, 41, 3, 10, 7, 0, 13, 14, 4, 6, 12, 17, 11, 2, 5, 8, 71, 18, 20, 135, 1, 284, 29, 30, 9, 35, 39, 37,
   15, 38, 22, 25, 21, 16, 23, 269, 271, 260, 261, 256, 1024, 32, 288, 275, 265, 280, 282, 283, 266, 272, 270, 34, 36,

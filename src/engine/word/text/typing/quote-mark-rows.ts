@@ -1,6 +1,9 @@
 // CLDR 48.2.0, written by scripts/build-quote-marks.ts.
 
-/** Opening and closing marks, double and single, and the languages that have them. All others have “”‘’. */
+/**
+ * Opening and closing quotation marks, first double and then single, and the languages that use them. All other
+ * languages use “”‘’.
+ */
 export const quoteMarkRows = `
 «»‹› am az-Cyrl fa fr-CH gsw rm
 ”“’‘ ar syr ur
