@@ -28,7 +28,7 @@ const listOfKind: Readonly<Partial<Record<DrawingKind, ListName>>> = {
   smartArt: 'smartArts',
 }
 
-/** Lists that can include members of groups. Nested groups are not listed. */
+/** Lists that can include members of groups. Other members, such as nested groups, are not listed. */
 const inner: ReadonlySet<ListName | undefined> = new Set([
   ...(['shapes', 'images', 'charts', 'tableFrames', 'embeddedObjects'] as const),
 ])
