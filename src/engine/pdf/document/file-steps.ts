@@ -9,13 +9,13 @@ import type { CPdfDocument } from './pdf-document'
 type Bytes = Uint8Array<ArrayBuffer>
 
 /**
- * Another file has taken the place of the open one, with the same pages, and perhaps others behind them. Undo puts the very bytes back.
- * Files are large: of what both begin with, the change keeps nothing.
+ * Replaces the bytes of the open file. The new file has the same pages, and may have more after them. Undo restores the
+ * exact old bytes. Files are large, so the change doesn't store the bytes that both versions begin with.
  */
 class FileChange implements Change<CPdfDocument> {
   readonly type = PdfDFH.File
   readonly target: CPdfDocument
-  /** How many bytes both begin with. */
+  /** Number of bytes at the beginning that are the same in both versions. */
   private shared = 0
   private before: Bytes
   private now: Bytes
@@ -66,7 +66,7 @@ registerChange(
   object => 'changedObjects' in object,
 )
 
-/** Part of a step. */
+/** Replaces the bytes of the open file. Must be called in an action. */
 export function replaceFile(document: CPdfDocument, bytes: Bytes): void {
   if (document.file) makeChange(new FileChange(document, document.file.bytes, bytes))
 }

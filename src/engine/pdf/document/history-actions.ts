@@ -6,25 +6,25 @@ import type { CommandEffect } from '../../common/editor/editor-base'
 import type { PdfPageObject } from './page-object'
 import type { CPdfDocument } from './pdf-document'
 
-/** What is known of the action that is open. */
+/** State of the actions that are running. */
 export class ActionState {
-  /** How many are open inside of each other. */
+  /** Number of running actions, nested inside each other. */
   depth = 0
-  /** At the end of the outermost one, all is taken back. */
+  /** Whether everything is undone at the end of the outermost action. */
   isCancelled = false
   stepBefore: HistoryStep | undefined = undefined
 }
 
 interface ActionOptions {
-  /** The right that the user needs for it. */
+  /** Permission that the user needs. */
   readonly effect?: CommandEffect
-  /** What is changed: nobody else may hold it. */
+  /** Objects that the action changes. It is refused if another user has locked one of them. */
   readonly objects?: readonly PdfPageObject[]
 }
 
 /**
- * Does what the user has asked for: checks rights and locks, and shows what has changed. Answers what `step` answers, or false when
- * it was refused. What fails half-way is taken back.
+ * Runs a user action: checks permissions and locks, and shows what has changed. Returns the result of `step`, or false
+ * if the action was refused. If `step` throws, its changes are undone.
  */
 export function doAction<Result>(
   document: CPdfDocument,
@@ -52,12 +52,12 @@ export function doAction<Result>(
   }
 }
 
-/** Who may edit a file can mark it too, and who may comment on it. */
+/** Returns the permission to check before annotations are changed. "edit" and "comment" both allow it. */
 export function markingRight({ editor }: CPdfDocument): CommandEffect {
   return editor?.permits('comment') === false ? 'edit' : 'comment'
 }
 
-/** One inside of another gets a step of its own. */
+/** Begins an action. An action inside another one gets its own undo step. */
 export function startAction(document: CPdfDocument, description: number): void {
   const { action, editor } = document
   editor?.raise('zyl_onUserActionStart')
@@ -68,7 +68,7 @@ export function startAction(document: CPdfDocument, description: number): void {
   history.startAction(description)
 }
 
-/** False when nothing is left of it: it has changed nothing, or was cancelled. */
+/** Ends the innermost action. Returns false if it has changed nothing or was cancelled. */
 export function finishAction(document: CPdfDocument): boolean {
   const { action, editor } = document
   if (action.depth === 0) return false
@@ -85,12 +85,15 @@ export function finishAction(document: CPdfDocument): boolean {
   return history.getStep(0) !== action.stepBefore
 }
 
-/** Something in the document refuses what the user does: at its end the action is taken back, with all inside of it. */
+/**
+ * Cancels the running actions: at the end of the outermost one, everything that it and its nested actions did is
+ * undone.
+ */
 export function cancelAction({ action }: CPdfDocument): void {
   action.isCancelled = true
 }
 
-/** Lays out what has changed and shows it. Inside of an action its end does that. */
+/** Lays out and repaints what has changed. Does nothing inside an action, because the end of the action does it. */
 export function refresh(document: CPdfDocument): void {
   if (document.action.depth > 0) return
   document.showChanges()

@@ -11,7 +11,7 @@ import { openFile, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
-test('copied pages come into another file with what stands on them', async () => {
+test('pasted pages from another file keep their text, drawings and fields', async () => {
   const source = await pdfOf({ lines: ['Secret'] }, { lines: ['Shown'] })
   source.getForm().createTextField('price').addToPage(source.getPage(1))
   const Rotate = PDFName.of('Rotate')
@@ -23,7 +23,7 @@ test('copied pages come into another file with what stands on them', async () =>
 
   const target = await pdfOf({ lines: ['One'] }, { lines: ['Two'] })
   annotate(target, 'Text', { Contents: '(Why?)' })
-  // All pages of this file are turned together; the other one says nothing of that.
+  // All pages of this file inherit a rotation. The copied page has no rotation of its own.
   for (const { node } of target.getPages()) node.delete(Rotate)
   target.catalog.Pages().set(Rotate, PDFNumber.of(90))
   const bytes = new Uint8Array(await target.save())
@@ -49,7 +49,7 @@ test('copied pages come into another file with what stands on them', async () =>
   expect(texts()).toEqual(['One', 'Shown', 'Two'])
 })
 
-test('fields of copied pages can be filled in at once, and those that the form has already are the same', async () => {
+test('fields of pasted pages can be filled in at once, and share their value with existing fields of the same name', async () => {
   const withFields = async (...names: readonly string[]) => {
     const file = await pdfOf({ lines: ['Form'] })
     names.forEach((name, row) => {
@@ -69,7 +69,7 @@ test('fields of copied pages can be filled in at once, and those that the form h
     ['n1', 2],
     ['p2', 1],
   ])
-  // The picture in the file shows another value.
+  // The second widget is painted again, because its appearance in the file shows another value.
   expect(user.field('name').widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([true, false])
   user.type('price.net', '7')
   user.type('name', 'x')
@@ -89,7 +89,7 @@ test('fields of copied pages can be filled in at once, and those that the form h
   expect(values()).toEqual(filled)
 })
 
-test('a form works in the protected file that it comes into, though a box has one of its names', async () => {
+test('a pasted form works in a protected file, even if a check box there has the name of one of its fields', async () => {
   const source = await pdfOf({ lines: ['Order'] }, { lines: ['Terms'] }, {})
   const form = source.getForm()
   const page = source.getPage(0)
@@ -142,7 +142,7 @@ test('a form works in the protected file that it comes into, though a box has on
   expect(['agree 2', 'price.net', 'total'].map(valueOf)).toEqual([['yes'], ['44'], ['45']])
 })
 
-test('pages that come after others were taken back keep all that they show', async () => {
+test('pages that are pasted after an undone paste keep their content', async () => {
   const marked = await pdfOf({ lines: ['Marked'] })
   for (let count = 0; count < 12; count++) annotate(marked, 'Text', { Contents: '(Why?)' })
   const payloads = []
@@ -159,7 +159,7 @@ test('pages that come after others were taken back keep all that they show', asy
   expect(texts).toEqual(['First', 'Second', 'One'])
 })
 
-test('what stands on a page is seen when it is pasted again after an undo', async () => {
+test('a page looks the same when it is pasted again after an undo', async () => {
   const file = await pdfOf({ lines: ['Form'] })
   const field = file.getForm().createTextField('name')
   field.setText('Ann')

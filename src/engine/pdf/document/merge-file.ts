@@ -12,8 +12,8 @@ import type { CPdfDocument } from './pdf-document'
 import { CPdfPage } from './pdf-page'
 
 /**
- * The pages of another file come into this one, with their fields, in one step. False when the file has changed meanwhile; fails when
- * the other one can't be read.
+ * Inserts the pages of another file, with their fields, in one undo step. Returns false if the user may not edit or the
+ * file has changed meanwhile. Fails if the other file can't be read.
  */
 export async function mergeFile(
   document: CPdfDocument,
@@ -44,7 +44,7 @@ export async function mergeFile(
   if (!pages) return false
   const infos = objects?.annotationInfos.filter(({ page }) => page >= first) ?? []
   await runWithCode(() => {
-    // They may have moved while code came.
+    // The pages may have moved while code was loaded.
     const index = pages[0]?.index ?? -1
     if (index >= 0) objectRegistry.whileLoading(() => void loadAnnotations(document, infos, index - first))
   })

@@ -19,7 +19,7 @@ export class RedMark implements PdfPageObject {
   page: CPdfPage | undefined = undefined
   readonly bounds: PointRect
   readonly lock = new ObjectLock()
-  /** What happened to it. */
+  /** Names of the calls that the object has received, in order. */
   readonly heard: string[] = []
 
   constructor(bounds: PointRect = { left: 0, top: 0, right: 0, bottom: 0 }, id = objectRegistry.newId()) {

@@ -16,106 +16,125 @@ import type { RawObjects } from '../module/raw-objects'
 import type { CPdfDocument } from './pdf-document'
 import type { CPdfPage } from './pdf-page'
 
-/** What lies over the picture of a page, from the lowest to the uppermost. */
+/**
+ * Kinds of objects that are painted over the picture of a page, the lowest first. Drawings and annotations share one
+ * stack: see `stackOf`.
+ */
 export const pageLayers = ['drawings', 'annotations', 'fields'] as const
 export type PageLayer = (typeof pageLayers)[number]
 
-/** For what objects draw themselves. */
+/** Purpose for which objects are drawn. */
 export type DrawingMode = 'screen' | 'print' | 'thumbnail'
 
-/** A press, in points of the unturned page. */
+/** A press on a page, in points of the unrotated page. */
 export interface PagePress extends Point {
-  /** How many presses came one after the other. */
+  /** Number of presses in quick succession. */
   readonly presses: number
   readonly extend: boolean
   readonly isFinger: boolean
-  /** The finger has rested there. */
+  /** Whether the finger has rested there, as in a long press. */
   readonly isResting?: boolean
 }
 
-/** A form field, an annotation or a drawing. Points are those of the unturned page, y downwards. */
+/**
+ * A form field, annotation or drawing on a page. Its positions are in points of the unrotated page, with y pointing
+ * down.
+ */
 export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly layer: PageLayer
-  /** Undefined while it stands on none. The lists of pages set it. */
+  /** Page of the object, or undefined if it is on none. Set by `pageObjectLists`. */
   page: CPdfPage | undefined
   readonly bounds: PointRect
-  /** Only of annotations and drawings: see `stackOf`. Missing, or 0, until the object stands on a page. */
+  /**
+   * Position in the stack of annotations and drawings, where higher levels are on top (see `stackOf`). 0 or undefined
+   * until the object is on a page.
+   */
   level?: number | undefined
-  /** It is painted over the picture of its page: what that shows there is hardly seen any more. Notes and marks hide little of it. */
+  /**
+   * How much the object hides of the page's own picture: "little" for notes and text marks. undefined if it isn't
+   * painted over that picture.
+   */
   readonly covers?: 'all' | 'little' | undefined
-  /** Something below it covers the picture of the page, so that this can't show it. `settleStack` finds out. */
+  /**
+   * Whether a lower object hides the page's own picture here, so that this object must be painted over it too. Set by
+   * `settleStack`.
+   */
   isCovered?: boolean
-  /** The numbers of what the opened file has of it, answers included. */
+  /** Object numbers of everything that the opened file stores for this object, including replies to a comment. */
   readonly fileNumbers?: readonly number[] | undefined
   readonly lock?: ObjectLock | undefined
-  /** Marked on the screen while the object is active. */
+  /** Outlines that are marked on the screen while the object is active. */
   readonly outlines?: readonly (readonly Point[])[] | undefined
-  /** The text that is written into while the object is active. */
+  /** Text that the user edits while the object is active. */
   readonly text?: CBlockContainer | undefined
-  /** What the keyboard writes into while the object is active. */
+  /** Receives keyboard input while the object is active. */
   readonly input?: ContainerInput | undefined
-  /** True when it has taken the key. For objects without a text. */
+  /** Handles a key press. Returns whether the key was used. Only needed by objects without a text. */
   keyDown?(press: KeyPress): boolean
-  /** What is selected in its text, for the clipboard: nothing of a password. Missing: it has no text that is written into. */
+  /** Selected text for the clipboard, without passwords. undefined if the object has no text that can be edited. */
   readonly selectedText?: string | undefined
-  /** Those of all its texts. */
+  /** Returns the paragraphs of all texts in the object. */
   getParagraphs?(): readonly CParagraph[]
-  /** By which it is selected, moved, sized and written into. */
+  /** Drawing with which the object is selected, moved, resized and edited. */
   readonly drawing?: GraphicObjectBase | undefined
 
-  /** Of its drawing. */
+  /** Dashes and line ends that replace those of the drawing. */
   readonly ownLine?: OwnLine | undefined
 
-  /** In mm of the unturned page. */
+  /** Draws the object in mm of the unrotated page. */
   draw(renderer: RendererBase, mode: DrawingMode): void
-  /** While it is active, it follows the finger that holds it. */
+  /** Whether the active object can be dragged. */
   readonly isMovable?: boolean | undefined
-  /** Missing: always. */
+  /** Whether the object is visible in this mode. If missing, it always is. */
   isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean
-  /** The mouse comes, or goes. */
+  /** Called when the mouse enters or leaves the object. */
   hover?(isOver: boolean): void
   press?(press: PagePress): void
   drag?(point: Point): void
-  /** `isInside`: the pointer is still over the object. */
+  /** Called when the press ends. `isInside` tells whether the pointer is still over the object. */
   release?(point: Point, isInside: boolean): void
-  /** It gets what is typed. */
+  /** Called when the object becomes active and receives what is typed. */
   activate?(): void
-  /** What was changed in it counts from now on. */
+  /** Called when the object is no longer active. Changes that were made in it take effect now. */
   deactivate?(): void
-  /** Takes what the keyboard deletes: of its text, or all of it. Part of a step. */
+  /** Deletes what a delete key removes: a part of the text, or the whole object. Must be called in an action. */
   remove(direction?: DeleteDirection, byWord?: boolean): void
-  /** False when there is nothing to select. */
+  /** Selects the whole content. Returns false if there is nothing to select. */
   selectAll?(): boolean
-  /** Also in undo and redo. */
+  /** Called when the drawing of the object has changed, also by undo and redo. */
   onDrawingChanged?(): void
-  /** A step has changed its drawing. Part of that step. */
+  /** Copies changes of the drawing to the object's own data. Called in the action that has changed the drawing. */
   takeDrawing?(): void
-  /** Brings up to date what changes have marked. */
+  /** Updates the layout after changes. */
   layOut?(): void
 }
 
-/** The object on the page that a drawing belongs to. */
+/** Maps each drawing to its object on the page. */
 export const drawingHolders = new WeakMap<GraphicObjectBase, PdfPageObject>()
 
-/** What saving writes of the objects of one layer: a record for each that is another one than in the opened file. */
+/** Changes of the objects of one layer, as they are saved. */
 export interface ChangedObjects {
+  /** One record for each object that is new or differs from the opened file. */
   readonly records: readonly Uint8Array<ArrayBuffer>[]
-  /** The numbers of those that have left the file. */
+  /** Numbers of the objects that were removed from the file. */
   readonly removed: readonly number[]
-  /** Of those that lie above each other in one stack: their levels, by their numbers. */
+  /** Levels of the objects in the shared stack, by object number. */
   readonly levels?: ReadonlyMap<number, number>
-  /** Some lie above others now that lay above them. */
+  /** Whether objects from the opened file have changed their order. */
   readonly isReordered?: boolean
 }
 
-/** Brings one kind of objects into documents. Without any, files are only read. */
+/** Loads and saves one kind of page objects. If none is registered, files can only be read. */
 export interface PageObjectHooks {
-  /** Puts the objects of an opened file onto their pages, beginning with `firstPage`. Nothing is recorded. */
+  /**
+   * Puts the objects of a file onto their pages, without undo. `firstPage` is the index in the document of the file's
+   * first page.
+   */
   load(document: CPdfDocument, objects: RawObjects, firstPage: number): void
-  /** Missing: the uppermost one whose `hitTest` says so. */
+  /** Returns the object at a point. If missing, it is the topmost object whose `hitTest` returns true. */
   objectAt?(page: CPdfPage, point: Point): PdfPageObject | undefined
-  /** The names of the fonts that the pages need. */
+  /** Returns the names of the fonts that the pages need. */
   fontsOf?(pages: readonly CPdfPage[]): Iterable<string>
   writeChanges(document: CPdfDocument): ChangedObjects | Promise<ChangedObjects>
 }
@@ -135,7 +154,7 @@ export function isPageObject(object: object): object is PdfPageObject {
   return 'layer' in object && 'bounds' in object && 'hitTest' in object
 }
 
-/** The uppermost object at a point of the page. */
+/** Returns the topmost object at a point of the page. */
 export function objectAt(page: CPdfPage, point: Point): PdfPageObject | undefined {
   for (const layer of pageLayers.toReversed()) {
     const hooks = hooksOfLayers.get(layer)

@@ -14,7 +14,7 @@ test.each([
   [[4, 5], 1, [0, 4, 5, 1, 2, 3]],
   [[0, 5], 2, [1, 2, 0, 5, 3, 4]],
   [[7], 2, [0, 1, 2, 3, 4, 5]],
-])('pages %j go to %i', async (indexes, target, order) => {
+])('moves pages %j to %i', async (indexes, target, order) => {
   const bytes = new Uint8Array(await (await sixPages()).save())
   const editor = await openInEditor(bytes)
   editor.zyl_movePages(indexes, target)
@@ -26,7 +26,7 @@ test.each([
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('nothing of a deleted page is left in the file, and new ones are as large as their neighbours', async () => {
+test('a deleted page leaves nothing in the file, and a new page is as large as its neighbours', async () => {
   const file = await sixPages()
   const note = annotate(file, 'Text', { Contents: '(Secret remark)' })
   expect(note.objectNumber).toBeGreaterThan(0)
@@ -64,17 +64,17 @@ test('nothing of a deleted page is left in the file, and new ones are as large a
   expect(['Secret', '/Type /Page\n', 'SharedPicture', '(Words)'].map(having)).toEqual([0, 6, 1, 1])
 })
 
-test('one page always stays', async () => {
+test("the last page can't be deleted", async () => {
   const editor = await openInEditor(await (await pdfOf({}, {})).save())
   editor.zyl_removePages([0, 1])
   expect(editor.document.pages).toHaveLength(1)
 })
 
-test('links and contents lead to their pages wherever these stand, and nowhere once they are gone', async () => {
+test('links and headings lead to their pages after these have moved, and nowhere after they are deleted', async () => {
   const file = await sixPages()
   const { context, catalog } = file
   addLink(file.getPage(0), [10, 10, 50, 50], file.getPage(4))
-  // A heading leads to a page itself, or by a name; the last one stands below the one before.
+  // A heading refers to a page directly or by a name. The last heading is below the one before it.
   const [two, four, five] = [context.nextRef(), context.nextRef(), context.nextRef()]
   const place = (page: number) => [file.getPage(page).ref, PDFName.of('Fit')]
   context.assign(two, context.obj({ Title: PDFString.of('Two'), Dest: place(2), Next: four }))
@@ -98,7 +98,7 @@ test('links and contents lead to their pages wherever these stand, and nowhere o
   editor.zyl_removePages([1])
   expect(follow()).toEqual([])
 
-  // Of headings, only those stay that still lead somewhere, or stand above others.
+  // Headings are only kept if they still lead to a page or have other headings below them.
   const headings = async () => {
     const again = await openInEditor(await editor.writeFile())
     return again.zyl_getOutline().map(({ text }) => text)

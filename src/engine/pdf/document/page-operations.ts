@@ -1,4 +1,4 @@
-/** Pages that come, go and change places. All of this runs inside of the caller's action. */
+/** Adding, removing and moving pages. All functions must be called in an action. */
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
@@ -11,7 +11,7 @@ import { CPdfPage } from './pdf-page'
 
 const isPage = (object: RegisteredObject): object is CPdfPage => object instanceof CPdfPage
 
-/** The pages of a document in their order. What shows them follows at the end of the action. */
+/** The pages of a document, with undo for changes. The views are updated at the end of the action. */
 export const pageList = new RecordedList<CPdfDocument, CPdfPage>({
   addType: PdfDFH.AddPages,
   removeType: PdfDFH.RemovePages,
@@ -31,13 +31,13 @@ export const pageList = new RecordedList<CPdfDocument, CPdfPage>({
 
 const pointsPerInch = 72
 
-/** What is not said of a new page is that of the one before it. */
+/** Properties of a new page. Missing values are taken from the page before it. */
 type NewPage = Partial<Pick<ModulePage, 'W' | 'H' | 'Dpi' | 'Rotate'>>
 
-/** A blank page, behind all others unless an index is given. */
+/** Inserts a blank page at `index`, or at the end if the index is negative. */
 export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}): CPdfPage {
   const { pages } = document
-  // The cursor would stay where it was, on another page.
+  // Otherwise the cursor would stay at its position, but on another page.
   blurActiveObject(document)
   const position = index < 0 ? pages.length : Math.min(index, pages.length)
   const { width, height } = pages[Math.max(position - 1, 0)] ?? sizeOfA4
@@ -49,7 +49,10 @@ export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}):
 
 const sizeOfA4 = { width: 595, height: 842 }
 
-/** Undefined for the last page that is left, which stays. What stands on the page comes back with it. */
+/**
+ * Removes a page and returns it, or returns undefined if it is the only page. Undo also restores the objects on the
+ * page.
+ */
 export function removePage(document: CPdfDocument, index: number): CPdfPage | undefined {
   blurActiveObject(document)
   if (document.pages.length <= 1) return undefined
@@ -57,7 +60,10 @@ export function removePage(document: CPdfDocument, index: number): CPdfPage | un
   return pageList.remove(document, Number.isInteger(index) && index > 0 ? index : 0)[0]
 }
 
-/** Those from before the target end with the last of them there, those from behind it begin there. All keep their order. */
+/**
+ * Moves pages to the index `target`, in their order. Pages from before the target end there, pages from behind it begin
+ * there.
+ */
 export function movePages(document: CPdfDocument, indices: readonly number[], target: number): void {
   const { length } = document.pages
   const isThere = (index: number): boolean => Number.isInteger(index) && index >= 0 && index < length

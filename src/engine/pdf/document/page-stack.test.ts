@@ -20,7 +20,7 @@ beforeEach(() => {
 
 type Editor = Awaited<ReturnType<typeof openInEditor>>
 
-/** From the lowest to the uppermost. */
+/** Returns the annotations and drawings of the first page, from the lowest to the topmost. */
 const stack = ({ document }: Editor) => stackOf(document.pages[0]!)
 const kindOf = (object: PdfPageObject | undefined) =>
   object instanceof CPdfAnnotation ? object.type : object?.drawing?.kind
@@ -31,7 +31,7 @@ const inFile = async (editor: Editor) =>
 
 const middle = (300 * 25.4) / 72
 
-/** The page has a square and a note, and above both of them a new shape. */
+/** Opens a page with a square and a note, and adds a shape on top of both. */
 async function open() {
   const file = await pdfOf({ size: [600, 600] })
   annotate(file, 'Square', { Rect: [250, 250, 350, 350], IC: [1, 0, 0] })
@@ -46,7 +46,7 @@ async function open() {
   return { editor, bytes, order }
 }
 
-test('a new drawing lies above all others, on the page and in the file, until somebody sends it back', async () => {
+test('a new drawing is on top of everything, on the page and in the file, until it is sent backward', async () => {
   const { editor, bytes, order } = await open()
   const pressed = () => kindOf(objectAt(editor.document.pages[0]!, { x: 300, y: 300 }))
   expect(kinds(editor)).toEqual([square, note, 'shape'])
@@ -62,14 +62,14 @@ test('a new drawing lies above all others, on the page and in the file, until so
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('what lies above a drawing is seen there also when the file is opened again and the drawing moves', async () => {
+test('annotations above a drawing stay visible after the file is reopened and the drawing is moved', async () => {
   const drawnByFile = (editor: Editor) =>
     stack(editor)
       .slice(0, 2)
       .map(object => 'isDrawnByFile' in object && object.isDrawnByFile)
   const { editor, order } = await open()
   order('back')
-  // In the picture of the page, the square would lie below the shape.
+  // The page's own picture would show the square below the shape.
   expect(drawnByFile(editor)).toEqual([false, false])
   const again = await openInEditor(await editor.writeFile())
   expect(drawnByFile(again)).toEqual([true, true])

@@ -1,4 +1,7 @@
-/** Annotations and drawings of a page lie above each other in one stack, in which the newest is the uppermost. */
+/**
+ * The order in which the annotations and drawings of a page cover each other. They share one stack with the newest on
+ * top.
+ */
 import { onResetEngine } from '../../common/base/reset-engine'
 import { recordedValue } from '../../common/base/records/recorded-fields'
 import { double } from '../../common/base/records/records'
@@ -10,12 +13,12 @@ import type { CPdfPage } from './pdf-page'
 let highest = 0
 onResetEngine(() => (highest = 0))
 
-/** Above all that any page has. */
+/** Returns a level above all levels that were used before, on any page. */
 export const nextLevel = (): number => ++highest
 
 const levelOf = ({ level = 0 }: PdfPageObject): number => level
 
-/** From the lowest to the uppermost. */
+/** Returns the annotations and drawings of a page, from the lowest to the topmost. */
 export function stackOf({ objects }: CPdfPage): readonly PdfPageObject[] {
   return [...objects.drawings, ...objects.annotations].sort((one, other) => levelOf(one) - levelOf(other))
 }
@@ -29,7 +32,10 @@ const recordedLevel = recordedValue<PdfPageObject, number>(PdfDFH.Level, double,
   after: object => object.page?.onObjectChanged(object),
 })
 
-/** Puts an object of the page above one of the others, or below all. Part of a step. */
+/**
+ * Moves an object of the page directly above `lower`, or below all others if `lower` is undefined. Must be called in an
+ * action.
+ */
 export function placeAbove(page: CPdfPage, object: PdfPageObject, lower: PdfPageObject | undefined): void {
   const levels = stackOf(page).flatMap(other => (other === object ? [] : levelOf(other)))
   const next = levels.find(level => !lower || level > levelOf(lower))
@@ -38,8 +44,8 @@ export function placeAbove(page: CPdfPage, object: PdfPageObject, lower: PdfPage
 }
 
 /**
- * The picture of a page would show an object below one that lies under it, if that is painted over the picture: so it is painted too.
- * Answers those that look different for that.
+ * Updates `isCovered` for the annotations and drawings of a page. If a lower object is painted over the page's own
+ * picture, objects above it must be painted over the picture too. Returns the objects whose appearance has changed.
  */
 export function settleStack(page: CPdfPage): readonly PdfPageObject[] {
   const { drawings, annotations } = page.objects
@@ -49,7 +55,7 @@ export function settleStack(page: CPdfPage): readonly PdfPageObject[] {
   const changed: PdfPageObject[] = []
   const lower = { all: [] as PointRect[], little: [] as PointRect[] }
   for (const object of isMixed ? stackOf(page) : []) {
-    // What other programs have drawn looks best in their own picture: notes and marks are no reason to leave that.
+    // Annotations look best as the program that made them has drawn them. Notes and marks below them don't change that.
     const covering = object.layer === 'drawings' ? [...lower.all, ...lower.little] : lower.all
     const { bounds } = object
     const isCovered = covering.some(area => overlap(area, bounds))

@@ -1,4 +1,4 @@
-/** How pages are turned, and where their points are on the screen. */
+/** How pages are rotated, and where their points are on the screen. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
@@ -6,14 +6,14 @@ import { cornerOf, findVisiblePages, type PagesView } from '../../common/page/pa
 import type { PageBand } from '../../common/page/view-port'
 import type { PointRect, QuarterTurn } from '../module/rendering-module'
 
-/** Of the unturned page, in any unit. */
+/** Rotation of a page, and size before the rotation in any unit. */
 interface TurnedPage {
   readonly width: number
   readonly height: number
   readonly rotation: QuarterTurn
 }
 
-/** The size of the page as it is shown, in the same unit. */
+/** Returns the size of the rotated page, in the unit of the given size. */
 export function shownSize({ width, height, rotation }: TurnedPage): {
   readonly width: number
   readonly height: number
@@ -21,7 +21,7 @@ export function shownSize({ width, height, rotation }: TurnedPage): {
   return rotation % 180 === 0 ? { width, height } : { width: height, height: width }
 }
 
-/** From the unturned page to the page as it is shown. */
+/** Returns the matrix from points of the unrotated page to points of the rotated page. */
 export function turnOf({ width, height, rotation }: TurnedPage): Matrix2D {
   switch (rotation) {
     case 90:
@@ -35,12 +35,12 @@ export function turnOf({ width, height, rotation }: TurnedPage): Matrix2D {
   }
 }
 
-/** The size is in points; what it answers takes mm. */
+/** Returns the matrix from the unrotated to the rotated page, both in mm. The given size is in points. */
 export function turnInMillimetres({ width, height, rotation }: TurnedPage): Matrix2D {
   return turnOf({ width: width * millimetresPerPoint, height: height * millimetresPerPoint, rotation })
 }
 
-/** A rectangle of the unturned page on the shown one, both in mm. */
+/** Converts a rectangle on the unrotated page to the rotated page, both in mm. */
 export function turnedBox(page: TurnedPage, box: PageHighlight): PageHighlight {
   if (page.rotation === 0) return box
   const turn = turnInMillimetres(page)
@@ -49,14 +49,14 @@ export function turnedBox(page: TurnedPage, box: PageHighlight): PageHighlight {
   return { ...box, x: turn.mapX(x, y), y: turn.mapY(x, y), direction }
 }
 
-/** What a rectangle in points takes of the height of the shown page, in mm. */
+/** Returns the vertical range, in mm, that a rectangle in points covers on the rotated page. */
 export function bandOf(page: TurnedPage, { left, top, right, bottom }: PointRect): PageBand {
   const turn = turnOf(page)
   const ends = [turn.mapY(left, top), turn.mapY(right, bottom)].map(y => y * millimetresPerPoint)
   return { top: Math.min(...ends), bottom: Math.max(...ends) }
 }
 
-/** A rectangle in points on the page as it is shown, in mm. */
+/** Converts a rectangle in points of the unrotated page to mm of the rotated page. */
 export function areaOnPage(page: TurnedPage, { left, top, right, bottom }: PointRect): PointRect {
   const turn = turnOf(page)
   const xs = [turn.mapX(left, top), turn.mapX(right, bottom)].map(x => x * millimetresPerPoint)
@@ -65,12 +65,12 @@ export function areaOnPage(page: TurnedPage, { left, top, right, bottom }: Point
 }
 
 export interface PageTransforms {
-  /** From layout pixels of the view to points of the unturned page. */
+  /** Matrix from layout pixels of the view to points of the unrotated page. */
   readonly screenToPoints: Readonly<Matrix2D>
   readonly pointsToScreen: Readonly<Matrix2D>
 }
 
-/** Undefined for a page that is not there. */
+/** Returns the transforms of a page, or undefined if there is no such page. */
 export function getPageTransforms(view: PagesView, index: number, page: TurnedPage): PageTransforms | undefined {
   const shown = view.places.at(index)
   if (!shown) return undefined
@@ -83,7 +83,7 @@ export function getPageTransforms(view: PagesView, index: number, page: TurnedPa
   return screenToPoints && { screenToPoints, pointsToScreen }
 }
 
-/** The part of a page that is seen, as parts of its shown width and height: from (x, y) to (r, b). */
+/** Visible part of a page, from (x, y) to (r, b). Each value is a share of the rotated page's width or height. */
 export interface VisiblePart {
   readonly page: number
   readonly x: number
@@ -104,7 +104,10 @@ export function getVisiblePart(view: PagesView, index: number): VisiblePart {
   return { page: index, x: left, y: top, r: right, b: bottom }
 }
 
-/** The first page that is seen from top to bottom, or else the one of which most is seen. */
+/**
+ * Returns the visible part of the first page whose whole height is visible, or else of the page with the largest
+ * visible height. `fallback` is the page index that is returned if there are no pages.
+ */
 export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePart {
   if (view.places.count === 0) return { page: fallback, x: 0, y: 0, r: 1, b: 1 }
   const { first, last } = findVisiblePages(view)
@@ -118,7 +121,10 @@ export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePa
   return getVisiblePart(view, best)
 }
 
-/** Where an object of that size stands in the middle of what is seen of a page: its corner. All in mm of the unturned page. */
+/**
+ * Returns the corner of an object of this size in the middle of the visible part of a page. All values are in mm of the
+ * unrotated page.
+ */
 export function getCenterPosition(
   view: PagesView,
   index: number,

@@ -1,4 +1,4 @@
-/** The numbers from 15,000 to 15,199: changes of PDF files, and the classes of their objects (see `ZylDFH`). */
+/** Numbers of the changes to PDF files and of the classes of their objects, from 15,000 to 15,199 (see `ZylDFH`). */
 export const PdfDFH = {
   Page: 15001,
 
@@ -14,7 +14,7 @@ export const PdfDFH = {
   Level: 15019,
 } as const
 
-/** What commands on a PDF file call their undo steps, where the history does not look at it. */
+/** Descriptions of undo steps in PDF files. The history doesn't treat any of them specially. */
 export const PdfAction = {
   Unnamed: 15101,
   Remove: 15102,

@@ -33,11 +33,11 @@ async function openDocument() {
 
 const round = ({ top, bottom }: PageBand) => [Math.round(top), Math.round(bottom)]
 
-test('what comes onto a page is shown there, and undone and redone', async () => {
+test('adding an object repaints its part of the page, also in undo and redo', async () => {
   const { document, add, takeShown } = await openDocument()
   const mark = new RedMark({ left: 0, top: 0, right: 72, bottom: 144 })
   doAction(document, PdfAction.Unnamed, () => add(1, mark))
-  // The page is turned by a quarter: its left edge is shown at the top.
+  // The page is rotated by 90°, so its left edge is shown at the top.
   expect(takeShown()).toEqual([[1, [0, 25]]])
   expect(mark.page?.index).toBe(1)
   ;(history as History).undo()
@@ -47,7 +47,7 @@ test('what comes onto a page is shown there, and undone and redone', async () =>
   expect(document.pages[1]!.objects.annotations).toEqual([mark])
 })
 
-test('an action that is cancelled or fails is taken back with all inside of it', async () => {
+test('an action that is cancelled or fails is undone together with its nested actions', async () => {
   const { document, add } = await openDocument()
   const marks = () => document.objectsOf('annotations').length
   const nested = (last: () => void) => () => {
@@ -75,7 +75,7 @@ test('an action that is cancelled or fails is taken back with all inside of it',
   expect(marks()).toBe(1)
 })
 
-test('a pressed object is active until something else is pressed, and is deleted unless somebody holds it', async () => {
+test('a pressed object is active until something else is pressed, and is deleted unless another user has locked it', async () => {
   const { document, add } = await openDocument()
   const [page] = document.pages
   const mark = new RedMark({ left: 10, top: 10, right: 50, bottom: 50 })
@@ -96,35 +96,39 @@ test('a pressed object is active until something else is pressed, and is deleted
 })
 
 test.each([
-  // What is shown in the upper left corner, in points of the unturned page, and where the middle of the page lies.
+  // Rotation, point in the upper left corner of the screen, and corner of an object in the middle of the page. Both are
+  // in points of the unrotated page.
   [0, [0, 0], [143, 186]],
   [90, [0, 400], [143, 186]],
   [180, [300, 400], [143, 186]],
   [270, [300, 0], [143, 186]],
-] as const)('points of a page that is turned by %i° go to the screen and back', (rotation, corner, middle) => {
-  const places = new PagePlaces()
-  const scale = 25.4 / 72
-  const page = { width: 300, height: 400, rotation }
-  const [width, height] = rotation % 180 === 0 ? [300, 400] : [400, 300]
-  places.setCount(1, () => ({ width: width * scale, height: height * scale }))
-  const view = { places, size: { width: 1000, height: 1000 }, scroll: { x: 0, y: 0 } }
-  for (const zoom of [20, 100, 333]) {
-    places.zoom = zoom
-    const { screenToPoints, pointsToScreen } = getPageTransforms(view, 0, page)!
-    const [x, y] = [pointsToScreen.mapX(123, 45), pointsToScreen.mapY(123, 45)]
-    expect(screenToPoints.mapX(x, y)).toBeCloseTo(123)
-    expect(screenToPoints.mapY(x, y)).toBeCloseTo(45)
-  }
-  places.zoom = 100
-  const { screenToPoints } = getPageTransforms(view, 0, page)!
-  const { pixelWidth, top } = places.at(0)!
-  const left = Math.trunc((1000 - pixelWidth) / 2)
-  expect([screenToPoints.mapX(left, top), screenToPoints.mapY(left, top)].map(Math.round)).toEqual(corner)
-  const center = getCenterPosition(view, 0, page, 5, 10)
-  expect([center.x / scale, center.y / scale].map(Math.round)).toEqual(middle)
-})
+] as const)(
+  'converts points of a page that is rotated by %i° to screen pixels and back',
+  (rotation, corner, middle) => {
+    const places = new PagePlaces()
+    const scale = 25.4 / 72
+    const page = { width: 300, height: 400, rotation }
+    const [width, height] = rotation % 180 === 0 ? [300, 400] : [400, 300]
+    places.setCount(1, () => ({ width: width * scale, height: height * scale }))
+    const view = { places, size: { width: 1000, height: 1000 }, scroll: { x: 0, y: 0 } }
+    for (const zoom of [20, 100, 333]) {
+      places.zoom = zoom
+      const { screenToPoints, pointsToScreen } = getPageTransforms(view, 0, page)!
+      const [x, y] = [pointsToScreen.mapX(123, 45), pointsToScreen.mapY(123, 45)]
+      expect(screenToPoints.mapX(x, y)).toBeCloseTo(123)
+      expect(screenToPoints.mapY(x, y)).toBeCloseTo(45)
+    }
+    places.zoom = 100
+    const { screenToPoints } = getPageTransforms(view, 0, page)!
+    const { pixelWidth, top } = places.at(0)!
+    const left = Math.trunc((1000 - pixelWidth) / 2)
+    expect([screenToPoints.mapX(left, top), screenToPoints.mapY(left, top)].map(Math.round)).toEqual(corner)
+    const center = getCenterPosition(view, 0, page, 5, 10)
+    expect([center.x / scale, center.y / scale].map(Math.round)).toEqual(middle)
+  },
+)
 
-test('of two pages that are seen whole the first is the most visible one, else that of which most is seen', () => {
+test('the most visible page is the first one that is completely visible, or else the one with the largest visible part', () => {
   const places = new PagePlaces()
   places.setCount(3, () => ({ width: 100, height: 100 }))
   const view = { places, size: { width: 400, height: 820 }, scroll: { x: 0, y: 0 } }

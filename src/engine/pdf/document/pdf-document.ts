@@ -24,31 +24,32 @@ import { bandOf } from './page-transforms'
 import { CPdfPage } from './pdf-page'
 
 /**
- * An opened PDF file as it is edited: its pages with what lies over their pictures. Its work stands in the modules beside this one, as
- * functions that take it first. Made inside `objectRegistry.whileLoading`.
+ * An open PDF file in the editor: its pages and the objects on them. Most of its operations are functions in the
+ * modules beside this one, which take the document as their first parameter. Must be created in
+ * `objectRegistry.whileLoading`.
  */
 export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDocument {
   readonly id = objectRegistry.newId()
   readonly editor: PdfEditor | undefined
   viewPort: ViewPort | undefined = undefined
-  /** Undefined until one is open. */
+  /** The open file, or undefined until one is open. */
   file: CPdfFile | undefined = undefined
-  /** `pageList` changes them. */
+  /** Pages in their order. Use `pageList` to change them. */
   readonly pages: CPdfPage[] = []
   private hasOtherPages = false
-  /** The number for the next object that the file has not. */
+  /** First object number that the opened file doesn't use. */
   startId = 1
 
   readonly action = new ActionState()
   readonly active = new ActiveObjects()
   readonly pageDrawings = new PdfDrawings(this)
-  /** What texts say meanwhile is no change of them. */
+  /** Whether texts are laid out again because of fonts. Changes that drawings report meanwhile don't count. */
   isMeasuring = false
-  /** Grows with each change of what annotations say, and of which there are. */
+  /** Counter that grows whenever the comments in the document may have changed. */
   commentChanges = 0
-  /** They look different since they were shown last, or stand on another page. */
+  /** Objects whose appearance or page has changed since they were last shown. */
   readonly changedObjects = new Set<PdfPageObject>()
-  /** Where they were shown last. */
+  /** Page and position where each object was last shown. */
   private readonly shownBounds = new WeakMap<PdfPageObject, ShownBounds>()
   private ownSurroundings: TextSurroundings | undefined = undefined
   private ownColors: { readonly theme: CDrawingTheme } | undefined = undefined
@@ -58,20 +59,20 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     objectRegistry.register(this)
   }
 
-  /** Takes over the pages of an opened file, and what it has of fields and annotations. */
+  /** Takes over the pages of an opened file with their form fields, annotations and drawings. */
   open(file: CPdfFile, objects: RawObjects | undefined): void {
     this.file = file
-    // It may have begun once, and lacked code.
+    // A first attempt may have stopped halfway because code had to be loaded.
     this.pages.length = 0
     this.pages.push(...objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry))))
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
     this.startId = file.module.getStartID()
     if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
-    // Tables have no formatting as long as something is read.
+    // Tables are not formatted while anything is being read.
     objectRegistry.whileNotReading(() => this.showChanges())
   }
 
-  /** There are other pages, or in another order; also in undo and redo. */
+  /** Called when pages were added, removed or moved, also by undo and redo. */
   pagesMoved(): void {
     this.pages.forEach((page, index) => (page.index = index))
     if (this.file) this.file.pages = this.pages.map(({ entry }) => entry)
@@ -79,14 +80,14 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     this.commentChanges++
   }
 
-  /** They are not those of the file as it was opened. */
+  /** Whether the pages differ from those in the file, in number or order. */
   get arePagesChanged(): boolean {
     const { module } = this.file ?? {}
     const count = module?.getPages().length ?? 0
     return count !== this.pages.length || this.pages.some(({ entry }, index) => entry.originIndex !== index)
   }
 
-  /** Lays out what changes have marked, and says which parts of pages look different. */
+  /** Lays out the changed objects and repaints the parts of pages that look different. */
   showChanges(): void {
     if (this.hasOtherPages) {
       this.hasOtherPages = false
@@ -102,7 +103,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     for (const object of new Set([...changed, ...[...pages].flatMap(settleStack)])) this.showObject(object)
   }
 
-  /** Where it was, and where it is now. */
+  /** Repaints the places where the object was and where it is now. */
   private showObject(object: PdfPageObject): void {
     const before = this.shownBounds.get(object)
     if (before) this.viewPort?.pageChanged(before.page.index, bandOf(before.page, before.bounds))
@@ -113,7 +114,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     } else this.shownBounds.delete(object)
   }
 
-  /** With fonts that have come late. Nobody has changed anything. */
+  /** Lays out all texts again after fonts were loaded late. This doesn't count as a change. */
   measureTexts(): void {
     this.isMeasuring = true
     for (const paragraph of this.getAllParagraphs()) paragraph.onContentChanged()
@@ -127,7 +128,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     return this.pages.flatMap(({ objects }) => objects[layer])
   }
 
-  // What its texts ask
+  // Members that texts use
 
   get surroundings(): TextSurroundings {
     const { theme } = this.colorContext
@@ -161,7 +162,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     })
   }
 
-  // What the history asks. What is active is no part of its steps
+  // Members that the history uses. Undo steps don't restore the active object.
 
   getSelectionState(): readonly unknown[] {
     return []
@@ -169,7 +170,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 
   setSelectionState(): void {}
 
-  /** Before an undo or redo: an active field would write its old text over what comes back. */
+  /** Called before an undo or redo. Otherwise an active field would later write its old text over the restored one. */
   removeSelection(): void {
     blurActiveObject(this)
   }
@@ -180,7 +181,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
       .flatMap(object => object.getParagraphs?.() ?? (object.text ? paragraphsOf(object.text) : []))
   }
 
-  /** There are no lists. */
+  /** Returns an empty list, because there are no lists in PDF files. */
   getParagraphsByList(): readonly CParagraph[] {
     return []
   }

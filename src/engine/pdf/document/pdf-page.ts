@@ -25,17 +25,17 @@ import type { CPdfDocument } from './pdf-document'
 
 const pointsPerInch = 72
 
-/** A page of a PDF file, with what lies over its picture. */
+/** A page of a PDF file with the objects that are painted over its own picture. */
 export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
   readonly classNumber = PdfDFH.Page
   readonly drawingParentKind = 'pdfPage'
   readonly id: string
   document: CPdfDocument | undefined = undefined
-  /** In the document; -1 when it stands in none. */
+  /** Index in the document, or -1 if the page is in none. */
   index = -1
-  /** What the file has of it. */
+  /** The page as the file describes it. */
   entry: PdfFilePage
-  /** `pageObjectLists` change these. */
+  /** Objects of each layer. Use `pageObjectLists` to change them. */
   readonly objects: Readonly<Record<PageLayer, PdfPageObject[]>> = { fields: [], annotations: [], drawings: [] }
 
   constructor(entry: PdfFilePage, id = objectRegistry.newId()) {
@@ -44,11 +44,12 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
     objectRegistry.register(this)
   }
 
-  /** Of the unturned page, in points. */
+  /** Width of the unrotated page, in points. */
   get width(): number {
     return this.entry.width
   }
 
+  /** Height of the unrotated page, in points. */
   get height(): number {
     return this.entry.height
   }
@@ -57,12 +58,12 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
     return this.entry.rotation
   }
 
-  /** Also in undo and redo. */
+  /** Called when an object was added, changed or removed, also by undo and redo. */
   onObjectChanged(object: PdfPageObject): void {
     this.document?.changedObjects.add(object)
   }
 
-  // What drawings ask
+  // Members that drawings use
 
   get page(): number {
     return this.index
@@ -118,7 +119,7 @@ export class CPdfPage implements RecordedObject, HistoryTarget, DrawingParent {
   }
 }
 
-/** In points: the text of most files is as large. */
+/** Text size of new drawings, in points. Most files have text of this size. */
 const textSize = 12
 
 const textStyle = lazy(() => {
@@ -163,7 +164,9 @@ function objectList(layer: PageLayer, addType: number, removeType: number): Reco
 
 const { AddFields, RemoveFields, AddAnnotations, RemoveAnnotations, AddDrawings, RemoveDrawings } = PdfDFH
 
-/** The recorded lists of a page: `pageObjectLists.annotations.insert(page, 0, [annotation])`. */
+/**
+ * Lists of the objects on a page, with undo for changes: `pageObjectLists.annotations.insert(page, 0, [annotation])`.
+ */
 export const pageObjectLists: Readonly<Record<PageLayer, RecordedList<CPdfPage, PdfPageObject>>> = {
   fields: objectList('fields', AddFields, RemoveFields),
   annotations: objectList('annotations', AddAnnotations, RemoveAnnotations),

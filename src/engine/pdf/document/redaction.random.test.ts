@@ -8,7 +8,7 @@ import { contentOf, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
-/** A grid of words and coloured squares. Where each word stands, in points of the page. */
+/** Grid of words, each with a coloured square beside it. Positions are in points of the page. */
 const places = Array.from({ length: 40 }, (_, index) => ({
   word: `w${index + 10}x`,
   left: 20 + (index % 4) * 70,
@@ -27,7 +27,10 @@ const covers = (mark: Box, box: Box): boolean =>
 const touches = (mark: Box, box: Box): boolean =>
   mark.left <= box.right && mark.right >= box.left && mark.top <= box.bottom && mark.bottom >= box.top
 
-/** Each word and its square come as a part of the page, in a space of their own, or in a form; all is red. */
+/**
+ * Creates a page where each word and its square are drawn directly, in a scaled coordinate system, or in a form. All
+ * are red.
+ */
 async function fileOfPlaces(random: Random): Promise<PDFDocument> {
   const file = await pdfOf({ lines: [' '] })
   const { context } = file
@@ -64,38 +67,41 @@ async function fileOfPlaces(random: Random): Promise<PDFDocument> {
   return file
 }
 
-test.each([1, 2, 3, 4, 5, 6])('whatever lies under random marks %i is gone, and all beside them stays', async seed => {
-  const random = new Random(seed)
-  const file = await fileOfPlaces(random)
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  const marks = Array.from({ length: 3 }, () => {
-    const [left, top] = [random.below(250), random.below(350)]
-    return { left, top, right: left + 20 + random.below(60), bottom: top + 10 + random.below(60) }
-  })
-  const quads = marks.map(({ left, top, right, bottom }) => [...[left, top, right, top, left, bottom, right, bottom]])
-  addRedactMarks(editor.document, [{ page: 0, quads }])
-  expect(await editor.zyl_applyRedaction()).toBe(true)
+test.each([1, 2, 3, 4, 5, 6])(
+  'removes everything under random marks and keeps everything beside them (seed %i)',
+  async seed => {
+    const random = new Random(seed)
+    const file = await fileOfPlaces(random)
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const marks = Array.from({ length: 3 }, () => {
+      const [left, top] = [random.below(250), random.below(350)]
+      return { left, top, right: left + 20 + random.below(60), bottom: top + 10 + random.below(60) }
+    })
+    const quads = marks.map(({ left, top, right, bottom }) => [...[left, top, right, top, left, bottom, right, bottom]])
+    addRedactMarks(editor.document, [{ page: 0, quads }])
+    expect(await editor.zyl_applyRedaction()).toBe(true)
 
-  const saved = await editor.writeFile()
-  const streams = await contentOf(saved)
-  const again = await openInEditor(saved)
-  const text = again.viewer.file!.readText(0).flatMap(line => line.text)
-  const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
-  const isRedAt = (x: number, y: number) => data[4 * (y * 300 + x)]! > 200 && data[4 * (y * 300 + x) + 1]! < 50
-  const wrong: string[] = []
-  for (const { word, left, top } of places) {
-    // The letters are less than 30 points wide, and 10 high.
-    const letters = { left, top: top - 2, right: left + 30, bottom: top + 13 }
-    const [x, y] = [left + 45, top + 5]
-    const dot = { left: x - 1, top: y - 1, right: x + 1, bottom: y + 1 }
-    const codes = Buffer.from(word).toString('hex').toUpperCase()
-    const isWord = text.some(line => line.includes(word)) || streams.includes(word) || streams.includes(codes)
-    if (isWord ? marks.some(mark => covers(mark, letters)) : !marks.some(mark => touches(mark, letters))) {
-      wrong.push(word)
+    const saved = await editor.writeFile()
+    const streams = await contentOf(saved)
+    const again = await openInEditor(saved)
+    const text = again.viewer.file!.readText(0).flatMap(line => line.text)
+    const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
+    const isRedAt = (x: number, y: number) => data[4 * (y * 300 + x)]! > 200 && data[4 * (y * 300 + x) + 1]! < 50
+    const wrong: string[] = []
+    for (const { word, left, top } of places) {
+      // Each word is less than 30 points wide and 10 points high.
+      const letters = { left, top: top - 2, right: left + 30, bottom: top + 13 }
+      const [x, y] = [left + 45, top + 5]
+      const dot = { left: x - 1, top: y - 1, right: x + 1, bottom: y + 1 }
+      const codes = Buffer.from(word).toString('hex').toUpperCase()
+      const isWord = text.some(line => line.includes(word)) || streams.includes(word) || streams.includes(codes)
+      if (isWord ? marks.some(mark => covers(mark, letters)) : !marks.some(mark => touches(mark, letters))) {
+        wrong.push(word)
+      }
+      if (isRedAt(x, y) ? marks.some(mark => covers(mark, dot)) : !marks.some(mark => touches(mark, dot))) {
+        wrong.push(`square of ${word}`)
+      }
     }
-    if (isRedAt(x, y) ? marks.some(mark => covers(mark, dot)) : !marks.some(mark => touches(mark, dot))) {
-      wrong.push(`square of ${word}`)
-    }
-  }
-  expect(wrong).toEqual([])
-})
+    expect(wrong).toEqual([])
+  },
+)

@@ -26,7 +26,7 @@ async function picture(file: PDFDocument) {
   return file.embedPng(new Uint8Array(canvas.toBuffer('image/png')))
 }
 
-test('what is blacked out is gone from the file, and all beside it is as before', async () => {
+test('blacked-out content is gone from the file, and everything beside it stays the same', async () => {
   const file = await pdfOf({ lines: ['Agreed price', 'secret 4711 end', 'Last line'] }, { lines: ['Other page'] })
   const [first, second] = file.getPages() as [PDFPage, PDFPage]
   const image = await picture(file)
@@ -65,7 +65,7 @@ test('what is blacked out is gone from the file, and all beside it is as before'
   ])
   const saved = await editor.writeFile()
   const content = await contentOf(saved)
-  // The number's letters stand in a page's content as their codes.
+  // Page content stores the letters of the number as hexadecimal codes.
   expect(['Beside it', '4711', '34373131'].map(text => content.includes(text))).toEqual([true, false, false])
   const again = await openInEditor(saved)
   expect(again.viewer.file!.readText(0)[1]!.text).toBe('secret end')
@@ -75,32 +75,35 @@ test('what is blacked out is gone from the file, and all beside it is as before'
   expect(viewer.file!.readText(0)[1]!.text).toBe('secret 4711 end')
 })
 
-test.each([0, 90, 180, 270])('letters in forms go too, on a page that is turned by %i° and cut off', async turn => {
-  const file = await pdfOf({ lines: ['Agreed price', 'secret 4711 end', 'Last line'] })
-  const inner = await pdfOf({ lines: ['inner 0815 text'] })
-  const page = file.getPage(0)
-  page.setRotation(degrees(turn))
-  page.setCropBox(20, 30, 250, 300)
-  page.drawPage(await file.embedPage(inner.getPage(0)), { x: 0, y: -100 })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  const { document, viewer } = editor
-  const lines = () => viewer.file!.readText(0)
-  for (const word of ['4711', '0815']) {
-    const line = lines().find(({ text }) => text.includes(word))!
-    const from = line.text.indexOf(word)
-    const { start, end } = line.spanOf(from, from + word.length)
-    const { x, y, ascent, descent, cosine, sine } = line.metrics
-    const at = (way: number, up: number) => [x + way * cosine + up * sine, y + way * sine - up * cosine]
-    const quad = [...at(start, ascent), ...at(end, ascent), ...at(start, -descent), ...at(end, -descent)]
-    addRedactMarks(document, [{ page: 0, quads: [quad] }])
-  }
-  expect(await editor.zyl_applyRedaction()).toBe(true)
-  expect(lines().map(({ text }) => text)).toEqual(['Agreed price', 'secret end', 'Last line', 'inner text'])
-  const content = await contentOf(await editor.writeFile())
-  expect(['34373131', '30383135'].map(codes => content.includes(codes))).toEqual([false, false])
-})
+test.each([0, 90, 180, 270])(
+  'letters in forms are removed too, on a cropped page that is rotated by %i°',
+  async turn => {
+    const file = await pdfOf({ lines: ['Agreed price', 'secret 4711 end', 'Last line'] })
+    const inner = await pdfOf({ lines: ['inner 0815 text'] })
+    const page = file.getPage(0)
+    page.setRotation(degrees(turn))
+    page.setCropBox(20, 30, 250, 300)
+    page.drawPage(await file.embedPage(inner.getPage(0)), { x: 0, y: -100 })
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const { document, viewer } = editor
+    const lines = () => viewer.file!.readText(0)
+    for (const word of ['4711', '0815']) {
+      const line = lines().find(({ text }) => text.includes(word))!
+      const from = line.text.indexOf(word)
+      const { start, end } = line.spanOf(from, from + word.length)
+      const { x, y, ascent, descent, cosine, sine } = line.metrics
+      const at = (way: number, up: number) => [x + way * cosine + up * sine, y + way * sine - up * cosine]
+      const quad = [...at(start, ascent), ...at(end, ascent), ...at(start, -descent), ...at(end, -descent)]
+      addRedactMarks(document, [{ page: 0, quads: [quad] }])
+    }
+    expect(await editor.zyl_applyRedaction()).toBe(true)
+    expect(lines().map(({ text }) => text)).toEqual(['Agreed price', 'secret end', 'Last line', 'inner text'])
+    const content = await contentOf(await editor.writeFile())
+    expect(['34373131', '30383135'].map(codes => content.includes(codes))).toEqual([false, false])
+  },
+)
 
-test('on a new page, what was blacked out is part of the saved page', async () => {
+test('a blacked-out area on a new page is saved as part of the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['One'] })).save()))
   editor.zyl_addPage(1)
   addRedactMarks(editor.document, [{ page: 1, quads: [quad(20, 30, 60, 50)] }])
@@ -112,7 +115,7 @@ test('on a new page, what was blacked out is part of the saved page', async () =
   expect(again.document.pages[1]!.objects.annotations).toEqual([])
 })
 
-test('what lies under a mark counts, not where the file has it', async () => {
+test('a stamp is removed if it was moved under a mark, and stays if it was moved away', async () => {
   const file = await pdfOf({})
   const look = (text: string) =>
     file.context.register(
@@ -138,7 +141,7 @@ test('what lies under a mark counts, not where the file has it', async () => {
   expect([...data.subarray(4 * (200 * 300 + 80)).subarray(0, 3)]).toEqual([255, 0, 0])
 })
 
-test('neither fields, windows nor spoken texts say what stood there', async () => {
+test("fields, pop-up windows and alternative texts don't reveal what was blacked out", async () => {
   const file = await pdfOf({ lines: ['One'] }, {})
   const { context, catalog } = file
   const [first, second] = file.getPages().map(({ ref }) => ref)
@@ -162,7 +165,7 @@ test('neither fields, windows nor spoken texts say what stood there', async () =
   expect([content.match(/hidden \w+/g), content.includes('Other figure')]).toEqual([null, true])
 })
 
-test('of forms and of pictures with a mask, only what is covered goes', async () => {
+test('only the covered parts of forms and masked pictures are removed', async () => {
   const curve = 'M 0 0 C 30 30 60 0 90 40'
   const inner = await pdfOf({
     lines: ['Words in a form'],
@@ -192,7 +195,7 @@ test('of forms and of pictures with a mask, only what is covered goes', async ()
     [0, 0, 0],
     [0, 0, 255],
   ])
-  // The picture is the only square one. No mask of it stands there as it was, or as it was in between.
+  // The picture is the only square one in the file. Its original mask and all intermediate masks must be gone.
   const raw = await PDFDocument.load(saved)
   const masks = raw.context.enumerateIndirectObjects().flatMap(([, object]) => {
     if (!(object instanceof PDFRawStream) || !object.dict.toString().includes('DeviceGray')) return []
@@ -202,16 +205,16 @@ test('of forms and of pictures with a mask, only what is covered goes', async ()
   expect(masks.map(mask => mask.subarray(mask.length * 0.55).some(value => value !== mask.at(-1)))).toEqual([false])
 })
 
-test('a large mark takes all lines under it, the first and the last one too', async () => {
+test('a large mark removes all lines under it, including the first and the last one', async () => {
   const lines = Array.from({ length: 12 }, (_, index) => `line${index}`)
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines })).save()))
-  // The lines are 20 points apart, and the first one stands at 100.
+  // The lines are 20 points apart, and the first one is at y = 100.
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(40, 106, 200, 305)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   expect(editor.viewer.file!.readText(0).map(({ text }) => text)).toEqual(['line0', 'line11'])
 })
 
-test('a pattern is gone with the box that it fills, though a mark covers only a part of that', async () => {
+test('a pattern is removed together with its box, even if a mark covers only a part of the box', async () => {
   const file = await pdfOf({})
   const { context } = file
   const tile = { PatternType: 1, PaintType: 1, TilingType: 1, BBox: [0, 0, 100, 100], XStep: 100, YStep: 100 }
@@ -227,7 +230,7 @@ test('a pattern is gone with the box that it fills, though a mark covers only a 
   expect([...data.subarray(4 * (220 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
 })
 
-test('gradients look as before beside a mark, also in letters, and letters under one are gone', async () => {
+test('gradients beside a mark stay the same, also in letters, and letters under a mark are removed', async () => {
   const file = await pdfOf({ lines: ['secret end'] })
   const { context } = file
   const { node } = file.getPage(0)
@@ -270,7 +273,7 @@ test('gradients look as before beside a mark, also in letters, and letters under
   ])
 })
 
-test('selected text is blacked out in one step, and no mark that was taken away meanwhile', async () => {
+test("selected text is blacked out in one undo step, and a mark that is undone meanwhile isn't applied", async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['Agreed price'] })).save()))
   const { file } = editor.viewer
   const text = () => file!.readText(0)[0]?.text
@@ -296,7 +299,7 @@ const spot = { FunctionType: 2, Domain: [0, 1], C0: [1, 1, 1], C1: [0, 0.5, 0], 
 test.each([
   ['a gradient', 'q 20 20 200 80 re W n /S sh Q', { Shading: { S: shading } }],
   [
-    'a gradient that is a clip as well',
+    'a gradient fill that is also a clip',
     'q /Pattern cs /P scn 20 20 m 220 20 l 120 99 l W f 0 g 90 20 30 30 re f Q',
     { Pattern: { P: { PatternType: 2, Shading: shading } } },
   ],
@@ -309,7 +312,7 @@ test.each([
     },
   ],
   ['an outline of letters', 'q 0.5 0 0 0.5 0 0 cm 1 Tr 8 w BT /F 90 Tf 40 40 Td (Wide) Tj ET Q', {}],
-])('%s beside a mark looks as before', async (_name, look, resources) => {
+])('%s beside a mark stays the same', async (_name, look, resources) => {
   const file = await pdfOf({ lines: ['secret'] })
   const { context } = file
   const { node } = file.getPage(0)
@@ -327,7 +330,7 @@ test.each([
   expect(below().some((value, index) => Math.abs(value - before[index]!) > 2)).toBe(false)
 })
 
-test('a hatching that takes its colour keeps it, and letters that are pictures go', async () => {
+test('an uncoloured pattern keeps its colour, and covered letters of a font made of drawings are removed', async () => {
   const file = await pdfOf({})
   const { context } = file
   const tile = { PatternType: 1, PaintType: 2, TilingType: 1, BBox: [0, 0, 9, 9], XStep: 9, YStep: 9, Resources: {} }
@@ -352,7 +355,7 @@ test('a hatching that takes its colour keeps it, and letters that are pictures g
   expect([...data.subarray(4 * (350 * 300 + 100)).subarray(0, 3)]).toEqual([0, 0, 255])
 })
 
-test('a picture is gone, though another page lists it without showing it', async () => {
+test('a covered picture is removed, even if another page lists it without showing it', async () => {
   const file = await pdfOf({}, {})
   const { context } = file
   const pixels = new Uint8Array(Buffer.from('hidden'.repeat(100)))
@@ -368,7 +371,7 @@ test('a picture is gone, though another page lists it without showing it', async
   expect(await contentOf(await editor.writeFile())).not.toContain('hidden')
 })
 
-test('a photo with a part blacked out is still saved as a photo', async () => {
+test('a partly blacked-out photo is still saved as a photo', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({})
@@ -388,7 +391,7 @@ test('a photo with a part blacked out is still saved as a photo', async () => {
   expect(red > 240 && green > 190 && blue < 20).toBe(true)
 })
 
-test('what a search has found is blacked out at once, and is found no more until that is undone', async () => {
+test('blacked-out search results are no longer found until that is undone', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines: ['4711', 'or 4711'] })).save()))
   const { search } = editor.viewer
   const finds = (count: number) => vi.waitFor(() => expect([search.count, search.on(0).length]).toEqual([count, count]))

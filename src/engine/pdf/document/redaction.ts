@@ -1,4 +1,4 @@
-/** Blacking out: what was marked is taken out of the file, and nobody can read it again. */
+/** Blacking out: removes the content under redaction marks from the file, so that nobody can read it again. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { objectRegistry } from '../../common/base/object-registry'
 import { createPicture } from '../../common/drawing/control/drawing-builders'
@@ -23,7 +23,7 @@ import { pageObjectLists, type CPdfPage } from './pdf-page'
 interface CoveredPage {
   readonly page: CPdfPage
   readonly quads: readonly (readonly number[])[]
-  /** As annotations have it. */
+  /** Colour of the blacked-out area, in the format of annotation colours. */
   readonly color: readonly number[] | undefined
 }
 
@@ -34,7 +34,9 @@ interface MarkedPage extends CoveredPage {
 const isMark = (object: PdfPageObject): object is CPdfAnnotation =>
   object instanceof CPdfAnnotation && object.type === PdfAnnotationType.Redact && object.props.redactionId === undefined
 
-/** Those with marks that are not applied yet. Of several colours on a page, the last one holds. */
+/**
+ * Returns the pages with marks that are not applied yet. If the marks of a page differ in colour, the last one counts.
+ */
 function markedPages({ pages }: CPdfDocument): readonly MarkedPage[] {
   return pages
     .map(page => {
@@ -56,16 +58,19 @@ function redactionOf({ page, quads, color }: CoveredPage): readonly Redaction[] 
   return [{ page: originIndex, quads, color: [r, g, b], covered }]
 }
 
-/** What all marks cover is gone afterwards, in one step. False when there are none, or the file has changed meanwhile. */
+/**
+ * Removes everything under the marks, in one undo step. Returns false if there are no marks, or if the file or the
+ * marks have changed meanwhile.
+ */
 export function applyRedaction(document: CPdfDocument): Promise<boolean> {
   const marked = markedPages(document)
-  // Somebody can take marks away while the file is written.
+  // Marks can be removed while the file is being rewritten.
   const areThere = (): boolean =>
     marked.every(({ page, marks }) => marks.every(mark => isMark(mark) && page.objects.annotations.includes(mark)))
   return redact(document, marked, areThere, () => marked.map(({ marks }) => marks))
 }
 
-/** The same for places that nobody has marked before. */
+/** Removes everything at the given places, in one undo step, and adds marks there. */
 export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): Promise<boolean> {
   const covered = places.flatMap(({ page: index, quads }) => {
     const page = document.pages[index]
@@ -81,7 +86,10 @@ export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): 
   )
 }
 
-/** `getMarks` answers the marks of each page, as part of the step. */
+/**
+ * Removes the covered content, unless `isStillMeant` returns false after the file was rewritten. `getMarks` is called
+ * in the action and returns the marks of each page.
+ */
 async function redact(
   document: CPdfDocument,
   covered: readonly CoveredPage[],
@@ -107,7 +115,7 @@ async function redact(
     for (const { page, picture, place, level } of cut) {
       document.pageDrawings.insertDrawing(picture, page.index)
       const holder = drawingHolders.get(picture)
-      // What lay above the drawing lies above its picture.
+      // Objects above the drawing stay above its picture.
       if (holder) holder.level = level
       writeFrame(picture, { ...place, rot: 0, flipH: false, flipV: false })
     }
@@ -120,13 +128,18 @@ function touches({ left, top, right, bottom }: PointRect, quad: readonly number[
   return left < Math.max(...xs) && right > Math.min(...xs) && top < Math.max(...ys) && bottom > Math.min(...ys)
 }
 
-/** On turned pages, the icon of a note stands beside its rectangle. */
+/**
+ * Whether an object touches one of the areas. The rectangle of a note counts too, because its icon is beside it on
+ * rotated pages.
+ */
 function isCovered(object: PdfPageObject, quads: CoveredPage['quads']): boolean {
   const places = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
   return quads.some(quad => places.some(place => touches(place, quad)))
 }
 
-/** They can hold the same words. Marks themselves show where something was. */
+/**
+ * Removes covered objects, because they can contain the same words. Redaction marks stay, to show where something was.
+ */
 function removeCovered(page: CPdfPage, quads: CoveredPage['quads']): void {
   for (const layer of pageLayers) {
     const covered = page.objects[layer].filter(
@@ -144,10 +157,10 @@ interface CutDrawing {
   readonly place: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number }
 }
 
-/** 300 dots an inch. */
+/** Resolution of covered drawings when they become pictures: 300 dots per inch. */
 const pixelsPerMm = 300 / 25.4
 
-/** Drawings become pictures of what no mark covers. */
+/** Converts covered drawings to pictures without the covered parts. */
 async function cutDrawings({ page, quads }: CoveredPage): Promise<readonly CutDrawing[]> {
   const covered = page.objects.drawings.filter(object => isCovered(object, quads))
   const cut = covered.flatMap(({ drawing, level }): readonly (Omit<CutDrawing, 'picture'> & { id: string })[] => {

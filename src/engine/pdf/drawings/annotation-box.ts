@@ -1,4 +1,4 @@
-/** The box that annotations have inside of their rectangle. */
+/** The box inside the rectangle of an annotation, without the margins. */
 import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
 import type { Geometry } from '../../common/drawing/geometry/geometry'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -9,13 +9,17 @@ import { cornersOf, mm, type Box } from './places'
 
 const { Square, Circle } = PdfAnnotationType
 
-/** Left, top, right, bottom: from the rectangle to the outline in it. Lines lie on both sides of an outline, and inside of the rectangle. */
+/**
+ * Returns the distances from the annotation's rectangle to the outline inside it, in points: left, top, right, bottom.
+ * Half of a border is outside the outline, but still inside the rectangle.
+ */
 export function marginsOf({ props, type }: CPdfAnnotation): readonly [number, number, number, number] {
   const [left = 0, top = 0, right = 0, bottom = 0] = props.differences ?? []
   const half = type === Square || type === Circle ? (props.border?.width ?? 1) / 2 : 0
   return [left + half, top + half, right + half, bottom + half]
 }
 
+/** Returns the box of the outline inside the annotation's rectangle, in mm. */
 export function innerBox(annotation: CPdfAnnotation): Box {
   const { rect } = annotation
   const [left, top, right, bottom] = marginsOf(annotation)
@@ -27,13 +31,13 @@ export function innerBox(annotation: CPdfAnnotation): Box {
   }
 }
 
-/** The intensity of a cloudy border; 0 for any other. */
+/** Returns the intensity of a cloudy border, or 0 for other borders. */
 export function cloudOf({ props }: CPdfAnnotation): number {
   const { style, intensity = 0 } = props.borderEffect ?? {}
   return style === PdfBorderEffect.Cloudy ? Math.max(0, intensity) : 0
 }
 
-/** A cloudy border goes around it in place of its outline. */
+/** Returns the outline of a box: a preset shape, or a cloudy border around it. */
 export function boxGeometry(annotation: CPdfAnnotation, box: Box, preset: string): Readonly<Geometry> {
   const intensity = cloudOf(annotation)
   if (intensity === 0) return presetGeometry(preset)

@@ -1,4 +1,7 @@
-/** Annotations that are lines, outlines, texts or pictures have a drawing, by which they are changed as any other. */
+/**
+ * Drawings of annotations that are lines, outlines, texts or pictures. With them, these annotations can be edited like
+ * other drawings.
+ */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { noFill } from '../../common/drawing/format/fills'
 import { GeometryBuilder, type Geometry } from '../../common/drawing/geometry/geometry'
@@ -24,14 +27,17 @@ import { fillStamp, takeStamp } from './stamp-drawing'
 const { FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp } = PdfAnnotationType
 const drawn: ReadonlySet<PdfAnnotationType> = new Set([FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp])
 
-/** All others are seen as their fields or their file say. */
+/** Whether the annotation has a drawing. Others are painted from their fields or by the file. */
 export function hasDrawing({ type }: CPdfAnnotation): boolean {
   return drawn.has(type)
 }
 
 const boxes: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, FreeText, Stamp])
 
-/** A new drawing, which stands nowhere yet. It keeps being the same object, whatever the fields become. */
+/**
+ * Creates the drawing of an annotation, which is not on the page yet. It stays the same object when the annotation's
+ * fields change.
+ */
 export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObjectBase {
   const { type, props } = annotation
   const drawing =
@@ -40,7 +46,7 @@ export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObje
       : type === FreeText && (props.callout?.length ?? 0) >= 4
         ? new CShapeGroup()
         : new Shape()
-  // Files have no more than their rectangle; only stamps can lie aslant in it.
+  // Files store only an upright rectangle for these types. Only stamps can be rotated in it.
   runWithoutHistory(() => {
     if (boxes.has(type)) setLock(drawing, 'noEditPoints', true)
     if (boxes.has(type) && type !== Stamp) setLock(drawing, 'noRot', true)
@@ -48,7 +54,7 @@ export function createAnnotationDrawing(annotation: CPdfAnnotation): GraphicObje
   return drawing
 }
 
-/** Brings the drawing up to date with the fields. Nothing is recorded. */
+/** Updates the drawing from the annotation's fields, without undo. */
 export function fillAnnotationDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   runWithoutHistory(() => fillDrawing(annotation, drawing))
 }
@@ -73,12 +79,12 @@ function fillDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): vo
   const isClosed = type === Polygon
   const cloud = isClosed && filled[0] ? cloudOf(annotation) : 0
   const geometry = cloud > 0 ? cloudyBorder(filled[0]!, box, cloud) : geometryOf(filled, box, isClosed)
-  // The points of its bows are none of the polygon.
+  // The outline of a cloudy polygon consists of arcs, whose points are not those of the polygon.
   if (isClosed) setLock(drawing, 'noEditPoints', cloud > 0)
   place(drawing, box, { geometry, fill: isClosed ? fill : noFill(), ln })
 }
 
-/** Of the box around the points, in the units of the outline. */
+/** Width and height of the box around the points, in units of the outline. */
 const pathSize = 1_000_000
 
 function geometryOf(paths: readonly (readonly Point[])[], box: Box, isClosed: boolean): Readonly<Geometry> {
@@ -98,7 +104,9 @@ function geometryOf(paths: readonly (readonly Point[])[], box: Box, isClosed: bo
   return builder.build()
 }
 
-/** What a step did to the drawing becomes a change of the fields. Part of that step. */
+/**
+ * Applies changes of the drawing to the annotation's fields. Must be called in the action that has changed the drawing.
+ */
 export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   drawing.recalculate()
   const { type } = annotation
@@ -111,7 +119,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
     return setRect(annotation, boxAround(framePlaces(drawing)), marginsOf(annotation))
   }
   const paths = pathsOf(drawing)
-  // Nothing is drawn of one without points.
+  // A drawing without points has no paths.
   const places = paths.length > 0 ? paths.flat() : framePlaces(drawing)
   if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))
   else {
@@ -123,7 +131,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   setRect(annotation, boxAround(places), [margin, margin, margin, margin])
 }
 
-/** Where the corners of a polygon have gone with the frame around them. */
+/** Returns the corners of a polygon after its frame was moved, resized or rotated. */
 function movedCorners({ props }: CPdfAnnotation, { extX, extY, transform }: GraphicObjectBase): readonly Point[] {
   const corners = placesOf(props.points)
   const box = boxAround(corners)
@@ -134,14 +142,14 @@ function movedCorners({ props }: CPdfAnnotation, { extX, extY, transform }: Grap
   })
 }
 
-/** A polygon ends where it begins, and its file doesn't say so. */
+/** Removes the last point of a closed path if it repeats the first. Files don't repeat it. */
 function withoutEnd(path: readonly Point[], isClosed: boolean): readonly Point[] {
   const [first, last] = [path[0], path.at(-1)]
   const isRepeated = isClosed && path.length > 1 && first?.x === last?.x && first?.y === last?.y
   return isRepeated ? path.slice(0, -1) : path
 }
 
-/** Margins are in points. */
+/** Sets the annotation's rectangle to a box in mm, enlarged by margins in points. */
 function setRect(
   annotation: CPdfAnnotation,
   { x, y, width, height }: Box,
@@ -153,14 +161,14 @@ function setRect(
   ])
 }
 
-/** The ends of several lines take more room than the lines. */
+/** Returns the room that a line needs around its points, in points. Line endings need more than the line itself. */
 function endMargin({ props }: CPdfAnnotation): number {
   const { border, startEnding, endEnding } = props
   const hasEnd = Boolean(startEnding) || Boolean(endEnding)
   return (border?.width ?? 1) * (hasEnd ? 4 : 1)
 }
 
-/** What curves there are become many short lines. */
+/** Returns the outline of a drawing as points on the page, in mm. Curves become short straight lines. */
 function pathsOf({ calculatedGeometry, transform }: GraphicObjectBase): readonly (readonly Point[])[] {
   const pen = new FlatteningPen(piecesOfCurve)
   for (const path of calculatedGeometry?.paths ?? []) path.replay(pen)

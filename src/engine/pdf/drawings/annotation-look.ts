@@ -1,4 +1,4 @@
-/** The colours, borders and line ends of annotations as those of drawings, and back. */
+/** Converts colours, borders and line endings between annotations and their drawings. */
 import { c_oDashType, LineEndType } from '../../common/base/constants/drawing-codes'
 import { noFill, solidFillFromRgb, type CFillSpec } from '../../common/drawing/format/fills'
 import { CLineEndSpec, CLineSpec } from '../../common/drawing/format/lines'
@@ -25,7 +25,7 @@ export function fillOf(color: readonly number[] | undefined, opacity: number): C
   return fill
 }
 
-/** Nothing of it is seen, and it can be touched. */
+/** Returns an invisible fill. Unlike a shape without a fill, the shape can be pressed anywhere inside. */
 export function clearFill(): CFillSpec {
   const fill = solidFillFromRgb(opaque, opaque, opaque)
   fill.transparent = 0
@@ -36,7 +36,7 @@ export const noLine = (): CLineSpec => new CLineSpec({ fill: noFill() })
 
 export const black = [0]
 
-/** Without a colour, they have no line. */
+/** Types that have no outline if no colour is given. */
 const closed: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Polygon])
 
 function lineColorOf({ props, type }: CPdfAnnotation): readonly number[] | undefined {
@@ -45,7 +45,7 @@ function lineColorOf({ props, type }: CPdfAnnotation): readonly number[] | undef
   return closed.has(type) ? undefined : (readTextAppearance(defaultAppearance).borderColor ?? black)
 }
 
-/** Half a point for a callout without a border. */
+/** Returns the line of an annotation's drawing. A callout without a border has a line of half a point. */
 export function lineOf(annotation: CPdfAnnotation, isCallout = false): CLineSpec {
   const { border, opacity = 1 } = annotation.props
   const width = border?.width ?? 1
@@ -54,10 +54,10 @@ export function lineOf(annotation: CPdfAnnotation, isCallout = false): CLineSpec
   return new CLineSpec({ fill, w: (width || 0.5) * emuPerPoint })
 }
 
-/** Of borders that don't say, in points. */
+/** Dashes of borders that don't define any, in points. */
 const usualDashes = [3]
 
-/** Its dashes are as long as the file says, and its closed ends have the interior colour. */
+/** Returns dashes with the lengths from the file, and the interior colour as the fill of closed line endings. */
 export function ownLineOf({ border, interiorColor, opacity = 1 }: Readonly<CPdfAnnotationProps>): OwnLine {
   const { style, dashes } = border ?? {}
   const { r: red, g: green, b: blue } = pdfColorToRgb(interiorColor)
@@ -89,7 +89,10 @@ export function endOf(ending: PdfLineEnding | undefined): CLineEndSpec | undefin
 const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
   [...endTypes].find(([, type]) => type === (end?.type ?? LineEndType.none))?.[0] ?? PdfLineEnding.OpenArrow
 
-/** What a step did to the look of the drawing. Part of that step. */
+/**
+ * Applies changes of the drawing's colours, border and line endings to the annotation. Must be called in the action
+ * that has changed the drawing.
+ */
 export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
   const { opacity = 1, border = noBorder, interiorColor } = annotation.props
   const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
@@ -118,10 +121,10 @@ export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: G
 }
 
 const noBorder = new CPdfBorder().share()
-/** Nothing is in them. */
+/** Types without an interior. */
 const lines: ReadonlySet<PdfAnnotationType> = new Set([Line, PolyLine, Ink])
 
-/** What the user has chosen; undefined when he has not. */
+/** Returns the border style that the user has chosen, or undefined if none was chosen. */
 function dashesOf(chosen: CLineSpec['prstDash'], width: number): Pick<CPdfBorder, 'style' | 'dashes'> | undefined {
   if (typeof chosen !== 'number') return undefined
   if (chosen === c_oDashType.solid) return { style: PdfBorderStyle.Solid, dashes: undefined }

@@ -9,7 +9,10 @@ import { PdfAnnotationType } from '../module/pdf-codes'
 import { CPdfDrawing } from './page-drawing'
 import { storeDrawing } from './stored-drawing'
 
-/** Other programs see a stamp with the picture of the drawing; this one finds the drawing in it. */
+/**
+ * Returns the changed drawings for saving. Each becomes a stamp with a picture for other programs, and with the drawing
+ * itself, which is read when the file is opened here.
+ */
 export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   const records: Uint8Array<ArrayBuffer>[] = []
   const kept = new Set<number>()
@@ -46,5 +49,7 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   return { records, removed, levels, isReordered }
 }
 
-/** Below the numbers of new annotations. */
+/**
+ * Temporary object number of the first new drawing. The following ones are lower. New annotations have higher numbers.
+ */
 const firstNewNumber = -1_000_000

@@ -1,4 +1,4 @@
-/** Free texts: a box with text, and perhaps a line to what it is about. */
+/** Free text annotations: a box with text, and optionally a callout line to what the text is about. */
 import {
   HorizontalOverflow,
   TextAnchor,
@@ -37,9 +37,9 @@ import {
   type Box,
 } from './places'
 
-/** In mm, on all sides. */
+/** Distance between the text and its box on all sides, in mm. */
 const textInset = 0.5
-/** Of free texts that don't say, in points. */
+/** Text size of annotations that don't define one, in points. */
 const usualTextSize = 12
 
 export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
@@ -66,7 +66,10 @@ export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectB
   place(drawing, all, {}, space)
 }
 
-/** The text, the line to what it points at, and the one before its knee. */
+/**
+ * Returns the parts of a callout, and creates missing ones: the text box, the line from the knee to the tip, and the
+ * line from the box to the knee.
+ */
 function membersOf(group: CShapeGroup, callout: readonly number[]): readonly GraphicObjectBase[] {
   const count = callout.length >= 6 ? 3 : 2
   while (group.spTree.length < count) {
@@ -78,17 +81,17 @@ function membersOf(group: CShapeGroup, callout: readonly number[]): readonly Gra
   return group.spTree
 }
 
-/** What the file says of the text without formatting. */
+/** Returns the formatting that the file defines for text without formatting of its own. */
 function usualLook({ props }: CPdfAnnotation): Readonly<PdfRichTextSegment> {
   const { defaultAppearance, justification: alignment = PdfAlignment.Left } = props
   const { size = usualTextSize, textColor: color = black, font: actual } = readTextAppearance(defaultAppearance)
   return new PdfRichTextSegment({ size, color, alignment, actual })
 }
 
-/** What stands in the shape, as the annotation has it. */
+/** Text of each shape, as its annotation stores it. */
 const knownTexts = new WeakMap<Shape, readonly Readonly<PdfRichTextSegment>[]>()
 
-/** All kinds of line breaks part paragraphs, and an empty one at the end says nothing. */
+/** Converts all line breaks to paragraph breaks, and removes a break at the end. */
 const inParagraphs = (text = ''): string => text.replaceAll(/\r\n|\n/g, '\r').replace(/\r$/, '')
 
 function fillText(annotation: CPdfAnnotation, shape: Shape): void {
@@ -102,7 +105,7 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
     ...(rotation === 180 && { rot: halfTurn, anchor: TextAnchor.t }),
   })
   const { textBody, textContent } = shape
-  // What is written there goes on being the same text.
+  // A text with the same words is kept, so that it stays the same object.
   if (textBody && textContent && inParagraphs(plainTextOf(segmentsOfText(textContent))) === words) {
     if (!textBody.props.bodyPr.isEqual(bodyPr)) textBodyFields.bodyPr.put(textBody, bodyPr.share())
     return
@@ -113,7 +116,10 @@ function fillText(annotation: CPdfAnnotation, shape: Shape): void {
   knownTexts.set(shape, segmentsOfText(content))
 }
 
-/** What was written. Part of a step. Answers whether that is another text. */
+/**
+ * Copies the text of the shape to the annotation. Must be called in an action. Returns whether the text or its
+ * formatting has changed.
+ */
 function takeText(annotation: CPdfAnnotation, shape: Shape): boolean {
   if (!shape.textContent) return false
   const segments = segmentsOfText(shape.textContent)
@@ -132,7 +138,9 @@ function takeText(annotation: CPdfAnnotation, shape: Shape): boolean {
   return true
 }
 
-/** The frame of the box, or a larger one where its text needs that: its lines follow each other to the side on which they end. */
+/**
+ * Returns the frame of the text box, enlarged if its text needs more room. It grows on the side where the text ends.
+ */
 function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
   const frame = boxAround(framePlaces(box))
   const { measured } = box.shownText ?? {}
@@ -145,17 +153,19 @@ function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
   return { ...frame, height: height + more }
 }
 
-/** In 1/60,000 degree. */
+/** Rotation of upside-down text, in 1/60,000 degree. */
 const halfTurn = -10_800_000
 
-/** In mm. */
+/**
+ * Largest distance between equal positions, and distance from the box to a tip that was dragged into it, both in mm.
+ */
 const [samePlace, leastCallout] = [0.01, 10]
 const isSame = (one: number, other: number): boolean => Math.abs(one - other) < samePlace
 const isAt = (one: Point, other: Point): boolean => isSame(one.x, other.x) && isSame(one.y, other.y)
 
 /**
- * What became of a callout, of which somebody has dragged an end: the tip, perhaps the knee, and the end at the box. It never points
- * into its own box, and the line to its knee stays upright or level.
+ * Returns the points of a callout after one of its lines was dragged: the tip, the knee if there is one, and the end at
+ * the box. The tip is never inside the box, and the line from the box to the knee stays horizontal or vertical.
  */
 function draggedCallout(
   box: Box,
@@ -172,7 +182,10 @@ function draggedCallout(
   return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
 }
 
-/** A step has moved or sized the box or its lines. Part of that step. */
+/**
+ * Applies changes of the text box and the callout lines to the annotation. Must be called in the action that has moved
+ * or resized them.
+ */
 export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup): void {
   const [box, pointer, link] = spTree
   const [knee, tip] = pointer ? endsOf(pointer) : []
@@ -182,7 +195,7 @@ export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup)
   const before = placesOf(annotation.props.callout)
   const ownBox = innerBox(annotation)
   const isBoxThere = isAt(frame, ownBox) && isSame(frame.width, ownBox.width) && isSame(frame.height, ownBox.height)
-  // Either line can have been dragged at the knee.
+  // The knee belongs to both lines, and can have been dragged with either.
   const bend = joint && before[1] && isAt(knee, before[1]) ? joint : knee
   const drawn = [tip, bend, ...(end ? [end] : [])] as const
   const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
@@ -191,10 +204,10 @@ export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup)
   takeTextBox(annotation, box, callout)
 }
 
-/** In widths of its line. */
+/** Room for the arrow at the tip of a callout, in widths of its line. */
 const arrowReach = 4
 
-/** Its words have changed: all of them are seen. Part of a step. */
+/** Enlarges the text box so that all of its changed text is visible. Must be called in an action. */
 export function fitFreeText(annotation: CPdfAnnotation): void {
   const { drawing } = annotation
   annotation.layOut()
@@ -202,13 +215,13 @@ export function fitFreeText(annotation: CPdfAnnotation): void {
   if (box instanceof Shape) setTextBox(annotation, frameForText(annotation, box), placesOf(annotation.props.callout))
 }
 
-/** A step has changed the text or the place of the box. Part of that step. */
+/** Applies changes of the text and its box to the annotation. Must be called in the action that has changed them. */
 export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, callout: readonly Point[] = []): void {
   const isWritten = box instanceof Shape && takeText(annotation, box)
   setTextBox(annotation, isWritten ? frameForText(annotation, box) : boxAround(framePlaces(box)), callout)
 }
 
-/** The rectangle of the annotation also has room for the border of its box, and for the line to what it is about. */
+/** Sets the rectangle of the annotation, which includes the border of the text box and the callout line. */
 function setTextBox(annotation: CPdfAnnotation, frame: Box, callout: readonly Point[]): void {
   const { border, startEnding } = annotation.props
   const width = mm(border?.width ?? 1)

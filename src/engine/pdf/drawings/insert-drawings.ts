@@ -1,4 +1,7 @@
-/** New drawings come into the middle of what is seen, and stand upright there on turned pages. */
+/**
+ * Inserting drawings. New ones are in the middle of the visible part of the page, and upright even if the page is
+ * rotated.
+ */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { history } from '../../common/base/history/history'
 import { startFreeLine } from '../../common/drawing/control/drawing-tools'
@@ -25,7 +28,7 @@ interface Size {
   readonly height: number
 }
 
-/** The page that is seen most. */
+/** Returns the page that is most visible. */
 export function currentPageOf({ editor, pages }: CPdfDocument): CPdfPage | undefined {
   return pages[editor?.viewer.currentPage ?? 0]
 }
@@ -35,14 +38,14 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
   height: height * millimetresPerPoint,
 })
 
-/** The corner of something of that size in the middle of what is seen of the page. In mm. */
+/** Returns the corner of an object of this size in the middle of the visible part of the page, in mm. */
 function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size) {
   const size = sizeOf(page)
   const middle = { x: (size.width - width) / 2, y: (size.height - height) / 2 }
   return document.editor?.viewer.getCenterPosition(page.index, width, height) ?? middle
 }
 
-/** Puts new drawings onto the page and selects them. Part of a step. */
+/** Puts new drawings onto the page and selects them. Must be called in an action. */
 export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: readonly GraphicObjectBase[]): void {
   const { controller } = document.pageDrawings
   clearSelection(controller)
@@ -57,7 +60,10 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
   }
 }
 
-/** What was active gives way to new drawings. */
+/**
+ * Inserts new drawings on the current page, in one undo step. The previously active object is deactivated. `then` is
+ * called in the same step. Returns false if there is no page or the action was refused.
+ */
 export function insert(
   document: CPdfDocument,
   create: (page: CPdfPage) => readonly GraphicObjectBase[],
@@ -76,7 +82,10 @@ export function insert(
   return isDone
 }
 
-/** Copied drawings stand where they did, or a little aside of what they were copied from, and within the page. */
+/**
+ * Pastes drawings at the position where they were copied, or slightly beside the originals. They always stay within the
+ * page.
+ */
 export function pasteDrawings(document: CPdfDocument, drawings: readonly GraphicObjectBase[]): boolean {
   const page = currentPageOf(document)
   if (!page || drawings.length === 0) return false
@@ -107,7 +116,7 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
 
 const textBox = 'textRect'
 
-/** By its name in the gallery. Text boxes wait for their text, free lines for the finger. */
+/** Inserts a shape by its name in the gallery. A text box gets the cursor. For a free line, the user begins to draw. */
 export function addShape(document: CPdfDocument, preset: string): boolean {
   const { controller } = document.pageDrawings
   if (startFreeLine(controller, preset)) return true
@@ -125,7 +134,10 @@ export function addShape(document: CPdfDocument, preset: string): boolean {
   return insert(document, create, preset === textBox ? beginText : undefined)
 }
 
-/** What is typed while nothing takes it begins a new text box. One undo step; false when it was refused. */
+/**
+ * Creates a text box for text that is typed while no object is active. Adds one undo step. Returns false if the text is
+ * blank or the action was refused.
+ */
 export function typeIntoNewBox(document: CPdfDocument, text: string, description: number): boolean {
   if (text.trim() === '') return false
   const { heldStep } = history
@@ -137,10 +149,12 @@ export function typeIntoNewBox(document: CPdfDocument, text: string, description
   }
 }
 
-/** In mm: no side of a picture is shorter. */
+/** Smallest width and height of a new picture, in mm. */
 const leastSide = 5
 
-/** The pictures are loaded. None is larger than the page; all come to the same place. */
+/**
+ * Inserts pictures that are already loaded, all at the same place. Pictures that are larger than the page are reduced.
+ */
 export function addImages(document: CPdfDocument, ids: readonly string[]): boolean {
   return insert(document, page => {
     const size = sizeOf(page)

@@ -5,7 +5,7 @@ import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
-test('a diagram on a page is a stamp for other programs, and a diagram again here', async () => {
+test('a diagram is saved as a stamp for other programs, and is a diagram again when the file is reopened', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   await editor.zyl_addSmartArt(7)
   const saved = await editor.writeFile()

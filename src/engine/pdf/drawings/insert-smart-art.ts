@@ -4,7 +4,7 @@ import { createSmartArt } from '../../common/SmartArts/gallery/create-smart-art'
 import type { CPdfDocument } from '../document/pdf-document'
 import { insert } from './insert-drawings'
 
-/** A layout of the gallery, two thirds as wide as the page. */
+/** Inserts a diagram that is two thirds as wide as the page. `id` is its layout in the gallery. */
 export function addSmartArt(document: CPdfDocument, id: number): boolean {
   return insert(document, page => {
     const width = (page.width * millimetresPerPoint * 2) / 3

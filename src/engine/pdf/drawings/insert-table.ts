@@ -16,7 +16,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import { currentPageOf, placeDrawings } from './insert-drawings'
 
-/** Of a new table with empty cells, in mm. */
+/** Row height of a new, empty table, in mm. */
 const rowHeight = 7.478_268_771_701_388
 
 const rowProps = new CTableRowProps({
@@ -27,7 +27,7 @@ const newLook = new CTableLook({
   ...{ FirstRow: true, BandedRows: true, FirstColumn: false, LastColumn: false, LastRow: false, BandedColumns: false },
 }).share()
 
-/** Two thirds as wide as the page. It stands nowhere yet. */
+/** Creates a table that is two thirds as wide as the page. It is not on the page yet. */
 export function createTable(page: CPdfPage, columns: number, rows: number): CTableFrame {
   const width = (page.width * millimetresPerPoint * 2) / 3
   const table = runWithoutHistory(() => {
@@ -41,22 +41,25 @@ export function createTable(page: CPdfPage, columns: number, rows: number): CTab
   return createFrameOf(table, { x: 0, y: 0, width, height: rowHeight * rows })
 }
 
-/** In mm. */
+/** Width of the lines of a new table, in mm. */
 const lineWidth = 0.2
 
-/** Nobody would see a table without a style. */
+/** Returns the borders of a new table, which has no style and would be invisible without them. */
 function thinLines(): CTableBorders {
   const line = new CBorder({ Value: BorderValue.Single, Size: lineWidth }).share()
   return new CTableBorders({ Top: line, Bottom: line, Left: line, Right: line, InsideH: line, InsideV: line })
 }
 
-/** The lines of the style take the place of those that a table has as long as it has none. Part of a step. */
+/**
+ * Sets the style of a table. The borders of a new table are removed, so that those of the style are visible. Must be
+ * called in an action.
+ */
 export function setStyle(table: Table, id: string): void {
   if (table.pr.TableBorders.isEqual(thinLines())) tableFields.TableBorders.set(table, new CTableBorders())
   tableStyle.set(table, id)
 }
 
-/** The cursor stands in its first cell. */
+/** Inserts a table on the current page, with the cursor in its first cell. */
 export function addTable(document: CPdfDocument, columns: number, rows: number): boolean {
   const page = currentPageOf(document)
   if (!page) return false

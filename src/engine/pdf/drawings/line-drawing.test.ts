@@ -11,7 +11,7 @@ beforeEach(resetEngine)
 
 const mm = 25.4 / 72
 
-test('dashes and filled line ends stay when a line is moved', async () => {
+test('a line keeps its dashes and filled endings when it is moved', async () => {
   const file = await pdfOf({})
   const looks = { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 2, S: 'D', D: [6, 4] } }
   annotate(file, 'Line', { Rect: [50, 180, 250, 220], L: [60, 200, 240, 200], LE: ['None', 'Square'], ...looks })
@@ -24,7 +24,7 @@ test('dashes and filled line ends stay when a line is moved', async () => {
   expect([border!.width, border!.dashes, interiorColor]).toEqual([2, [6, 4], [0, 1, 0]])
   const { data, width } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
   const colorAt = (left: number, top: number) => [...data.subarray(4 * (top * width + left)).subarray(0, 3)]
-  // The line is at 210 from above; after 60 there are 6 points of a dash and 4 of a gap.
+  // The line is at y = 210. From x = 60, it has dashes of 6 points and gaps of 4 points.
   expect([colorAt(62, 210), colorAt(67, 210), colorAt(72, 210)]).toEqual([
     [255, 0, 0],
     [255, 255, 255],
@@ -33,7 +33,7 @@ test('dashes and filled line ends stay when a line is moved', async () => {
   expect(colorAt(240, 210)).toEqual([0, 255, 0])
 })
 
-test('a line that is moved takes its caption along', async () => {
+test('the caption moves together with its line', async () => {
   const file = await pdfOf({})
   const { context } = file
   // The caption is a red box above the line.
@@ -53,7 +53,7 @@ test('a line that is moved takes its caption along', async () => {
   expect([isRed(again, 85), isRed(again, 185)]).toEqual([false, true])
 })
 
-test('the rectangle of a line has room for what stands at its ends', async () => {
+test('the rectangle of a line includes its arrow heads', async () => {
   const file = await pdfOf({})
   annotate(file, 'Line', { L: [100, 300, 150, 300], LE: ['OpenArrow', 'OpenArrow'] })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -63,9 +63,10 @@ test('the rectangle of a line has room for what stands at its ends', async () =>
   expect(line!.props.rect!.map(length => Math.round(length * 10) / 10)).toEqual([97, 97, 203, 103])
 })
 
-test('leader lines stay when somebody drags an end of their line', async () => {
+test('leader lines stay when an end of their line is dragged', async () => {
   const file = await pdfOf({})
-  // The line stands 30 points above its ends, from which the leader lines keep 5, and go 10 beyond it.
+  // The line is 30 points above the measured points. The leader lines begin 5 points above these, and end 10 points
+  // above the line.
   const leaders = { LL: 25, LLO: 5, LLE: 10 }
   annotate(file, 'Line', { Rect: [50, 280, 150, 330], L: [50, 280, 150, 280], C: [1, 0, 0], BS: { W: 2 }, ...leaders })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -83,7 +84,7 @@ test('leader lines stay when somebody drags an end of their line', async () => {
   expect(isRed(199, 82) || isRed(200, 82)).toBe(true)
 })
 
-test('a caption parts its line, and follows what its comment says', async () => {
+test('a caption interrupts its line, and changes with the text of the comment', async () => {
   const file = await pdfOf({})
   annotate(file, 'Line', { L: [50, 280, 250, 280], C: [1, 0, 0], BS: { W: 2 }, Cap: true, Contents: '(5 m)' })
   const editor = await openInEditor(new Uint8Array(await file.save()))

@@ -1,4 +1,7 @@
-/** Lines. They can stand aside of the points that they measure, and say in their middle how far these are apart. */
+/**
+ * Line annotations. A line can run at a distance from the points that it measures, and have a caption, such as the
+ * measured length.
+ */
 import { TextAnchor, TextWrap } from '../../common/base/constants/drawing-codes'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
@@ -25,26 +28,29 @@ import { boxAround, endsOf, inPoints, mm, numbersOf, place, placeLine, placesOf,
 
 type Props = Readonly<CPdfAnnotationProps>
 
-// Where the line is
+// Position of the line
 
-/** Of length 1. */
+/** Returns the direction between two points as a vector of length 1. */
 function directionOf(from: Point, to: Point): Point {
   const length = Math.hypot(to.x - from.x, to.y - from.y)
   return length > 0 ? { x: (to.x - from.x) / length, y: (to.y - from.y) / length } : { x: 1, y: 0 }
 }
 
-/** So many mm along the line, and so many to its left: upwards, for one that goes to the right. */
+/**
+ * Returns the point `along` mm from the start in the direction of the line, and `aside` mm to its left. The left of a
+ * line that goes to the right is above it.
+ */
 const onLine = ({ x, y }: Point, direction: Point, along: number, aside: number): Point => ({
   x: x + direction.x * along + direction.y * aside,
   y: y + direction.y * along - direction.x * aside,
 })
 
-/** From its points to the line. */
+/** Returns the distance from the measured points to the line, in mm. It is negative if the line is on their right. */
 function distanceOf({ leaderLength = 0, leaderOffset = 0 }: Props): number {
   return mm(leaderLength + Math.sign(leaderLength) * leaderOffset)
 }
 
-/** The points that the file gives; its rectangle where it has none. */
+/** Returns the points that the annotation measures, in mm, or a corner of its rectangle if it has none. */
 function measuredPoints({ points, rect = [] }: Props): readonly [Point, Point] {
   const [from, to] = placesOf(points)
   const [corner = { x: 0, y: 0 }] = placesOf(rect)
@@ -65,12 +71,12 @@ function lineWithEnds(annotation: CPdfAnnotation) {
   return ln
 }
 
-/** From the fields to the drawing, which has the two ends by which it is dragged. */
+/** Updates the drawing from the annotation's fields. The ends of the drawing are those of the visible line. */
 export function fillLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   placeLine(drawing, ...lineEnds(annotation.props), lineWithEnds(annotation))
 }
 
-/** A step has moved an end, or both. Part of that step, which has taken the look before. */
+/** Applies moved line ends to the annotation. Must be called in the action that has moved them, after `takeLook`. */
 export function takeLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   const { props } = annotation
   const [from, to] = endsOf(drawing)
@@ -83,11 +89,11 @@ export function takeLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase)
   else fitLine(annotation)
 }
 
-/** The rectangle goes around all that the line shows. Part of a step. */
+/** Sets the annotation's rectangle to the area of everything that the line shows. Must be called in an action. */
 export function fitLine(annotation: CPdfAnnotation): void {
   const { props, source } = annotation
   const before = source?.props
-  // The picture of the file goes along.
+  // The picture in the file is still used, and moves with the line.
   const way = before && source.hasPicture ? pictureWay(before, props) : undefined
   if (way && before?.rect) {
     const moved = movedBy(before.rect, { x: way.e, y: way.f })
@@ -105,13 +111,13 @@ export function fitLine(annotation: CPdfAnnotation): void {
 
 const { None, ROpenArrow, RClosedArrow } = PdfLineEnding
 
-/** The sides of the box that an end takes, in widths of the line. */
+/** Returns the width and height of the box around a line ending, in widths of the line. */
 function sizeOfEnding(ending: PdfLineEnding = None): number {
   if (ending === None) return 1
   return ending === ROpenArrow || ending === RClosedArrow ? 8 : 6
 }
 
-/** With what stands at its ends, in boxes that are turned as the line. */
+/** Returns the box around a line and its endings, whose own boxes are rotated with the line. */
 function boxOfLine(props: Props): Box {
   const ends = lineEnds(props)
   const { x, y } = directionOf(...ends)
@@ -127,14 +133,17 @@ function boxOfLine(props: Props): Box {
   return boxAround(corners)
 }
 
-// What it shows besides
+// Captions and leader lines
 
-/** It is drawn in several parts, not as its drawing is. */
+/** Whether the line has a caption or leader lines. It is then drawn in several parts instead of as its drawing. */
 export function hasLineParts({ isCaptionShown, comment, leaderLength }: Props): boolean {
   return Boolean(leaderLength) || (isCaptionShown === true && Boolean(comment.text))
 }
 
-/** All that is seen of such a line, as its fields say now. */
+/**
+ * The visible parts of a line with a caption or leader lines. They are created for the current fields of the
+ * annotation.
+ */
 export class LineParts {
   private readonly annotation: CPdfAnnotation
   private known: readonly GraphicObjectBase[] | undefined = undefined
@@ -153,12 +162,12 @@ export class LineParts {
     return this.known
   }
 
-  /** Those of the caption. */
+  /** Paragraphs of the caption. */
   get paragraphs(): readonly CParagraph[] {
     return (this.known ?? []).flatMap(part => part.getParagraphs?.() ?? [])
   }
 
-  /** The caption is as wide as it really is, and the line leaves another gap. */
+  /** Called when the caption's font was loaded, which changes the width of the caption and of the gap in the line. */
   private fontCame(): void {
     if (!this.known) return
     this.known = undefined
@@ -209,7 +218,7 @@ function createParts(annotation: CPdfAnnotation, onChanged: () => void): readonl
   ]
 }
 
-/** Parts stand on the page, and the page knows nothing of them. */
+/** Returns a parent for the parts of a line. They are drawn on the page, but don't belong to its objects. */
 function partHolder({ id, page, ownLine }: CPdfAnnotation, onChanged: () => void): DrawingParent {
   return {
     ...{ id: `${id} parts`, drawingParentKind: 'pdfPage', page: page?.index ?? 0, document: page?.document },
@@ -220,20 +229,26 @@ function partHolder({ id, page, ownLine }: CPdfAnnotation, onChanged: () => void
   }
 }
 
-/** Of a caption whose file doesn't say, in points. */
+/** Text size of captions that don't define one, in points. */
 const captionSize = 9
-/** Of a line of text, in heights of its letters. */
+/** Height of a line of text, as a multiple of the text size. */
 const lineHeight = 1.2
-/** In mm, on both sides of a caption in the line. */
+/** Space on both sides of a caption within the line, in mm. */
 const captionMargin = 0.7
 
 interface Caption {
   readonly shape: Shape
-  /** The line leaves room for it: from its beginning, in mm. */
+  /**
+   * Gap in the line for the caption, in mm from the beginning of the line. undefined if the caption is not within the
+   * line.
+   */
   readonly gap: { readonly start: number; readonly end: number } | undefined
 }
 
-/** Along the line, and never upside down. One that is longer than the line stands above it. */
+/**
+ * Creates the caption, or returns undefined if it is empty. It follows the line and is never upside down. A caption
+ * that is longer than the line is above it.
+ */
 function createCaption(annotation: CPdfAnnotation, parent: DrawingParent, length: number): Caption | undefined {
   const { props } = annotation
   const { text = '' } = props.comment

@@ -26,21 +26,21 @@ interface DrawingSource {
   readonly level: number
 }
 
-/** A shape, a picture or a table on a page, as that knows it. */
+/** A shape, picture, table or other drawing, as an object of a page. */
 export class CPdfDrawing implements PdfPageObject {
   readonly classNumber = PdfDrawingDFH.Drawing
   readonly layer = 'drawings'
   readonly id: string
   page: CPdfPage | undefined = undefined
-  /** Undefined only while others' bytes are read. */
+  /** The drawing itself. undefined only while the object is read from another user's changes. */
   drawing: GraphicObjectBase | undefined = undefined
   level = 0
   isCovered = false
-  /** As the opened file has it; undefined for a new one. */
+  /** State of the drawing in the opened file, or undefined if it is new. */
   source: DrawingSource | undefined = undefined
-  /** Perhaps it is another one than in the file. */
+  /** Whether the drawing may differ from the one in the file. */
   isChanged = false
-  /** The picture of the page shows it. */
+  /** Whether the page's own picture shows the drawing. */
   isDrawnByFile = false
 
   constructor(drawing?: GraphicObjectBase, id = objectRegistry.newId()) {
@@ -98,7 +98,7 @@ export class CPdfDrawing implements PdfPageObject {
   }
 
   press(press: PagePress): void {
-    // As long as the page shows it, nobody needs them.
+    // The fonts are not loaded before, because the page's own picture shows the drawing.
     if (this.isDrawnByFile) this.needFonts()
     if (this.page) this.drawings?.press(this.page, press)
   }
@@ -135,7 +135,7 @@ export class CPdfDrawing implements PdfPageObject {
 
 registerObjectClass(PdfDrawingDFH.Drawing, id => new CPdfDrawing(undefined, id))
 
-/** With its line, which reaches beyond the outline. */
+/** Returns the area of a drawing with its outline, in points. */
 export function boundsInPoints({ bounds, pen, kind }: GraphicObjectBase): PointRect {
   const reach = kind === 'tableFrame' ? tableReach : (pen?.w ?? 0) / emuPerPoint
   const [left, top, right, bottom] = [bounds.left, bounds.top, bounds.right, bounds.bottom].map(
@@ -145,10 +145,10 @@ export function boundsInPoints({ bounds, pen, kind }: GraphicObjectBase): PointR
 }
 
 const emuPerPoint = 12_700
-/** Half of the line around a table lies outside of it. */
+/** Half the width of the line around a table, in points. This half is outside of the table. */
 const tableReach = 1.5
 
-/** The drawing and its text know on which page they stand. */
+/** Lays out a drawing, and updates the page number of the drawing and its text. */
 export function layOutOnPage(drawing: GraphicObjectBase, page: CPdfPage | undefined): void {
   drawing.recalculate()
   if (page && drawing.page !== page.index) drawing.moveTo(drawing.x, drawing.y, page.index)

@@ -21,7 +21,7 @@ beforeEach(resetEngine)
 
 const mm = 25.4 / 72
 
-test('a shape is a stamp for other programs, and a shape again here', async () => {
+test('a shape is saved as a stamp for other programs, and is a shape again when the file is reopened', async () => {
   const bytes = new Uint8Array(await (await pdfOf({ lines: ['Text'] })).save())
   const editor = await openInEditor(bytes)
   editor.AddShapeOnCurrentPage('ellipse')
@@ -53,7 +53,7 @@ test.each([
   ['Line', { L: [60, 290, 90, 300], LE: ['None', 'OpenArrow'] }, { lineCoordinates: [88.3, 290, 118.3, 300] }],
   ['PolyLine', { Vertices: [60, 290, 90, 300, 95, 285] }, {}],
   ['Ink', { InkList: [[60, 290, 70, 300, 80, 285]] }, {}],
-])('what is dragged of a %s is what the file has afterwards, and undone', async (type, fields, expected) => {
+])('a dragged %s is saved at its new place, and undo restores the original file', async (type, fields, expected) => {
   const file = await pdfOf({})
   annotate(file, type, fields)
   const bytes = new Uint8Array(await file.save())
@@ -86,7 +86,7 @@ test.each([
     { Contents: '(Here)', BS: { W: 0, S: 'S' }, DA: '(1 0 0 rg /Helv 12 Tf)' },
   ],
   ['a cloud', 'Polygon', { C: [0], Vertices: [50, 280, 80, 310, 100, 280], BE: { S: 'C', I: 1 } }],
-])('%s that was moved looks as before', async (_name, type, fields) => {
+])('%s looks the same after it was moved', async (_name, type, fields) => {
   const file = await pdfOf({})
   annotate(file, type, fields)
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -103,7 +103,7 @@ test.each([
 test.each([
   ['another colour', { type: c_oZylStrokeType.STROKE_COLOR, color: new zyl_CColor(255, 0, 0) }, [255, 0, 0]],
   ['no colour', { type: c_oZylStrokeType.STROKE_NONE }, undefined],
-])('the border of a free text has %s when the file is opened again', async (_name, chosen, expected) => {
+])('the border of a free text has %s when the file is reopened', async (_name, chosen, expected) => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Contents: '(Here)', DA: '(0 0 1 rg /Helv 12 Tf)' })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -120,7 +120,7 @@ test.each([
   expect(borderOf(read!)).toEqual(expected)
 })
 
-test('a stroke of the pen is an ink annotation, which the eraser takes away', async () => {
+test('a pen stroke becomes an ink annotation, and can be removed as such', async () => {
   const bytes = new Uint8Array(await (await pdfOf({ lines: ['Text'] })).save())
   const editor = await openInEditor(bytes)
   const { pageDrawings: drawings, pages } = editor.document
@@ -156,21 +156,21 @@ test('a stroke of the pen is an ink annotation, which the eraser takes away', as
   expect((await readByOtherLibrary(await editor.writeFile()))[0]!.rect).toEqual(ink!.rect)
 })
 
-test('a new text box waits for its text', async () => {
+test('a new text box has the cursor', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('textRect')
   const { activeText } = editor.drawings
   expect(activeText).toBe(editor.document.pages[0]!.objects.drawings[0]!.drawing)
 })
 
-test('a table on a page gets rows and columns, and goes with its last row', async () => {
+test('rows and columns can be added to a table, and removing the last row removes the table', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.zyl_addTable(2, 2)
   const sizeIn = ({ document }: typeof editor) => {
     const { extX = 0, extY = 0 } = document.pages[0]!.objects.drawings[0]!.drawing ?? {}
     return [extX, extY].map(length => Number(length.toFixed(2)))
   }
-  // Two thirds of the page, and the lines between the rows.
+  // The width is two thirds of the page. The height includes the lines between the rows.
   expect(sizeIn(editor)).toEqual([70.56, 15.16])
   const saved = await editor.writeFile()
   const frames = () => editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing as CTableFrame)
@@ -185,7 +185,7 @@ test('a table on a page gets rows and columns, and goes with its last row', asyn
   expect(sizeIn(await openInEditor(saved))).toEqual([70.56, 15.16])
 })
 
-test('an annotation that the file hides is not touched', async () => {
+test("an annotation that the file hides can't be selected", async () => {
   const file = await pdfOf({})
   annotate(file, 'Square', { F: 2, IC: [1, 0, 0] })
   annotate(file, 'Square', { Rect: [150, 280, 200, 310], IC: [1, 0, 0] })
@@ -194,9 +194,9 @@ test('an annotation that the file hides is not touched', async () => {
   expect(document.pageDrawings.getDrawings(0)).toEqual([shown!.drawing])
 })
 
-test('a callout never points into its own box, and its knee keeps level with where it leaves that', async () => {
+test('a callout never points into its own box, and the line from the box to its knee stays horizontal', async () => {
   const file = await pdfOf({})
-  // On the page, the box goes from (150, 100) to (250, 150).
+  // On the page, the text box extends from (150, 100) to (250, 150).
   const callout = { RD: [100, 0, 0, 50], CL: [50, 200, 100, 275, 150, 275] }
   annotate(file, 'FreeText', { Rect: [50, 200, 250, 300], Contents: '(Here)', DA: '(0 g /Helv 12 Tf)', ...callout })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -220,7 +220,7 @@ test('a callout never points into its own box, and its knee keeps level with whe
 test.each([
   ['', {}],
   [' with a callout', { RD: [100, 0, 0, 50], CL: [50, 200, 100, 275, 150, 275] }],
-])('the second tap writes into a free text%s', async (_kind, callout) => {
+])('the second tap edits the text of a free text%s', async (_kind, callout) => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Rect: [50, 200, 250, 300], Contents: '(Here)', DA: '(0 g /Helv 12 Tf)', ...callout })
   const { document, drawings } = await openInEditor(new Uint8Array(await file.save()))
@@ -233,7 +233,7 @@ test.each([
   expect(isWriting).toEqual([false, true])
 })
 
-test('the corners of a polygon are dragged, and it gets no others', async () => {
+test('the corners of a polygon can be dragged, but no new ones can be added', async () => {
   const file = await pdfOf({})
   annotate(file, 'Polygon', { Vertices: [50, 300, 150, 300, 100, 200], C: [0, 0, 1] })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -253,7 +253,7 @@ test('the corners of a polygon are dragged, and it gets no others', async () => 
   expect(drag(100, 200, 120, 250)).toEqual([50, 100, 150, 100, 120, 250])
 })
 
-test('with a drawing selected, the key for all selects those of its page', async () => {
+test('Ctrl+A selects only the drawings on the page of the selected drawing', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({}, {})).save()))
   editor.AddShapeOnCurrentPage('ellipse')
   editor.zyl_movePages([0], 1)
@@ -268,13 +268,13 @@ test.each([
   ['PolyLine', {}],
   ['Ink', { InkList: [[3]] }],
   ['Line', { L: [1] }],
-])('a damaged %s that is moved is still read by others', async (type, fields) => {
+])('a damaged %s that was moved can still be read by other programs', async (type, fields) => {
   const file = await pdfOf({})
   annotate(file, type, fields)
   const editor = await openInEditor(new Uint8Array(await file.save()))
   selectDrawing(editor.drawings, allAnnotations(editor)[0]!.drawing!, 0)
   moveSelectionBy(editor.drawings, 3, 3)
   const [moved] = await readByOtherLibrary(await editor.writeFile())
-  // It was 50 from the left.
+  // The left edge was at x = 50.
   expect(moved!.rect[0]).toBeGreaterThan(55)
 })

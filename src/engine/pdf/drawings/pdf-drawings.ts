@@ -39,7 +39,10 @@ import { createAnnotation } from '../annotations/new-annotation'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { CPdfDrawing } from './page-drawing'
 
-/** The drawings of a PDF file as those see them who select, drag and change them. Places are in mm of the unturned page. */
+/**
+ * Gives the code that selects, drags and changes drawings access to those of a PDF file. Positions are in mm of the
+ * unrotated page, unless stated otherwise.
+ */
 export class PdfDrawings implements DrawingOwner {
   readonly document: CPdfDocument
   readonly controller: GraphicObjectsController
@@ -48,7 +51,7 @@ export class PdfDrawings implements DrawingOwner {
   private isFinger = false
   private readonly preparation = new SlicedWork()
   private preparedPage: CPdfPage | undefined = undefined
-  /** By the step that runs. */
+  /** Objects that the running step has changed. */
   private readonly changed = new Set<PdfPageObject>()
 
   constructor(document: CPdfDocument) {
@@ -62,7 +65,10 @@ export class PdfDrawings implements DrawingOwner {
     return shown.flatMap(page => drawingsOf([...stackOf(page), ...page.objects.fields]))
   }
 
-  /** Drawings of annotations are made when they are first asked for, and a page can have thousands. */
+  /**
+   * Returns the drawings near a point. The drawing of an annotation is only created when it is needed, because a page
+   * can have thousands of annotations.
+   */
   getDrawingsNear({ x, y, page: index }: PagePoint): readonly GraphicObjectBase[] {
     const page = this.document.pages[index]
     const place = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
@@ -80,13 +86,13 @@ export class PdfDrawings implements DrawingOwner {
     return this.document.colorContext
   }
 
-  // Rights
+  // Permissions
 
   private get mayEdit(): boolean {
     return this.document.editor?.permits('edit') !== false
   }
 
-  /** Who may only comment changes annotations. */
+  /** Whether the user can change any drawings. With permission to comment, these are only the annotations. */
   get canEdit(): boolean {
     return this.mayEdit || this.document.editor?.permits('comment') === true
   }
@@ -120,13 +126,13 @@ export class PdfDrawings implements DrawingOwner {
     const run = (): void => {
       this.changed.clear()
       step()
-      // What annotations hold goes before what their drawings look like.
+      // An annotation is defined by its fields, so these take over changes of its drawing.
       for (const holder of [...this.changed]) holder.takeDrawing?.()
     }
     doAction(this.document, description, run, { effect: this.mayEdit ? 'edit' : 'comment' })
   }
 
-  /** Also in undo and redo. */
+  /** Called when the drawing of an object has changed, also by undo and redo. */
   drawingChanged(holder: PdfPageObject): void {
     this.changed.add(holder)
   }
@@ -142,7 +148,10 @@ export class PdfDrawings implements DrawingOwner {
     drawingFields.deleted.set(drawing, false)
   }
 
-  /** `position` counts the drawings of the page. Notes and marks have none. */
+  /**
+   * Returns the object below a drawing that is inserted at the index `position` among the drawings of the page. Notes
+   * and text marks are not counted, because they have no drawing.
+   */
   private objectBelow(page: CPdfPage, position: number): PdfPageObject | undefined {
     const drawings = this.getDrawings(page.index)
     if (position >= drawings.length) return stackOf(page).at(-1)
@@ -150,7 +159,7 @@ export class PdfDrawings implements DrawingOwner {
     return lower.findLast(object => object?.layer !== 'fields')
   }
 
-  /** Strokes of a pen are annotations, as in other programs. */
+  /** Returns the page object for a new drawing. Pen strokes become annotations, as in other programs. */
   private createHolder(drawing: GraphicObjectBase): PdfPageObject {
     if (!isInk(drawing)) return new CPdfDrawing(drawing)
     const annotation = createAnnotation(this.document, PdfAnnotationType.Ink, {}).adoptDrawing(drawing)
@@ -171,13 +180,13 @@ export class PdfDrawings implements DrawingOwner {
     refresh(this.document)
   }
 
-  // News
+  // Notifications
 
   get events(): DrawingOwner['events'] {
     return this.document.editor
   }
 
-  /** What is selected of the drawings is the active object, and the other way round. */
+  /** Makes the selected drawing the active object. If no drawing is selected any more, no drawing is active. */
   selectionChanged(): void {
     const { active, editor } = this.document
     const [drawing] = this.controller.selectedDrawings
@@ -190,7 +199,7 @@ export class PdfDrawings implements DrawingOwner {
     return this.document.editor?.page?.drawingOverlay
   }
 
-  /** A soft keyboard takes room away. */
+  /** Scrolls to the cursor, which an on-screen keyboard may cover. */
   scrollToCursor(text: CBlockContainer): void {
     const caret = refreshCursorPosition(text, { keepsRealX: true })
     if (!caret) return
@@ -200,7 +209,7 @@ export class PdfDrawings implements DrawingOwner {
     this.document.viewPort?.scrollTo({ ...top, width: 0, height, page })
   }
 
-  // Pointers: points of the unturned page
+  // Pointer input, in points of the unrotated page
 
   private pointer(press?: PagePress): DrawingPointer {
     if (press) this.isFinger = press.isFinger
@@ -214,14 +223,16 @@ export class PdfDrawings implements DrawingOwner {
     return cursorInfoAt(this.controller, withoutKeys(pointer), left, top, page.index)
   }
 
-  /** The uppermost one there, outside of groups. */
+  /** Returns the topmost drawing at a point. If it is in a group, the outermost group is returned. */
   drawingAt(page: CPdfPage, point: Point): GraphicObjectBase | undefined {
     const { objectId = '' } = this.infoAt(page, point, this.pointer()) ?? {}
     const drawing = objectRegistry.get(objectId)
     return drawing instanceof GraphicObjectBase ? outermostOf(drawing) : undefined
   }
 
-  /** A press there goes on with what is selected or drawn, whatever lies above it. */
+  /**
+   * Whether a press continues what is being drawn or hits a handle of the selection. Objects on top are then ignored.
+   */
   takesPress(page: CPdfPage, press: PagePress): boolean {
     const { controller } = this
     if (!controller.isIdle) return true
@@ -237,7 +248,7 @@ export class PdfDrawings implements DrawingOwner {
 
   press(page: CPdfPage, press: PagePress): void {
     const { x, y, presses, isResting = false } = press
-    // A finger that rests on a word means that word.
+    // A long press on text selects the word, like a double click.
     this.isFinger = press.isFinger
     const isOnText = isResting && this.infoAt(page, press, this.pointer())?.cursor === 'text'
     if (isOnText) this.isFinger = false
@@ -248,11 +259,11 @@ export class PdfDrawings implements DrawingOwner {
     if (this.view && this.preparedPage !== page) this.preparation.start(this.prepare(page), () => {})
   }
 
-  /** What is dragged keeps to the edges of all others: they are made until then. */
+  /** Creates the drawings of all annotations on a page, little by little. A dragged drawing snaps to their edges. */
   private *prepare(page: CPdfPage): Generator<undefined, void> {
     this.preparedPage = page
     for (const object of stackOf(page)) {
-      // Only making it counts.
+      // Reading the property creates the drawing.
       if (object.page === page && object.drawing) yield
     }
   }
@@ -269,7 +280,7 @@ export class PdfDrawings implements DrawingOwner {
     pointerUp(controller, this.pointer(), x, y, page.index)
     const { activeGroup: entered } = controller
     if (!isFinger || !entered || entered === before || !isOfAnnotation(entered)) return
-    // A free text with a callout is a group, but the second tap writes into it as into any other.
+    // A free text with a callout is a group. A second tap edits its text, as in other free texts.
     const [member] = entered.selection.selectedDrawings
     if (!member || !textOf(member)) return
     this.press(page, { ...point, presses: 1, extend: false, isFinger })
@@ -281,10 +292,10 @@ export class PdfDrawings implements DrawingOwner {
   }
 }
 
-/** So far do lines and texts of annotations reach out of their rectangles, in points. */
+/** Largest distance, in points, by which lines and texts of annotations extend beyond their rectangles. */
 const farthestOutside = 30
 
-/** What nobody sees can't be touched. */
+/** Returns the drawings of the visible objects. Hidden ones can't be pressed. */
 const drawingsOf = (objects: readonly PdfPageObject[]): readonly GraphicObjectBase[] =>
   objects.flatMap(object => (object.isShown?.('screen') === false ? [] : (object.drawing ?? [])))
 

@@ -1,4 +1,4 @@
-/** Places of annotations, which are in points, and those of their drawings, which are in mm. */
+/** Converts between positions of annotations, in points, and positions of their drawings, in mm. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { CShapeProps } from '../../common/drawing/format/shape-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
@@ -11,7 +11,7 @@ import type { Point } from '../../common/graphics/matrix-2d'
 export const mm = (points: number): number => points * millimetresPerPoint
 export const inPoints = (millimetres: number): number => millimetres / millimetresPerPoint
 
-/** x and y in turn, in points, as places in mm. */
+/** Converts a list of alternating x and y values in points to positions in mm. */
 export function placesOf(numbers: readonly number[] = []): readonly Point[] {
   return Array.from({ length: numbers.length >> 1 }, (_, index) => ({
     x: mm(numbers[2 * index]!),
@@ -19,6 +19,7 @@ export function placesOf(numbers: readonly number[] = []): readonly Point[] {
   })).filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))
 }
 
+/** Converts positions in mm to a list of alternating x and y values in points. */
 export const numbersOf = (places: readonly Point[]): readonly number[] =>
   places.flatMap(({ x, y }) => [inPoints(x), inPoints(y)])
 
@@ -44,7 +45,7 @@ export const cornersOf = ({ x, y, width, height }: Box): readonly Point[] => [
   { x, y: y + height },
 ]
 
-/** The corners of a drawing on the page, one after the other. */
+/** Returns the four corners of a drawing on the page, in mm, in their order along its outline. */
 export function framePlaces(drawing: GraphicObjectBase): readonly Point[] {
   const { extX, extY, transform } = drawing
   return cornersOf({ x: 0, y: 0, width: extX, height: extY }).map(({ x, y }) => ({
@@ -53,13 +54,13 @@ export function framePlaces(drawing: GraphicObjectBase): readonly Point[] {
   }))
 }
 
-/** Of a line. */
+/** Returns the ends of a line on the page, in mm. */
 export function endsOf(drawing: GraphicObjectBase): readonly [Point, Point] {
   const [from, , to] = framePlaces(drawing)
   return [from!, to!]
 }
 
-/** Gives the drawing its place and its look. Nothing is recorded. */
+/** Sets the position and appearance of a drawing, without undo. */
 export function place(
   drawing: GraphicObjectBase,
   box: Box,

@@ -11,7 +11,7 @@ beforeEach(resetEngine)
 
 const mm = 25.4 / 72
 
-test('a stamp is moved and made larger with its picture', async () => {
+test('the picture of a stamp moves and grows with the stamp', async () => {
   const file = await pdfOf({})
   const { context } = file
   const look = context.flateStream('1 0 0 rg 0 0 60 40 re f', {
@@ -45,10 +45,10 @@ test('a stamp is moved and made larger with its picture', async () => {
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('a stamp is turned with its picture, which another one goes on having upright', async () => {
+test('the picture of a stamp rotates with it, and stays upright in another stamp that shares the picture', async () => {
   const file = await pdfOf({})
   const { context } = file
-  // Its left half is red.
+  // The left half of the picture is red.
   const look = { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] }
   const AP = { N: context.register(context.flateStream('1 0 0 rg 0 0 30 40 re f', look)) }
   annotate(file, 'Stamp', { Rect: [50, 280, 110, 320], AP })
@@ -59,7 +59,7 @@ test('a stamp is turned with its picture, which another one goes on having uprig
     const { data } = viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
     return data[4 * (top * 300 + left) + 1]! < 128
   }
-  // Left and right, above and below of the middle; the same of the other stamp.
+  // Whether each stamp is red to the left of its middle, to the right, above and below.
   const halves = (of: typeof editor) =>
     [80, 230].map(x => [isRed(of, x - 15, 100), isRed(of, x + 15, 100), isRed(of, x, 80), isRed(of, x, 120)])
   const upright = [true, false, false, false]

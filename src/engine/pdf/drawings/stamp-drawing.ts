@@ -1,4 +1,7 @@
-/** Stamps are pictures of their file, which can be turned. Their drawing is a clear box over the picture. */
+/**
+ * Drawings of stamps. A stamp shows a picture from its file, which can be rotated. Its drawing is a transparent box
+ * over the picture.
+ */
 import { presetGeometry } from '../../common/drawing/geometry/preset-geometries'
 import type { DrawingFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -8,7 +11,7 @@ import { cornersOfStamp } from '../annotations/moved-picture'
 import { clearFill, noLine } from './annotation-look'
 import { boxAround, framePlaces, numbersOf, place, placesOf } from './places'
 
-/** Where a picture with these corners stands, in mm. */
+/** Returns the frame, in mm, of a picture whose corners are given in points. undefined if corners are missing. */
 export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
   const [upperLeft, lowerLeft, , upperRight] = placesOf(corners)
   if (!upperLeft || !lowerLeft || !upperRight) return undefined
@@ -20,17 +23,20 @@ export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
   return { ...place, extX, extY, rot: Math.atan2(along.y, along.x), flipH: false, flipV }
 }
 
-/** From the fields to the drawing. */
+/** Updates the drawing from the annotation's fields. */
 export function fillStamp({ props }: CPdfAnnotation, drawing: GraphicObjectBase): void {
   const frame = frameOf(cornersOfStamp(props))
   if (!frame) return
   const { x, y, extX: width, extY: height, rot, flipV } = frame
-  // What is clear can be touched all the same.
+  // A shape with a transparent fill can still be pressed.
   const look = { geometry: presetGeometry('rect'), fill: clearFill(), ln: noLine() }
   place(drawing, { x, y, width, height }, look, { rot, flipV })
 }
 
-/** A step has moved, sized or turned it. Part of that step. */
+/**
+ * Applies a new position, size or rotation to the annotation. Must be called in the action that has changed the
+ * drawing.
+ */
 export function takeStamp(annotation: CPdfAnnotation, drawing: GraphicObjectBase): void {
   const [upperLeft, upperRight, lowerRight, lowerLeft] = framePlaces(drawing)
   const corners = numbersOf([upperLeft!, lowerLeft!, lowerRight!, upperRight!])
@@ -45,5 +51,5 @@ export function takeStamp(annotation: CPdfAnnotation, drawing: GraphicObjectBase
   annotationFields.innerQuad.set(annotation, isUpright ? undefined : corners)
 }
 
-/** In points. */
+/** Largest distance between equal positions, in points. */
 const samePlace = 0.01

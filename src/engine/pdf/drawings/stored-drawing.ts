@@ -1,4 +1,4 @@
-/** Drawings as PDF files keep them: beside the picture that other programs show, in the engine's own form. */
+/** Drawings as they are saved in PDF files: in the engine's own format, beside the picture that other programs show. */
 import { decodeBase64, encodeBase64 } from '../../common/base/base64'
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../common/base/memory-stream'
@@ -9,7 +9,7 @@ import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfPage } from '../document/pdf-page'
 import { tableStyleNamed } from './table-styles'
 
-/** With its pictures, which no file beside this one has. */
+/** Returns a drawing as base64 text. Its pictures are included, because no other file contains them. */
 export function storeDrawing(drawing: GraphicObjectBase, { surroundings: { styles } }: CPdfDocument): string {
   const stream = new MemoryStream()
   const nameTableStyle = (id: string): string | undefined => styles.get(id)?.props.Name
@@ -17,7 +17,10 @@ export function storeDrawing(drawing: GraphicObjectBase, { surroundings: { style
   return encodeBase64(stream.getData())
 }
 
-/** Undefined for what is damaged. Throws `NeedsCode` where the code for it is still to come. */
+/**
+ * Reads a saved drawing for a page. Returns undefined if it is damaged. Throws `NeedsCode` if its code must be loaded
+ * first.
+ */
 export function readStoredDrawing(stored: string, page: CPdfPage): GraphicObjectBase | undefined {
   const bytes = decodeBase64(stored)
   if (!bytes) return undefined

@@ -1,4 +1,4 @@
-/** Tables on PDF pages have the styles of other tables. Files only name them. */
+/** Styles of tables on PDF pages. They are the same as for other tables. Files only store their names. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { addOwnTableStyle, defaultTableName } from '../../slide/model/default-table-style'
@@ -7,7 +7,7 @@ import type { CStyleCollection } from '../../word/text/styles/style-collection'
 
 export const tableStyleNames: readonly string[] = [defaultTableName, ...defaultTableStyleNames]
 
-/** The id of a style, which comes with its first table. Undefined for a name that is none of them. */
+/** Returns the id of a style, which is created when it is first used. undefined if there is no style with this name. */
 export function tableStyleNamed(styles: CStyleCollection, name: string): string | undefined {
   const known = styles.findIdByName(name)
   if (known !== undefined || !tableStyleNames.includes(name)) return known
