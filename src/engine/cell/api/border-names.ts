@@ -1,4 +1,4 @@
-/** How scripts name the lines around cells. */
+/** Names that scripts use for the borders of cells. */
 import { choiceOf } from '../../word/api/api-object'
 import { BorderSide, BorderStyle, type CellBorder, type SideName } from '../format/cell-border'
 import { ApiColor } from './color'
@@ -35,7 +35,7 @@ const styles: Readonly<Record<string, BorderStyle>> = {
   Thick: BorderStyle.thick,
 }
 
-/** Sets one side of the border. Other names of sides change nothing, other styles are no line. */
+/** Sets one side of a border. An unknown name of a side changes nothing, and an unknown style means no line. */
 export function putSide(border: CellBorder, name: unknown, style: unknown, color: unknown): void {
   const { side, flag } = choiceOf(sides, name) ?? {}
   if (!side) return

@@ -17,7 +17,7 @@ import { placeOf } from './script-values'
 import type { ApiWorksheet } from './worksheet'
 
 export class ApiCellRange extends HeldCells {
-  /** What `Find` has looked for last. */
+  /** Search of the last call of `Find`, which `FindNext` and `FindPrevious` continue. */
   private search: RangeSearch | undefined
 
   get Address(): string {
@@ -28,7 +28,10 @@ export class ApiCellRange extends HeldCells {
     return this.worksheet
   }
 
-  /** Rows and columns are counted from the first cell, and can lie outside. */
+  /**
+   * Returns the cell at a row and column. Both are counted from 1 at the first cell of the range, and the cell can be
+   * outside the range. With `row` alone, the cells are counted row by row.
+   */
   GetCells(row?: unknown, column?: unknown): ApiCellRange {
     const { r1, c1, width } = this.rectangle
     const [line, place] = [placeOf(row), placeOf(column)]
@@ -101,7 +104,7 @@ export class ApiCellRange extends HeldCells {
     return replaceInRange(this, given)
   }
 
-  // Looks
+  // Appearance
 
   SetBorders(side: unknown, style: unknown, color?: unknown): void {
     const border = new CellBorder()
@@ -119,7 +122,10 @@ export class ApiCellRange extends HeldCells {
 
   // Structure
 
-  /** The next cell with something in it in that direction, or the last one of the sheet. */
+  /**
+   * Returns the next cell with content in a direction such as "xlDown", or the last cell of the sheet in that
+   * direction.
+   */
   End(direction: unknown): ApiCellRange {
     const { sheet, rectangle } = this
     const { r1, c1 } = rectangle
@@ -127,12 +133,15 @@ export class ApiCellRange extends HeldCells {
     return end ? this.cell(end.row, end.column) : this.part(rectangle)
   }
 
-  /** Cells from below close the gap ("up"), or those from the right. Without a word for it, the shorter way is taken. */
+  /**
+   * Deletes the cells. The gap is filled with cells from below if `shift` is "up", and otherwise with cells from the
+   * right. Without `shift`, cells move up unless the range is higher than it is wide.
+   */
   Delete(shift?: unknown): void {
     const { sheet } = this
     const { width, height } = this.areas[0]!
     const goesUp = typeof shift === 'string' && shift !== '' ? shift.toLocaleLowerCase() === 'up' : height <= width
-    // From the end, the cells that are still to go keep their places.
+    // Areas are deleted from the end, so that the remaining ones keep their positions.
     const areas = withoutOverlaps(this.areas).toSorted((one, other) => (goesUp ? other.r1 - one.r1 : other.c1 - one.c1))
     const withMoved = (area: CellRectangle): CellRectangle => shiftedArea(area, shiftOffset(area, goesUp, false))
     const typed = currentSheetScript()?.typedCell

@@ -1,4 +1,4 @@
-/** Scripts change the text of a cell piece by piece. They count characters, of which some have two places in a text. */
+/** Lets scripts change a part of a cell's text. Scripts count characters, some of which take up two UTF-16 units. */
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { ScriptObject } from '../../common/scripting/script-object'
 import type { CellFont } from '../format/cell-font'
@@ -17,11 +17,11 @@ import { change, readSheet, reportApiError } from './script-change'
 import { placeOf } from './script-values'
 
 interface CellText {
-  /** In text order; none for an empty cell. */
+  /** Parts of the text with their fonts, in text order. Empty for an empty cell. */
   readonly runs: readonly StyledRun[]
-  /** Of what is typed into the cell when it is empty. */
+  /** Font of text that is typed into the cell when it is empty. */
   readonly font: Readonly<CellFont>
-  /** False for numbers and formulas: letters of what they show can't change. */
+  /** Whether parts of the text can be changed. False for numbers and formulas. */
   readonly canChange: boolean
 }
 
@@ -34,7 +34,7 @@ function textOfCell(cell: CellAccess | undefined): CellText {
   return { runs: runs.filter(run => run.text !== ''), font, canChange }
 }
 
-/** Texts stay texts, also when they look like a number or a formula now. */
+/** Sets the text of a cell. It stays a text even if it now looks like a number or a formula. */
 function putRuns(cell: Cell, runs: readonly TextRun[]): void {
   const text = textOfRuns(runs)
   const isText = isTextFormat(cell.format)
@@ -43,14 +43,14 @@ function putRuns(cell: Cell, runs: readonly TextRun[]): void {
   setRuns(cell, isMarked ? [new TextRun("'", runs[0]?.font), ...runs] : runs, { withoutDetection: true })
 }
 
-/** How many places in the text so many of its characters take up. */
+/** Returns the length of the first `characters` characters of a text in UTF-16 units. */
 function lengthOf(text: string, characters: number): number {
   let length = 0
   for (let i = 0; i < characters && length < text.length; i++) length += text.codePointAt(length)! > 0xffff ? 2 : 1
   return length
 }
 
-/** Neighbours that look the same become one. */
+/** Merges neighbouring runs that have the same font. */
 function joinRuns(runs: readonly StyledRun[]): readonly StyledRun[] {
   const joined: StyledRun[] = []
   for (const run of runs) {
@@ -64,14 +64,17 @@ function joinRuns(runs: readonly StyledRun[]): readonly StyledRun[] {
 const slice = (runs: readonly StyledRun[], start: number, end?: number): readonly StyledRun[] =>
   sliceRuns(runs, start, end === undefined ? undefined : end - start).map(({ text, font }) => styledRun(text, font!))
 
-/** A span of the text in the first cell of a range, looked up anew at each call. */
+/** A part of the text in the first cell of a range. It is looked up again for each call. */
 export class ApiCharacters extends ScriptObject implements FontOwner {
   readonly isDifferential = false
   private readonly cells: HeldCells
   private readonly start: number
   private readonly count: number
 
-  /** From 1 on; by default all that follows. */
+  /**
+   * `start` is the number of the first character, counted from 1. `count` is the number of characters. Without it, the
+   * part extends to the end of the text.
+   */
   constructor(cells: HeldCells, start: unknown, count: unknown) {
     super()
     this.cells = cells
@@ -87,7 +90,7 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
     this.changeText(({ runs }, start, end) => (start === end ? runs : [...slice(runs, 0, start), ...slice(runs, end)]))
   }
 
-  /** In the place of the span. Behind the text, it is added to that. */
+  /** Replaces the part with a text. If the part begins after the end of the text, the new text is added there. */
   Insert(given: unknown): void {
     const text = typeof given === 'string' ? given : ''
     this.changeText(({ runs: before, font }, start, end) => {
@@ -127,7 +130,7 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
     })
   }
 
-  /** Where the span lies in the text now, both ends in places of the text. */
+  /** Returns the start and end of the part in the current text, in UTF-16 units. */
   private spanIn(runs: readonly TextRun[]): [start: number, end: number] {
     const text = textOfRuns(runs)
     return [lengthOf(text, this.start - 1), lengthOf(text, this.start - 1 + this.count)]
@@ -147,7 +150,7 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
   }
 }
 
-/** As much of the text as has room, without half a character. */
+/** Shortens a text to at most `room` UTF-16 units without splitting a character. */
 function wholeCharacters(text: string, room: number): string {
   const cut = text.slice(0, room)
   return cut.length < text.length && /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut

@@ -2,7 +2,7 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { ScriptObject } from '../../common/scripting/script-object'
 import { type CellColor, RgbColor } from '../format/cell-colors'
 
-/** A colour of cells and their text. */
+/** Colour of cells or their text. */
 export class ApiColor extends ScriptObject {
   readonly color: Readonly<CellColor>
   private readonly theme: Readonly<CDrawingTheme>
@@ -13,13 +13,13 @@ export class ApiColor extends ScriptObject {
     this.theme = theme
   }
 
-  /** 0xRRGGBB. */
+  /** Returns the colour as 0xRRGGBB. */
   GetRGB(): number {
     return this.color.getRgb(this.theme)
   }
 }
 
-/** Parts outside of 0 to 255 go to the nearest end. */
+/** Returns a colour from its red, green and blue parts. Parts below 0 count as 0, and parts above 255 as 255. */
 export function colorOf(parts: readonly unknown[], theme: Readonly<CDrawingTheme>): ApiColor {
   const rgb = parts.reduce<number>((sum, part) => {
     const value = typeof part === 'number' && !Number.isNaN(part) ? part : 0

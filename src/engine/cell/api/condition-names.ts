@@ -1,4 +1,4 @@
-/** How scripts name what conditional formats choose from. */
+/** Names that scripts use for the options of conditional formats. */
 import { choiceOf } from '../../word/api/api-object'
 import {
   CondFormatIconSet,
@@ -43,7 +43,7 @@ export const operatorNames: Names<CondFormatOperator> = {
   xlNotContains: CondFormatOperator.notContains,
 }
 
-/** The same operators have other names where only texts are asked about. */
+/** Operator names in text conditions. They differ from `operatorNames` in "xlDoesNotContain". */
 export const textOperatorNames: Names<CondFormatOperator> = {
   xlBeginsWith: CondFormatOperator.beginsWith,
   xlEndsWith: CondFormatOperator.endsWith,
@@ -76,18 +76,21 @@ export const directionNames: Names<DataBarDirection> = {
   xlRTL: DataBarDirection.rightToLeft,
 }
 
-/** "" for what has no name. */
+/** Returns the name of a code, or "" if it has none. */
 export function nameIn<Code>(names: Names<Code>, code: Code | undefined): string {
   return Object.entries(names).find(([, each]) => each === code)?.[0] ?? ''
 }
 
-/** Those of the other sets are those of files. */
+/** Icon sets whose names in scripts differ from those in files. */
 const renamedIconSets: Names<CondFormatIconSet> = {
   '4CRV': CondFormatIconSet['4Rating'],
   '5CRV': CondFormatIconSet['5Rating'],
 }
 
-/** "xl3Arrows.2" is the second icon of the set. Undefined for all else. */
+/**
+ * Returns the icon with a name such as "xl3Arrows.2", which is the second icon of its set. Returns undefined for
+ * unknown names.
+ */
 export function iconNamed(name: string): { readonly iconSet: CondFormatIconSet; readonly iconId: number } | undefined {
   const [, set = '', place] = /^xl(\w+)\.(\d+)$/.exec(name) ?? []
   const iconSet = choiceOf(renamedIconSets, set) ?? (set.endsWith('Rating') ? undefined : iconSetFromName(set))

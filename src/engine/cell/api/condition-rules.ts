@@ -1,4 +1,4 @@
-/** What scripts make of the rules of conditional formats, apart from the sheets on which they stand. */
+/** Creates and changes rules of conditional formats for scripts. The rules don't have to be on a sheet. */
 import { c_oZylCfvoType, CondFormatOperator, CondFormatType } from '../format/format-names'
 import { quotedText } from '../formula/text/literals'
 import { RgbColor } from '../format/cell-colors'
@@ -24,7 +24,10 @@ const white = 0xff_ff_ff
 const colorOfRgb = (rgb: number): RgbColor => new RgbColor({ rgb })
 const ends = (): readonly CondValueObject[] => [min, max].map(type => new CondValueObject({ type, gte: true }))
 
-/** What a rule of this type has in the place of formulas; undefined for most types. */
+/**
+ * Returns the data bar, colour scale or icon set of a new rule. Returns undefined for other types, which have formulas
+ * instead.
+ */
 function newElement(type: CondFormatType | undefined): CondElement | undefined {
   if (type === dataBar) {
     return Object.assign(new CondDataBar().setDefaults(), { valueObjects: ends(), color: colorOfRgb(barColor) })
@@ -37,7 +40,6 @@ function newElement(type: CondFormatType | undefined): CondElement | undefined {
   return Object.assign(new CondIconSet().setDefaults(), { valueObjects })
 }
 
-/** The settings of a new rule. */
 export function newRuleSettings(type: CondFormatType): Partial<CondFormatRule> {
   const element = newElement(type)
   return {
@@ -48,7 +50,7 @@ export function newRuleSettings(type: CondFormatType): Partial<CondFormatRule> {
   }
 }
 
-/** The types that ask for a text, by what they ask. */
+/** Types of text conditions by their operators. */
 const textTypes: ReadonlyMap<CondFormatOperator | undefined, CondFormatType> = new Map([
   [CondFormatOperator.containsText, containsText],
   [CondFormatOperator.notContains, notContainsText],
@@ -62,7 +64,10 @@ export function asksForText(type: CondFormatType | undefined): boolean {
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
-/** Undefined for what gives no formula. Cells are the same ones for each cell of the rule. */
+/**
+ * Returns the formula for a value that a script gives, or undefined if the value can't be a formula. References to
+ * cells are absolute, so that they are the same for each cell of the rule.
+ */
 function formulaOf(value: unknown): CondFormulaElement | undefined {
   const isGiven = typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value))
   if (value instanceof HeldCells) {
@@ -74,7 +79,10 @@ function formulaOf(value: unknown): CondFormulaElement | undefined {
   return isGiven ? new CondFormulaElement({ Text: textOf(value).replace(/^=/, '') }) : undefined
 }
 
-/** Whatever is undefined stays; the parts of the rule fit together afterwards. */
+/**
+ * Changes the type, operator and formulas of a rule. Undefined arguments leave them as they are. Type, operator and
+ * formulas are then adjusted to each other.
+ */
 export function modifyRule(
   rule: CondFormatRule,
   type: CondFormatType | undefined,
@@ -84,7 +92,7 @@ export function modifyRule(
   if (type !== undefined) rule.type = type
   if (operator !== undefined) rule.operator = operator
   if (asksForText(rule.type) && (type !== undefined || operator !== undefined)) {
-    // Both say what is asked.
+    // In text conditions, both the type and the operator say how texts are compared.
     const [ownOperator] = Array.from(textTypes).find(([, each]) => each === rule.type) ?? []
     if (!textTypes.has(rule.operator)) rule.operator = ownOperator
     rule.type = textTypes.get(rule.operator)
@@ -110,7 +118,7 @@ export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectang
   if (rule.text !== undefined) setRuleText(rule, rule.text)
 }
 
-/** For other programs, the formula says the same as the text. */
+/** Sets the text that a rule searches for. Also sets an equivalent formula, which other programs use. */
 export function setRuleText(rule: CondFormatRule, text: string): void {
   rule.text = text
   const { ranges = [] } = rule

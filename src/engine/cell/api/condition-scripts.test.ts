@@ -9,7 +9,7 @@ beforeAll(() => realScriptEngine())
 
 const sheets = { Marks: ['1|say "hi"', '2|hi', '3|"hi" he said', '4|no'] }
 
-/** Which cells of the range are bold. */
+/** Returns the addresses of the bold cells in A1:B4. */
 function boldCells({ sheet }: TestScreens): string {
   const cells: string[] = []
   sheet.prepareFormatting()
@@ -96,7 +96,7 @@ test.for<Case>([
   const screens = await TestScreens.open(sheets)
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
   expect(boldCells(screens)).toBe(bold)
-  // Other programs go by the formula.
+  // Other programs use the formula instead of the text.
   const { sheet } = screens
   const withoutText = sheet.conditionalFormats.map(rule => Object.assign(rule.copy(), { text: undefined }))
   sheet.workbook.history.runAction(0, () => {

@@ -23,15 +23,15 @@ import type { Workbook } from '../model/workbook'
 import { descriptionOf, type FunctionDescription } from './function-descriptions'
 import { currentSheetScript, reportApiError, withSheetScript } from './script-change'
 
-/** In milliseconds, of one call. */
+/** Longest duration of one call, in milliseconds. Then the call is interrupted. */
 const longestCall = 50
-/** So many calls may take too long, then the function is not called again. */
+/** Number of interrupted calls after which a function is not called again. */
 const mostInterruptions = 10
 
 interface ValueType {
   readonly taking: Taking<unknown>
   convert(value: ValueOperand): ValueOperand
-  /** Of results; undefined for any. */
+  /** Type of results, or undefined if any type is possible. */
   readonly result?: 'number' | 'string' | 'boolean'
 }
 
@@ -47,7 +47,10 @@ const types: Readonly<Record<string, ValueType>> = {
 
 const plain = (taken: ValueOperand): unknown => (taken instanceof ErrorValue ? taken : (taken.value ?? ''))
 
-/** "number[][]" are rows of numbers, "number[]" all of them in one list. Undefined for what no parameter can be. */
+/**
+ * Reads a type such as "number", "number[]" or "number[][]". For "number[][]" a function gets rows of numbers, and for
+ * "number[]" all numbers in one list. Returns undefined for unknown types.
+ */
 function readType(given: string): (ValueType & { readonly depth: number }) | undefined {
   const [, name = '', brackets = ''] = /^([a-z]+)((?:\[\]){0,2})$/.exec(given) ?? []
   const type = choiceOf(types, name)
@@ -65,31 +68,37 @@ function takingOf({ taking, convert, depth }: ValueType & { readonly depth: numb
   return optional({ kind: matrix.kind, take }, null)
 }
 
-/** By their declarations. */
+/** Script functions by their declarations. */
 const scripts = new WeakMap<FunctionDeclaration, ScriptFunction>()
 
 const customFunctions = (): readonly FunctionDeclaration[] => FunctionGroups.get('Custom') ?? []
 
-/** Lets the function go, with the run that it comes from, unless formulas can call it. */
+/** Releases a function, and the script run that it belongs to, unless formulas can still call it. */
 function releaseUnused(script: ScriptFunction | undefined): void {
   if (!customFunctions().some(declaration => scripts.get(declaration) === script)) script?.release()
 }
 
-/** Functions of scripts, which formulas call from then on. */
+/** Functions of scripts that formulas can call. */
 export class ApiCustomFunctions extends ScriptObject {
   private readonly workbook: Workbook
   private readonly descriptions: FunctionDescription[]
 
-  /** `descriptions`: what the script says about them, in the order in which it adds them. */
+  /**
+   * `descriptions` are read from the script's comments, in the order in which the functions are added. `Add` removes
+   * them from this list.
+   */
   constructor(workbook: Workbook, descriptions: FunctionDescription[]) {
     super()
     this.workbook = workbook
     this.descriptions = descriptions
   }
 
-  /** `options` take the place of the next description. */
+  /**
+   * Adds a function that formulas can call. If `options` describe the function, the next description from the script's
+   * comments is skipped.
+   */
   Add(given?: unknown, options?: unknown): null | undefined {
-    // While formulas are calculated, none is added.
+    // Functions can't be added while formulas are calculated.
     if (!currentSheetScript()) return null
     const next = this.descriptions.shift()
     const description = isRecord(options) ? descriptionOf(options) : next
@@ -121,7 +130,7 @@ function findCustom(name: string): FunctionDeclaration | undefined {
   return customFunctions().find(each => each.name === name)
 }
 
-/** What formulas would read as something else can't be the name of a function. */
+/** Whether a new function can have this name. Formulas must not read it as something else. */
 function isFree(workbook: Workbook, name: string): boolean {
   const { names } = workbook.dependencyGraph
   const known = FunctionRegistry.findLocal(name)
@@ -129,7 +138,9 @@ function isFree(workbook: Workbook, name: string): boolean {
   return ReferenceParser.isNameText(name) && !isNamed && (!known || known === findCustom(name))
 }
 
-/** Undefined for types that there are not, and for names that are taken. */
+/**
+ * Returns the declaration of a script function, or undefined if it has an unknown type or if its name can't be used.
+ */
 function declarationOf(
   workbook: Workbook,
   { name: given, params, result }: FunctionDescription,
@@ -143,7 +154,7 @@ function declarationOf(
   let interruptions = 0
   const call = (...values: readonly unknown[]): Operand => {
     if (interruptions === mostInterruptions) return errorValue('na')
-    // Formulas are calculated: nothing may change meanwhile.
+    // The function runs while formulas are calculated, so it must not change anything.
     const answer = withSheetScript(undefined, () => script.call(values, longestCall))
     if (answer.error?.wasInterrupted) interruptions++
     if (answer.error) return errorValue(answer.error.wasInterrupted ? 'na' : 'value')

@@ -5,32 +5,35 @@ import { type CellFont, CellVertAlign, FontScheme } from '../format/cell-font'
 import { ApiColor } from './color'
 import { reportApiError } from './script-change'
 
-/** What has a font: letters of a cell, or a condition with what it says about the fonts of cells. */
+/** Text of a cell or a conditional format, whose fonts scripts can read and change. */
 export interface FontOwner {
   readonly theme: Readonly<CDrawingTheme>
-  /** One for each piece of text; none when there is nothing to look at. */
+  /** Fonts of the pieces of text. Empty if there is no text or no font. */
   readonly fonts: readonly Readonly<CellFont>[]
-  /** What is not set stays as it is in the cell. So nothing is switched off: it is cleared. */
+  /**
+   * Whether fonts only contain what differs from the cell. Undefined properties then leave the cell unchanged, so a
+   * property is cleared instead of switched off.
+   */
   readonly isDifferential: boolean
   changeFonts(change: (font: CellFont) => void): void
 }
 
 type Value = boolean | number | string | Readonly<CellColor>
 
-/** What a call wants. */
+/** New value of a property, as given by a call. */
 interface Setting {
-  /** Undefined for what is off. */
+  /** Undefined if the property is switched off. */
   readonly value: Value | undefined
   put(font: CellFont): void
 }
 
 interface Property {
-  /** As messages name it. */
+  /** Name of the argument in messages. */
   readonly argument: string
-  /** Letters have it or not. */
+  /** Whether the property can only be on or off. */
   readonly isSwitch?: boolean
   get(font: Readonly<CellFont>): Value | undefined
-  /** Undefined for a wrong argument. */
+  /** Reads the argument of a call. Returns undefined if the argument is wrong. */
   read(given: unknown, isDifferential: boolean): Setting | undefined
 }
 
@@ -55,7 +58,7 @@ function position(argument: string, align: CellVertAlign): Property {
   }
 }
 
-/** In points. */
+/** Largest font size, in points. */
 const largestSize = 409
 
 const properties: Readonly<Record<string, Property>> = {
@@ -75,7 +78,7 @@ const properties: Readonly<Record<string, Property>> = {
   Name: {
     argument: 'FontName',
     get: ({ name }) => name,
-    // It does not follow the theme any more.
+    // The font no longer follows the theme.
     read: name =>
       typeof name === 'string'
         ? { value: name, put: font => void Object.assign(font, { name, scheme: FontScheme.none }) }
@@ -92,7 +95,10 @@ const properties: Readonly<Record<string, Property>> = {
 const areEqual = (one: Value | undefined, other: Value | undefined): boolean =>
   one === other || (typeof one === 'object' && typeof other === 'object' && areCellColorsEqual(one, other))
 
-/** Has a getter and a setter for each of `properties`. */
+/**
+ * Font of some text or of a conditional format. It has a getter and a setter for each entry of `properties`, such as
+ * `GetBold` and `SetBold`.
+ */
 export class ApiFont extends ScriptObject {
   private readonly owner: FontOwner
 
@@ -101,7 +107,7 @@ export class ApiFont extends ScriptObject {
     this.owner = owner
   }
 
-  /** Null when the letters differ, or don't have it. */
+  /** Returns the value of a property, or null if it is not set or not the same in all pieces of text. */
   get({ get, isSwitch = false }: Property): unknown {
     const { fonts, isDifferential, theme } = this.owner
     const [value, ...others] = fonts.map(get)

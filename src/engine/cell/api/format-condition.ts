@@ -27,7 +27,7 @@ import { ApiIconCriterion } from './icon-criterion'
 import { change, reportApiError } from './script-change'
 import { placeOf } from './script-values'
 
-/** A rule of conditional formats, of any type: what other types have is null. */
+/** A rule of conditional formats, of any type. Properties that its type doesn't have are null. */
 export class ApiFormatCondition extends ScriptObject implements FontOwner {
   readonly isDifferential = true
   readonly id: string
@@ -39,7 +39,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     this.id = id
   }
 
-  /** Undefined when it is gone. */
+  /** The current rule, or undefined if it was removed. */
   private get rule(): Readonly<CondFormatRule> | undefined {
     return findCondFormatRule(this.cells.sheet, this.id)
   }
@@ -64,7 +64,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     })
   }
 
-  /** Texts of all types have the same name. */
+  /** Returns the name of the rule's type, which is the same for all text conditions. */
   GetType(): string | null {
     const { rule } = this
     return rule ? nameIn(typeNames, asksForText(rule.type) ? CondFormatType.containsText : rule.type) : null
@@ -92,7 +92,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     if (timePeriod !== undefined) this.change(rule => void (rule.timePeriod = timePeriod))
   }
 
-  /** What is no type, operator or formula leaves the one that the rule has. */
+  /** Changes the type, the operator and up to two formulas. An invalid argument leaves the present value unchanged. */
   Modify(type?: unknown, operator?: unknown, ...formulas: readonly unknown[]): ApiFormatCondition | null {
     const [typeCode, operatorCode] = [choiceOf(typeNames, type), choiceOf(operatorNames, operator)]
     return this.change(rule => modifyRule(rule, typeCode, operatorCode, formulas.slice(0, 2))) ? this : null
@@ -102,7 +102,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     if (typeof text === 'string') this.change(rule => setRuleText(rule, text))
   }
 
-  // Its cells
+  // Cells of the rule
 
   GetAppliesTo(): HeldCells | null {
     const { ranges = [] } = this.rule ?? {}
@@ -114,7 +114,10 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     if (this.change(rule => setRuleRanges(rule, given.areas))) this.cells = given
   }
 
-  /** "xlFieldsScope": the pivot table at the active cell. */
+  /**
+   * Changes the cells of the rule to the pivot table at the active cell ("xlFieldsScope") or to the whole sheet
+   * ("xlDataFieldScope").
+   */
   SetScopeType(scope: unknown): void {
     const { sheet } = this.cells
     const { row, column } = sheet.selection.activeCell
@@ -127,7 +130,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     })
   }
 
-  // How they look
+  // Appearance
 
   SetBorders(side: unknown, style: unknown, color?: unknown): void {
     this.changeLooks(looks => {
@@ -189,7 +192,10 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     })
   }
 
-  /** Thresholds are shares of the cells or, with false, numbers. Those without a value get one. */
+  /**
+   * Changes the thresholds of an icon set to percentiles or, if false, to numbers. Thresholds without a value get a
+   * default one.
+   */
   SetPercentileValues(arePercentiles: unknown): false | undefined {
     const { icons } = this
     if (typeof arePercentiles !== 'boolean' || !icons) return false
@@ -207,7 +213,7 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     return undefined
   }
 
-  /** Of a threshold, counted from 1. */
+  /** Returns a threshold of the icon set. `place` counts from 1. */
   GetIconCriterion(place: unknown): ApiIconCriterion | null {
     const index = (placeOf(place) ?? 0) - 1
     return this.icons?.valueObjects?.[index] ? new ApiIconCriterion(this, index) : null

@@ -8,7 +8,7 @@ import type { HeldCells } from './held-cells'
 import { change, isStanding } from './script-change'
 import { placeOf } from './script-values'
 
-/** The conditional formats that some cell of a range has. */
+/** Conditional formats that apply to at least one cell of a range. */
 export class ApiFormatConditions extends ScriptObject {
   private readonly cells: HeldCells
   private known: readonly ApiFormatCondition[] = []
@@ -22,12 +22,12 @@ export class ApiFormatConditions extends ScriptObject {
     return this.refreshed().length
   }
 
-  /** From 1 on. */
+  /** Returns a conditional format. `place` counts from 1. */
   GetItem(place: unknown): ApiFormatCondition | null {
     return this.refreshed()[(placeOf(place) ?? 0) - 1] ?? null
   }
 
-  /** What was handed out before stays the same object, in its place. */
+  /** Returns the current conditional formats. Those that were returned before keep their objects and their order. */
   private refreshed(): readonly ApiFormatCondition[] {
     const { cells, known } = this
     const { sheet, rectangle } = cells

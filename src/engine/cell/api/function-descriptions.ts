@@ -1,17 +1,17 @@
-/** What scripts say about the functions that they add to formulas. */
+/** Reads how scripts describe the functions that they add to formulas. */
 import { isRecord } from '../../common/scripting/script-values'
 
 export interface FunctionDescription {
   readonly name: string
-  /** The types of the parameters, as they are written. */
+  /** Types of the parameters as they are written, such as "number[]". */
   readonly params: readonly string[]
-  /** Undefined when nothing is said about it. */
+  /** Type of the result, or undefined if it is not described. */
   readonly result: string | undefined
 }
 
 const functionBehind = /\s*(?:async\s+)?function\s*(?:\*\s*)?([\w$]+)/y
 
-/** Of each comment with the tag `@function`, in the order of the script. */
+/** Returns the descriptions from all comments with the tag `@function`, in the order of the script. */
 export function readDescriptions(code: string): FunctionDescription[] {
   const descriptions: FunctionDescription[] = []
   for (let start = code.indexOf('/**'); start >= 0; start = code.indexOf('/**', start)) {
@@ -25,7 +25,9 @@ export function readDescriptions(code: string): FunctionDescription[] {
   return descriptions
 }
 
-/** `functionName`: that of the function behind the comment. */
+/**
+ * Reads one comment. `functionName` is the name of the function that follows it, which is used if the tag has no name.
+ */
 function readComment(comment: string, functionName = ''): FunctionDescription | undefined {
   const tag = /@function\b[^\S\n]*([\w$.]*)/.exec(comment)
   if (!tag) return undefined
@@ -41,7 +43,7 @@ const typeIn = (value: unknown): string => {
   return typeof type === 'string' ? type : ''
 }
 
-/** The same out of an object {name, params: [{type}], result: {type}}. */
+/** Returns the description in an object {name, params: [{type}], result: {type}}. */
 export function descriptionOf(options: Readonly<Record<string, unknown>>): FunctionDescription {
   const { name, params, result } = options
   return {

@@ -7,7 +7,7 @@ import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
 
-// However slow the machine is, only a function that never ends takes so many looks at the clock.
+// With this clock only endless functions are interrupted, however slow the machine is.
 beforeEach(() => {
   let now = 0
   platform.elapsed = () => (now += 0.05)
@@ -67,7 +67,7 @@ test.for<Case>([
   for (const { name } of FunctionGroups.get('Custom')?.slice() ?? []) workbook.customFunctions.remove(name)
 })
 
-test('a function gives what the built-in one gives; a failed run takes back its own, and breaks no other', async () => {
+test('a custom function gives the same results as the built-in one, also after failed runs', async () => {
   const screens = await TestScreens.open({ Data: ['1|=PLUS(A1,5)|=SUM(A1,5)', '2|=PLUS(A1:A2)|=SUM(A1:A2)'] })
   const plus = (body: string) =>
     `${add} functions.Add((...all) => ${body}, { name: "plus", params: [{ type: "number[]" }, ${number}] })`

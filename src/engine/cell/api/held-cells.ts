@@ -4,10 +4,13 @@ import { Range } from '../model/range/range'
 import type { Worksheet } from '../model/worksheet'
 import type { ApiWorksheet } from './worksheet'
 
-/** Cells that a script holds, for whoever gets them as an argument: one area, or several of one sheet. */
+/**
+ * Cells that a script holds, in one or several areas of one sheet. Functions that take cells from scripts accept this
+ * class.
+ */
 export abstract class HeldCells extends ScriptObject {
   readonly worksheet: ApiWorksheet
-  /** At least one. The first stands for all where only one counts. */
+  /** Areas of the cells. There is at least one, and the first is used where only one is possible. */
   readonly areas: readonly CellRectangle[]
 
   constructor(worksheet: ApiWorksheet, areas: readonly CellRectangle[]) {
@@ -28,7 +31,7 @@ export abstract class HeldCells extends ScriptObject {
     return new Range(this.sheet, this.rectangle)
   }
 
-  /** As formulas and scripts write it. */
+  /** Addresses of all areas, such as "A1:B2,D4". */
   get address(): string {
     return this.areas.map(area => area.toA1()).join(',')
   }

@@ -7,7 +7,10 @@ import { SheetHyperlink } from '../model/sheet-hyperlink'
 import type { Worksheet } from '../model/worksheet'
 import { change, currentSheetScript, refuseUnless, reportApiError } from './script-change'
 
-/** Cell, address, place in the workbook, text to show, tip. An address that is none leads to the place. */
+/**
+ * Adds a hyperlink to a cell. `given` contains the cell, an address, a place in the workbook, the text to show and a
+ * tooltip. The link leads to the place if the address is not a valid one.
+ */
 export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false | undefined {
   const [range, address, place, shown, tip] = given.map(each => (typeof each === 'string' ? each : ''))
   const refuse = (message: string): false => {
@@ -28,7 +31,8 @@ export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false
   const text = shown || (hyperlink ?? place ?? '')
   return change(sheet, [cell], ['insertHyperlinks', 'contents'], false, () => {
     select(sheet, cell)
-    // It is no formula, and an apostrophe in front would only say that a text follows.
+    // An additional apostrophe keeps the text as it is. Otherwise "=" would begin a formula, and a first apostrophe
+    // would not be shown.
     const typed = /^['=]/.test(text) ? `'${text}` : text
     refuseUnless(new Range(sheet, cell).setValueText(typed))
     addHyperlink(new Range(sheet, cell), link.share())
@@ -36,7 +40,9 @@ export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false
   })
 }
 
-/** "Sheet!A1", or a reference on this sheet. */
+/**
+ * Returns a link to a place such as "Sheet!A1" or, on this sheet, "A1". Returns undefined if there is no such place.
+ */
 function linkInto(sheet: Worksheet, place: string): SheetHyperlink | undefined {
   const [prefix, start] = scanSheetPrefix(place, 0) ?? []
   const named = prefix ? sheet.workbook.getWorksheetByName(prefix.first) : sheet

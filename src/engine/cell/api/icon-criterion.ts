@@ -3,7 +3,7 @@ import { CondIcon } from '../model/conditional/icon-set'
 import { iconNamed } from './condition-names'
 import type { ApiFormatCondition } from './format-condition'
 
-/** A threshold of an icon set, and the icon that stands for what has reached it. */
+/** Threshold of an icon set, with the icon for values that reach it. */
 export class ApiIconCriterion extends ScriptObject {
   private readonly condition: ApiFormatCondition
   private readonly index: number
@@ -14,7 +14,10 @@ export class ApiIconCriterion extends ScriptObject {
     this.index = index
   }
 
-  /** "xl3Arrows.2" is the second icon of that set. Only where the rule has icons of its own choice. */
+  /**
+   * Sets the icon by a name such as "xl3Arrows.2", which is the second icon of that set. Works only if the rule has
+   * custom icons.
+   */
   SetIcon(name: unknown): void {
     const icon = typeof name === 'string' ? iconNamed(name) : undefined
     const { index, condition } = this

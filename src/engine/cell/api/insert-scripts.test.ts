@@ -7,7 +7,10 @@ import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
 
-/** Kind, name and corner cells, or the first one with the size in mm. */
+/**
+ * Returns the name, first cell and end of each drawing. The end is the last cell, or the size in mm if the drawing has
+ * no last cell.
+ */
 function drawingsOf({ sheet }: TestScreens): readonly string[] {
   return sheet.drawings.list.map(drawing => {
     const { kind, coords } = anchorOf(drawing)

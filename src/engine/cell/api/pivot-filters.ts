@@ -1,11 +1,14 @@
-/** Conditions by which a field of a pivot table shows its items. */
+/** Reads the conditions of filters on the fields of pivot tables. */
 import { GeneralFormatter } from '../format/numbers/general-format'
 import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
 import { PivotFilterType } from '../pivot/table/pivot-codes'
 import { reportApiError } from './script-change'
 import { textOf } from './script-values'
 
-/** Each begins with "equal", which the others follow as in `FilterOperator`, and ends with those that take two values. */
+/**
+ * The "equal", "between" and "not between" types of each family. A family begins with the first one, continues in the
+ * order of `FilterOperator` and ends with the other two, which take two values.
+ */
 const families = {
   caption: [PivotFilterType.captionEqual, PivotFilterType.captionBetween, PivotFilterType.captionNotBetween],
   date: [PivotFilterType.dateEqual, PivotFilterType.dateBetween, PivotFilterType.dateNotBetween],
@@ -21,7 +24,7 @@ interface Conditions {
 
 const isMissing = (value: unknown): boolean => value === undefined || value === null
 
-/** As the user would type it. */
+/** Returns a condition. Its value is written as the user would type it. */
 function condition(operator: FilterOperator, value: unknown): CustomFilter {
   return new CustomFilter({
     operator,
@@ -29,7 +32,10 @@ function condition(operator: FilterOperator, value: unknown): CustomFilter {
   })
 }
 
-/** Of a name such as "xlCaptionBeginsWith", with its values. Undefined for other names, and when a value is missing. */
+/**
+ * Returns the conditions of a filter with a name such as "xlCaptionBeginsWith". Returns undefined for other names, and
+ * if a value is missing.
+ */
 export function readConditions(
   name: unknown,
   allowed: readonly FilterFamily[],

@@ -1,24 +1,24 @@
-/** Fields of pivot tables stand in lists, in which scripts move them. */
+/** Moves the fields of pivot tables in their lists, for scripts. */
 import type { PivotEdit } from '../pivot/edits/pivot-change'
 import type { PivotDraft } from '../pivot/pivot-draft'
 import type { PivotTable } from '../pivot/table/pivot-table'
 import { reportApiError } from './script-change'
 import { placeOf } from './script-values'
 
-/** The pivot table whose field a script holds. */
+/** Pivot table whose field a script holds. */
 export interface EditedPivot {
   readonly table: Readonly<PivotTable> | undefined
   readonly source: Pick<PivotDraft, 'table' | 'cache'> | undefined
   edit(step: PivotEdit): boolean
 }
 
-/** A field's place, from 0, among so many. */
+/** Position of a field, counted from 0, in a list of `count` fields. */
 export interface ListPlace {
   readonly place: number
   readonly count: number
 }
 
-/** Where these words lead inside of a list; undefined for any other word. */
+/** Returns the position after a move by "Up", "Down", "Begin" or "End". Returns undefined for any other word. */
 export function placeAfter(word: unknown, { place, count }: ListPlace): number | undefined {
   if (word === 'Up') return Math.max(0, place - 1)
   if (word === 'Down') return Math.min(count - 1, place + 1)
@@ -26,7 +26,10 @@ export function placeAfter(word: unknown, { place, count }: ListPlace): number |
   return word === 'End' ? count - 1 : undefined
 }
 
-/** `position` counts from 1. */
+/**
+ * Moves a field to a position, which is counted from 1. Reports an error if there is no such position or the field is
+ * already there.
+ */
 export function moveInList(position: unknown, list: ListPlace, move: (to: number) => void): void {
   if (typeof position !== 'number') return reportApiError('Invalid type of "position".')
   const to = (placeOf(position) ?? 0) - 1

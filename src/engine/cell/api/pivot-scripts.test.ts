@@ -113,6 +113,6 @@ test.for<Case>([
   const run = await runInSheet(screens, `const [table] = sheet.GetPivotTables(); ${names} ${code}`)
   expect(run).toEqual({ value: expected, error: undefined, lines: messages })
   expect(screens.rows('G4:L14')).toEqual(rows)
-  // The table itself came first.
+  // The first of the two actions has created the pivot table.
   expect(screens.undoAll()).toBe(2)
 })

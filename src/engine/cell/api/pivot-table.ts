@@ -31,7 +31,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     this.id = id
   }
 
-  /** Undefined when it is gone, or damaged. */
+  /** The current pivot table, or undefined if it was removed or is damaged. */
   get table(): Readonly<PivotTable> | undefined {
     return findPivotTable(this.worksheet.sheet, this.id)
   }
@@ -42,7 +42,10 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     return table && cache && { table, cache }
   }
 
-  /** One call is one edit: the table is laid out and written once. */
+  /**
+   * Changes the pivot table in one edit, so that its cells are laid out and written only once. Returns false if the
+   * change is refused.
+   */
   edit(step: PivotEdit): boolean {
     const { id, table } = this
     const { sheet } = this.worksheet
@@ -61,7 +64,10 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     return this.table?.name ?? null
   }
 
-  /** Fields of rows, columns and pages, by name or number; with `add`, beside those that are there. */
+  /**
+   * Adds fields to the rows, columns and pages. They are given by their names or numbers. Unless `add` is true, the
+   * present fields are removed first.
+   */
   AddFields(options?: unknown): void {
     const { rows, columns, pages, add } = isRecord(options) ? options : {}
     this.edit(draft => {
@@ -84,7 +90,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     })
   }
 
-  /** All of them, or the one with the name or number. */
+  /** Returns all data fields, or the one with the given name or number. */
   GetDataFields(given?: unknown): readonly ApiPivotDataField[] | ApiPivotDataField | null {
     const { dataFields = [] } = this.table ?? {}
     const handles = dataFields.map(({ name = '' }) => new ApiPivotDataField(this, name))
@@ -99,7 +105,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     return name === undefined ? undefined : new ApiPivotDataField(this, name)
   }
 
-  /** The same for fields. The name of a data field gives that one. */
+  /** Returns all fields, or the one with the given name or number. The name can also be that of a data field. */
   GetPivotFields(given?: unknown): readonly ApiPivotField[] | ApiPivotField | ApiPivotDataField | null {
     const { source } = this
     const { cacheFields = [] } = source?.cache ?? {}
@@ -109,7 +115,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     return found(typeof given === 'string' ? this.dataFieldNamed(given) : undefined)
   }
 
-  /** With the page fields. */
+  /** Returns the cells of the pivot table, including its page fields. */
   GetTableRange(): HeldCells | null {
     const { table, worksheet } = this
     const cells = table?.location?.ref && cellsOfPivotTable(table)
@@ -123,7 +129,9 @@ function found<Field>(field: Field | undefined): Field | null {
   return null
 }
 
-/** By its number from 1 on, or its name. */
+/**
+ * Returns the index of a field that is given by its name or by its number from 1. Returns undefined if there is none.
+ */
 function fieldNamed(source: Pick<PivotDraft, 'table' | 'cache'>, given: unknown): number | undefined {
   const { length } = source.cache.cacheFields ?? []
   const field = typeof given === 'string' ? fieldIndexByName(source, given.trim()) : (placeOf(given) ?? 0) - 1

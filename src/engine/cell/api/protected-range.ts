@@ -11,7 +11,7 @@ const accessNames: Readonly<Record<string, RangeAccess>> = { CanView: RangeAcces
 
 const isFilled = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 
-/** Cells that only some users may edit: at first the one who has run the script. */
+/** Adds a range that only some users can edit. At first this is only the user who runs the script. */
 export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: unknown): ApiProtectedRange | null {
   if (!isFilled(title) || !isFilled(dataRange)) {
     reportApiError('The title or dataRange is invalid')
@@ -34,7 +34,7 @@ export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: u
   return null
 }
 
-/** An address, perhaps with the name of this sheet in front. */
+/** Returns the cells of an address, which can begin with the name of this sheet. Returns undefined for other sheets. */
 function cellsNamed(sheet: Worksheet, text: string): CellRectangle | undefined {
   const [prefix, start] = scanSheetPrefix(text, 0) ?? []
   const isElsewhere = prefix && sheet.workbook.getWorksheetByName(prefix.first) !== sheet
@@ -42,7 +42,10 @@ function cellsNamed(sheet: Worksheet, text: string): CellRectangle | undefined {
   return named && new CellRectangle(named.c1, named.r1, named.c2, named.r2)
 }
 
-/** The range as it stands on the sheet; undefined when the user may not do it. */
+/**
+ * Adds a protected range, or replaces the range `from`, and returns it as it is on the sheet. Returns undefined if the
+ * user may not do this.
+ */
 function put(
   sheet: Worksheet,
   from: Readonly<UserAccessRange> | undefined,
@@ -62,7 +65,7 @@ export class ApiProtectedRange extends ScriptObject {
     this.id = id
   }
 
-  /** Behind those that it has. "CanView" and "NotView" keep him from editing. */
+  /** Adds a user after the present ones. With the type "CanView" or "NotView", the user can't edit the range. */
   AddUser(id?: unknown, name?: unknown, type?: unknown): ApiProtectedRangeUser | null {
     const { sheet } = this
     const range = sheet.userAccessRanges.find(each => each.id === this.id)
@@ -73,5 +76,5 @@ export class ApiProtectedRange extends ScriptObject {
   }
 }
 
-/** Stands for an entry that was added: nothing more can be done with it. */
+/** Result of adding a user to a protected range. Scripts can do nothing else with it. */
 export class ApiProtectedRangeUser extends ScriptObject {}

@@ -1,4 +1,4 @@
-/** Finds and replaces texts in the cells of a range, whatever the search bar has found. */
+/** Finds and replaces texts in the cells of a range for scripts, independently of the search bar. */
 import { isRecord } from '../../common/scripting/script-values'
 import { CellRectangle } from '../model/cell-rectangle'
 import { replacedText, typeReplacedText } from '../model/search/replaced-text'
@@ -9,7 +9,7 @@ import type { Worksheet } from '../model/worksheet'
 import { HeldCells } from './held-cells'
 import { change, mayChange, readSheet, refuseUnless, reportApiError } from './script-change'
 
-/** What `Find` has looked for. */
+/** Search that a script has started with `Find`. */
 export interface RangeSearch {
   readonly pattern: SearchPattern
   readonly isBackwards: boolean
@@ -20,7 +20,7 @@ const replaceKeys = [
   ...(['What', 'Replacement', 'LookAt', 'SearchOrder', 'SearchDirection', 'MatchCase', 'ReplaceAll'] as const),
 ]
 
-/** Arguments by their names: they come one by one, or in one object. */
+/** Returns the arguments of a call by their names. Scripts give them one by one or in one object. */
 function named<Key extends string>(keys: readonly Key[], given: readonly unknown[]): Partial<Record<Key, unknown>> {
   const [options] = given
   const isOne = given.length === 1 && isRecord(options)
@@ -28,7 +28,7 @@ function named<Key extends string>(keys: readonly Key[], given: readonly unknown
   return Object.fromEntries(entries)
 }
 
-/** Undefined when nothing is looked for. */
+/** Reads the arguments of `Find`. Returns undefined if there is no text to search for. */
 export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly after: unknown }) | undefined {
   const { What, After, LookIn, LookAt, SearchOrder, SearchDirection, MatchCase } = named(findKeys, given)
   const findText = typeof What === 'number' ? String(What) : What
@@ -43,7 +43,10 @@ export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly
   return { pattern: new SearchPattern(options), isBackwards: SearchDirection === 'xlPrevious', after: After }
 }
 
-/** The next cell of the range with the text, behind `after` and round to it. Without such a cell, from the first one on. */
+/**
+ * Returns the next cell of the range that contains the text. The search begins after the cell `after`, continues at the
+ * other end of the range and ends with `after`. Without such a cell in the range, it begins at the first one.
+ */
 export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
   const { sheet, rectangle } = range
   const given = after instanceof HeldCells && after.sheet === sheet ? after.rectangle : undefined
@@ -51,7 +54,10 @@ export function findInRange(range: HeldCells, search: RangeSearch, after?: unkno
   return readSheet(sheet, () => nextMatch(sheet, partsInOrder(rectangle, start, search), search) ?? null)
 }
 
-/** The range in the order in which it is searched; backwards, each part from its end. */
+/**
+ * Returns the parts of the range in the order in which they are searched. In a backward search, each part is searched
+ * from its end.
+ */
 function partsInOrder(
   range: CellRectangle,
   after: CellRectangle | undefined,
@@ -66,7 +72,10 @@ function partsInOrder(
 
 type Parts = readonly CellRectangle[]
 
-/** What comes before the cell, and what comes behind it. The cell itself is the last of the first part, or the first of the second. */
+/**
+ * Returns the parts of a range before and after a cell. The cell itself is at the end of the first parts or, with
+ * `cellIsBehind`, at the beginning of the second ones.
+ */
 function cutAt(range: CellRectangle, cell: CellRectangle, isByRows: boolean, cellIsBehind: boolean): [Parts, Parts] {
   const { r1, c1, r2, c2 } = range
   const { r1: row, c1: column } = cell
@@ -106,7 +115,7 @@ function usedCells({ cellColumnCount, cellRowCount }: Worksheet): CellRectangle 
   return cellRowCount > 0 ? new CellRectangle(0, 0, cellColumnCount - 1, cellRowCount - 1) : undefined
 }
 
-/** Small ones first: who has found a text mostly looks for the next one, which is not far. */
+/** Splits cells into pieces of increasing size, because the next match is usually near. */
 function* piecesInOrder(cells: CellRectangle, { pattern, isBackwards }: RangeSearch): Iterable<CellRectangle> {
   const { c1, r1, c2, r2, width, height } = cells
   const { isByRows = true } = pattern.options
@@ -122,7 +131,10 @@ function* piecesInOrder(cells: CellRectangle, { pattern, isBackwards }: RangeSea
   }
 }
 
-/** Works on what a user would type into the cells. Those that he can't change stay as they are. */
+/**
+ * Replaces a text in the contents of cells as the user would type them. Cells that the user can't change are left as
+ * they are.
+ */
 export function replaceInRange(range: HeldCells, given: readonly unknown[]): null | undefined {
   if (given.length === 1 && !isRecord(given[0])) return null
   const { What, Replacement, LookAt, SearchOrder, SearchDirection, MatchCase, ReplaceAll } = named(replaceKeys, given)

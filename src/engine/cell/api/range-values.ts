@@ -1,4 +1,4 @@
-/** What the cells of a range hold, all at once. */
+/** Reads and writes the contents of all cells of a range in one call. */
 import { filledPart } from '../../common/charts/data/range-grid'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { cellSeams } from '../model/cells/cell-seams'
@@ -10,7 +10,7 @@ import type { HeldCells } from './held-cells'
 import { change, readSheet, refuseUnless, reportApiError } from './script-change'
 import { putValue, type ScriptValue, textOf, valueOfCell } from './script-values'
 
-/** So many cells are read or written in one call, which nothing could interrupt. */
+/** Largest number of cells that are read or written in one call, because such a call can't be interrupted. */
 const mostCells = lastSheetRow + 1
 
 function isTooLarge(areas: readonly CellRectangle[]): boolean {
@@ -21,7 +21,10 @@ function isTooLarge(areas: readonly CellRectangle[]): boolean {
 
 export type RangeValue = ScriptValue | readonly (readonly ScriptValue[])[]
 
-/** A list of rows for several cells. Whole rows and columns end with the last cell of the sheet. */
+/**
+ * Returns the value of a single cell, or a list of rows for several cells. Whole rows and columns end at the last cell
+ * of the sheet that is in use.
+ */
 export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
   if (rectangle.isOneCell()) return readSheet(sheet, () => sheet.visitCell(rectangle.r1, rectangle.c1, valueOfCell))
   const cells = filledPart(sheet, rectangle)
@@ -37,7 +40,7 @@ export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
 
 const isMissing = (value: unknown): boolean => value === undefined || value === null || value === ''
 
-/** One value for all cells, or a list of rows. False when nothing has changed. */
+/** Writes one value to all cells, or a list of rows. Returns false if nothing has changed. */
 export function writeValue({ sheet, areas }: HeldCells, value: unknown): boolean {
   const isList = Array.isArray(value)
   if (!isList && !isMissing(value) && isTooLarge(areas)) return false
@@ -51,7 +54,10 @@ export function writeValue({ sheet, areas }: HeldCells, value: unknown): boolean
   })
 }
 
-/** Of a merged area, only the first cell can be seen, and typed in. */
+/**
+ * Returns a function that checks whether a cell is covered by a merged area. Only the first cell of such an area can be
+ * seen and edited.
+ */
 function coveredCells(sheet: Worksheet, area: CellRectangle): (row: number, column: number) => boolean {
   if (sheet.merges.meeting(area).length === 0) return () => false
   return (row, column) => {
@@ -67,7 +73,7 @@ function putEverywhere(sheet: Worksheet, area: CellRectangle, value: unknown): v
   })
 }
 
-/** What lies outside of the area is left out. A flat list is a row. */
+/** Writes rows of values into an area. Values that don't fit are ignored, and a flat list is one row. */
 function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]): void {
   const { r1, c1, width, height } = area
   const isCovered = coveredCells(sheet, area)
@@ -81,7 +87,7 @@ function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]
   })
 }
 
-/** One formula for all cells together; of a merged area, for its first cell. */
+/** Writes one formula for all cells together, or for the first cell of a merged area. */
 export function writeArrayFormula(cells: Range, value: unknown): boolean {
   const { sheet } = cells
   const merged = cells.getMergedArea()
@@ -100,7 +106,7 @@ export function writeArrayFormula(cells: Range, value: unknown): boolean {
   })
 }
 
-/** The formula or the text that all cells have in common; null when there is none. */
+/** Returns the formula or text that all cells have in common, or null if they differ. */
 export function readArrayFormula(cells: Range): string | null {
   const { sheet, rectangle } = cells
   return readSheet(sheet, () => {

@@ -9,7 +9,7 @@ import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
 
-/** Each would change something on a sheet that is open. */
+/** Calls that each change something on an unprotected sheet. */
 const calls = `[
   () => at("A1:B2").SetValue(5), () => at("A1:B2").SetValue([[1]]), () => at("B1").SetArrayFormula("=1"), () => at("A1").Delete(), () => sheet.GetRows(2).Delete(),
   () => at("A1:B2").Replace("a", "b"), () => at("A1").SetBorders("Top", "Thin"), () => at("A1").GetCharacters().Insert("x"), () => at("A1").GetCharacters().GetFont().SetBold(true),
@@ -24,7 +24,7 @@ async function openWith(prepare: (screens: TestScreens) => void) {
   return { screens, isSame: () => describeWorkbook(workbook) === before && screens.sheet.drawings.list.length === 0 }
 }
 
-test('on a protected sheet, only what is unlocked can be scripted', async () => {
+test('scripts can only change the unlocked cells of a protected sheet', async () => {
   const { screens, isSame } = await openWith(({ sheet }) => {
     sheet.protection = new SheetProtectionInfo({ sheet: true, objects: true })
     sheet.changeCell(2, 1, cell => void (cell.format = new CellFormat({ locked: false })))
@@ -39,7 +39,7 @@ test('on a protected sheet, only what is unlocked can be scripted', async () => 
   expect(value).toBe(8)
 })
 
-test('cells of others can only be read; so can those that somebody may only see', async () => {
+test('scripts can read but not change cells that the user may only view', async () => {
   const { screens, isSame } = await openWith(({ sheet, editor }) => {
     editor.user = { id: 'ann', name: 'Ann' }
     const users = [new RangeUser({ id: 'bob' }), new RangeUser({ id: 'ann', access: RangeAccess.view })]
@@ -47,13 +47,13 @@ test('cells of others can only be read; so can those that somebody may only see'
       new UserAccessRange({ id: '1', range: sheet.getRangeByAddress('A1:B2')!.rectangle, users }).share(),
     ]
   })
-  // Drawings and charts lie above the cells.
+  // The last calls are left out, because shapes and charts don't belong to the cells.
   await runInSheet(screens, `for (const call of ${calls}.slice(0, 11)) call()`)
   expect(isSame()).toBe(true)
   expect((await runInSheet(screens, '[at("A1").GetValue(), at("B3").SetValue(1)]')).value).toEqual(['a', true])
 })
 
-test('who may not edit runs nothing, and a failed run leaves nothing', async () => {
+test('a script changes nothing if it fails or if the user may not edit', async () => {
   const { screens, isSame } = await openWith(() => {})
   const failing = `for (const call of ${calls}) call(); throw new Error("no")`
   expect((await runInSheet(screens, failing)).error?.message).toBe('no')
@@ -67,7 +67,7 @@ test('who may not edit runs nothing, and a failed run leaves nothing', async () 
   expect(isSame()).toBe(true)
 })
 
-test('a protected range belongs to the user who runs the script, and to those that he adds', async () => {
+test('a protected range can be edited by the user who runs the script and by users with full access that it adds', async () => {
   const screens = await TestScreens.open({ Data: ['1'] })
   screens.editor.user = { id: 'ann', name: 'Ann' }
   const code =

@@ -1,4 +1,7 @@
-/** The one road of all that scripts change in a workbook: the functions of the model ask nobody. */
+/**
+ * Runs all changes that scripts make in a workbook. The user's rights are checked here, because the functions of the
+ * model don't check them.
+ */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { onResetEngine } from '../../common/base/reset-engine'
@@ -10,20 +13,26 @@ import { refuseContents } from '../model/range/refused-contents'
 import type { CellPosition } from '../model/sheet-selection'
 import type { Worksheet } from '../model/worksheet'
 
-/** A run of a script in a workbook. */
+/** A script that is running in a workbook. */
 export interface SheetScript {
-  /** Undefined without a known user. */
+  /** User who runs the script, or undefined if unknown. */
   readonly user?: { readonly id: string; readonly name: string } | undefined
-  /** The user is typing into this cell: it stays where it is. */
+  /** Cell that the user is typing into. The script can't move it. */
   readonly typedCell?: (CellPosition & { readonly sheet: Worksheet }) | undefined
-  /** Called when the run ends, the last one first. Unless it is kept, its changes are taken back afterwards. */
+  /**
+   * Functions that are called when the run ends, beginning with the last one. If `isKept` is false, the changes of the
+   * run are undone afterwards.
+   */
   readonly onEnd: ((isKept: boolean) => void)[]
 }
 
 let current: SheetScript | undefined
 onResetEngine(() => (current = undefined))
 
-/** While `step` runs, scripts can change the workbook; without a script, they can read it only. */
+/**
+ * Runs `step` for a script, which can then change the workbook. If `script` is undefined, the workbook can only be
+ * read.
+ */
 export function withSheetScript<Result>(script: SheetScript | undefined, step: () => Result): Result {
   const outer = current
   current = script
@@ -38,7 +47,7 @@ export function currentSheetScript(): SheetScript | undefined {
   return current
 }
 
-/** Says in the console of the run why a call was refused. */
+/** Writes to the console of the script why a call was refused. */
 export function reportApiError(message: string): void {
   logScript(message)
 }
@@ -48,28 +57,32 @@ export function reportModelError(id: ErrorId): void {
   reportApiError(names.find(([, each]) => each === id)?.[0] ?? String(id))
 }
 
-/** Ends a call, and takes back what it has done. */
+/** Thrown to end a call and undo its changes. */
 class RefusedCall extends Error {}
 
-/** Inside of a change: the call is refused when the model has answered an error. */
+/** Refuses the current call if the model has returned an error. Can only be called in a step of `change`. */
 export function refuseOn(error: ErrorId | undefined): void {
   if (error === undefined || error === c_oZylError.ID.No) return
   reportModelError(error)
   throw new RefusedCall()
 }
 
-/** The same after the model has told the error already. */
+/**
+ * Refuses the current call without a message, because the model has already reported the error. Can only be called in a
+ * step of `change`.
+ */
 export function refuseUnless(wasDone: boolean): void {
   if (!wasDone) throw new RefusedCall()
 }
 
 /**
- * What the protection of the sheet has to allow. "unlocked": it leaves the cells open. "contents": and nothing that they belong to
- * refuses others.
+ * Condition for a change of cells. A kind of protection must be allowed on the sheet. "unlocked" means that the sheet's
+ * protection doesn't lock the cells. "contents" also means that nothing else, such as an array formula, prevents a
+ * change of their contents.
  */
 export type ChangeNeed = ProtectionKind | 'unlocked' | 'contents'
 
-/** Whether the user could do it by hand, without being asked for a password. */
+/** Whether the user could make the change by hand without entering a password. */
 export function mayChange(sheet: Worksheet, ranges: readonly CellRectangle[], needs: readonly ChangeNeed[]): boolean {
   if (ranges.length > 0 && sheet.touchesDeniedUserRange(ranges)) return false
   return needs.every(need => {
@@ -79,7 +92,10 @@ export function mayChange(sheet: Worksheet, ranges: readonly CellRectangle[], ne
   })
 }
 
-/** Answers `refusal`, and leaves the sheet as it was, when the user has no right to it or the model refuses it. */
+/**
+ * Runs a step that changes a sheet, and returns its result. If the user has no right to the change or the model refuses
+ * it, the sheet is left unchanged and `refusal` is returned.
+ */
 export function change<Result, Refusal>(
   sheet: Worksheet,
   ranges: readonly CellRectangle[],
@@ -100,12 +116,15 @@ export function change<Result, Refusal>(
   }
 }
 
-/** False for a sheet that was removed. */
+/** Whether the sheet is still in its workbook. False after it was removed. */
 export function isStanding(sheet: Worksheet): boolean {
   return sheet.workbook.sheets[sheet.index] === sheet
 }
 
-/** What the sheet shows now: inside of a run, nobody else calculates its formulas. Null when the sheet is gone. */
+/**
+ * Calculates the formulas and returns the result of `read`, or null if the sheet was removed. Formulas are not
+ * calculated otherwise while a script runs.
+ */
 export function readSheet<Result>(sheet: Worksheet, read: () => Result): Result | null {
   if (!isStanding(sheet)) return null
   sheet.workbook.dependencyGraph.calculateNow()

@@ -17,7 +17,7 @@ import { currentSheetScript, reportModelError, type SheetScript, withSheetScript
 import { SheetApi } from './sheet-api'
 import { placesOnSheet } from './sheet-drawing'
 
-/** What scripts do to drawings on sheets, and to the text in them. */
+/** Rules for changes that scripts make to drawings on sheets and to the text in them. */
 class SheetDrawingEditing implements ScriptEditing {
   readonly kind = 'cell'
   readonly drawings = placesOnSheet
@@ -35,7 +35,7 @@ class SheetDrawingEditing implements ScriptEditing {
     })
   }
 
-  /** On a protected sheet most drawings are, and their texts. */
+  /** Whether another user or the protection of the sheet keeps the object from being changed. */
   private isLocked(object: ChangedObject): boolean {
     const drawing = drawingAround(object)
     if (!drawing) return false
@@ -74,10 +74,11 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
   onError: reportModelError,
 
   runStep(editor, step) {
-    // Closing the cell editor would make the next letter replace all that was typed before it.
+    // Input is committed without closing the cell editor. Otherwise the next letter would replace everything that was
+    // typed before it.
     editor.commitPendingInput()
     const { workbook, user, view } = editor
-    // What the model tells comes to the script as well.
+    // The editor reports errors of the model, so that the script gets them as well.
     workbook.eventBus.handle('zyl_onError', (id, level) => editor.reportError(id, level))
     const typedCell = view?.cellEditor.options?.cell
     const typedText = (): string | undefined =>
@@ -96,7 +97,7 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
       }
       if (!isKept) history.refuseAction()
     })
-    // What the script has written there shows at once, and takes the place of what was typed.
+    // If the script has changed the cell that is being edited, the new content replaces what was typed.
     if (typedText() !== textBefore && !editor.hasUnwrittenInput) editor.finishInput()
   },
 }

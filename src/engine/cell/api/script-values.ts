@@ -1,4 +1,4 @@
-/** Values of cells as scripts see them, and the other way round. */
+/** Converts the values of cells for scripts, and those of scripts for cells. */
 import { formatProperties } from '../format/style-manager'
 import type { Cell } from '../model/cells/cell'
 import { type CellAccess, CellValueType } from '../model/cells/cell-access'
@@ -8,7 +8,7 @@ import { setTypedText, setValueData } from '../model/cells/cell-values'
 
 export type ScriptValue = number | boolean | string
 
-/** Errors are their text in the language of files, empty cells "". */
+/** Returns the value of a cell. An error is returned as its text in the language of files, and an empty cell as "". */
 export function valueOfCell(cell: CellAccess | undefined): ScriptValue {
   const { valueType = CellValueType.Empty, number = 0, text = '', runs } = cell ?? {}
   if (valueType === CellValueType.Number) return number
@@ -16,7 +16,10 @@ export function valueOfCell(cell: CellAccess | undefined): ScriptValue {
   return runs ? textOfRuns(runs) : text
 }
 
-/** Texts count as typed, but for formulas, which are written as in files. False when one is wrong; that was told. */
+/**
+ * Sets the value of a cell. A text is read as if it were typed, except formulas, which are written as in files. Returns
+ * false if a formula is wrong, which has then been reported.
+ */
 export function putValue(cell: Cell, value: unknown): boolean {
   const plain =
     typeof value === 'boolean'
@@ -31,12 +34,12 @@ export function putValue(cell: Cell, value: unknown): boolean {
   return true
 }
 
-/** With a decimal point, whatever the user's language is. */
+/** Returns a value as text. Numbers have a decimal point in every language. */
 export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : String(value)
 }
 
-/** A place that scripts count from 1; undefined for what is none. */
+/** Returns a whole number that a script uses as a position, or undefined for any other value. */
 export function placeOf(value: unknown): number | undefined {
   return typeof value === 'number' && Number.isInteger(value) ? value : undefined
 }

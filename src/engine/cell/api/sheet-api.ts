@@ -9,20 +9,20 @@ import { readDescriptions } from './function-descriptions'
 import { placeOf } from './script-values'
 import { ApiWorksheet } from './worksheet'
 
-/** What scripts in workbooks find as `Api`. */
+/** The global object `Api` of scripts in workbooks. */
 export class SheetApi extends LooksApi {
   private readonly workbook: Workbook
   private readonly functions: ApiCustomFunctions
   private readonly worksheets = new Map<Worksheet, ApiWorksheet>()
 
-  /** `code` is the script, which describes the functions that it adds. */
+  /** `code` is the text of the script. Its comments describe the functions that it adds. */
   constructor(workbook: Workbook, code = '') {
     super()
     this.workbook = workbook
     this.functions = new ApiCustomFunctions(workbook, readDescriptions(code))
   }
 
-  /** The same object for the same sheet. */
+  /** Returns the object for a sheet, which is always the same one. */
   private wrap(sheet: Worksheet | undefined): ApiWorksheet | null {
     if (!sheet) return null
     let worksheet = this.worksheets.get(sheet)
@@ -38,7 +38,7 @@ export class SheetApi extends LooksApi {
     return this.workbook.sheets.flatMap(sheet => this.wrap(sheet) ?? [])
   }
 
-  /** By its name, or its index from 0 on. */
+  /** Returns a sheet by its name, or by its index from 0. */
   GetSheet(given?: unknown): ApiWorksheet | null {
     const { workbook } = this
     return this.wrap(
@@ -46,7 +46,7 @@ export class SheetApi extends LooksApi {
     )
   }
 
-  /** On the active sheet, unless the address names another one. */
+  /** Returns cells of the active sheet, or of another one that the address names. */
   GetRange(address?: unknown): ApiCellRange | null {
     const [prefix, start] = (typeof address === 'string' ? scanSheetPrefix(address, 0) : undefined) ?? []
     if (!prefix || typeof address !== 'string') return this.GetActiveSheet()?.GetRange(address) ?? null
@@ -59,9 +59,9 @@ export class SheetApi extends LooksApi {
     return this.functions
   }
 
-  // What other calls take
+  // Values for the arguments of other calls
 
-  /** Of cells and their text: red, green and blue from 0 to 255. */
+  /** Returns a colour for cells and their text. `parts` are red, green and blue from 0 to 255. */
   CreateColor(...parts: readonly unknown[]): ApiColor {
     return colorOf(
       [0, 1, 2].map(i => parts[i]),

@@ -1,4 +1,4 @@
-/** How drawings that scripts hold stand on a sheet. Lengths come in EMU. */
+/** Moves and resizes drawings on sheets for scripts, which give lengths in EMU. */
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -10,10 +10,13 @@ import { DrawingAnchor } from '../model/drawings/drawing-anchor'
 import { replaceAnchor } from '../model/drawings/replaced-anchor'
 import { anchorOf, removeDrawingFromSheet } from '../model/drawings/sheet-drawings'
 
-/** In mm, of what says nothing about it. */
+/** Width and height of drawings without a size, in mm. */
 const usualSize = 5
 
-/** Where a drawing begins: column, offset, row, offset. What is no positive number is 0. */
+/**
+ * Returns the position of a drawing. `place` contains its column, the offset from it, its row and the offset from that.
+ * Anything but a positive number counts as 0.
+ */
 export function startCoords(place: readonly unknown[]): Partial<CAnchorCoords> {
   const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(place[i], 0))
   return {
@@ -32,12 +35,12 @@ export const placesOnSheet: DrawingPlaces = {
   setSize(drawing, width, height) {
     const anchor = anchorOf(drawing)
     const isHeldByCells = anchor.kind === AnchorKind.TwoCell && anchor.sheet?.places !== undefined
-    // It was perhaps never shown yet.
+    // The drawing may never have been shown, so its position is calculated first.
     if (isHeldByCells) anchor.place()
     setTransformSize(drawing, width, height)
     if (isHeldByCells) return anchor.cellsFromBounds()
     const coords = Object.assign(anchor.coords.copy(), sizeOnSheet(drawing)).share()
-    // Without a view nobody knows in which cell it would end.
+    // Without a view it is not known in which cell the drawing would end.
     if (anchor.kind === AnchorKind.TwoCell) replaceAnchor(drawing, AnchorKind.OneCell, coords)
     else setDrawingBaseCoords(drawing, coords)
   },
@@ -62,7 +65,10 @@ function sizeOf(drawing: GraphicObjectBase): Pick<CAnchorCoords, 'extX' | 'extY'
   return sizeOnSheet(drawing)
 }
 
-/** What the drawing takes up there: on its side, its width goes from top to bottom. */
+/**
+ * Returns the size that a drawing takes up on the sheet, in mm. Width and height are swapped if the drawing lies on its
+ * side.
+ */
 export function sizeOnSheet(drawing: GraphicObjectBase): Required<Pick<CAnchorCoords, 'extX' | 'extY'>> {
   const { width: extX, height: extY } = new DrawingAnchor(drawing).frame
   return { extX, extY }

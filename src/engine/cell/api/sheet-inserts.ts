@@ -1,4 +1,7 @@
-/** Scripts put charts and shapes on a sheet. They say in model terms where: a sheet that nobody has looked at has no places in mm. */
+/**
+ * Adds charts and shapes to sheets for scripts. Their positions are given by cells, because a sheet that was never
+ * shown has no positions in mm.
+ */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -24,10 +27,13 @@ import type { Worksheet } from '../model/worksheet'
 import { change, readSheet, reportModelError } from './script-change'
 import { sizeOnSheet, startCoords } from './sheet-drawing'
 
-/** In EMU, of shapes. */
+/** Default width and height of shapes, in EMU. */
 const usualSize = 1_828_800
 
-/** Cells with the data, whether the series are rows, type, style; then the corners' cells, or size and place. */
+/**
+ * Adds a chart. `given` contains the cells with the data, whether the series are rows, the type and the style. Then
+ * follow either the columns and rows of both corners, or the size and the position.
+ */
 export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart | null {
   const [dataRef, inRows, typeName, styleGiven, ...place] = given
   const type = choiceOf(ChartType, typeName) || ChartType.columnClustered
@@ -58,8 +64,8 @@ export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart 
 }
 
 /**
- * A text in one of the forms of text art, or in a preset shape: the look of the text, the text, form, fill, line, rotation, size, and
- * the place with both cells in front of the offsets.
+ * Adds a preset shape with a text, or text art. `given` contains the formatting of the text, the text, the form, fill,
+ * line, rotation, width and height. Then follows the position as column, row and the offsets from both.
  */
 export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape | null {
   const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = given
@@ -80,7 +86,10 @@ export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape 
   })
 }
 
-/** Width and height, then column, offset, row, offset. */
+/**
+ * Adds a drawing at a cell. The list contains its width and height, the column, the offset from it, the row and the
+ * offset from that.
+ */
 function placeAtCell(
   sheet: Worksheet,
   drawing: GraphicObjectBase,

@@ -8,7 +8,7 @@ import { runInSheet } from './scripts.test-model'
 
 beforeAll(() => realScriptEngine())
 
-/** `any` are some cells; `n` is a small number. Some of the calls are refused. */
+/** Calls for random scripts, in which `any` is a range and `n` is a small number. Some of the calls are refused. */
 const calls = [
   'any.SetValue(n)',
   'any.SetValue([[n, "=A1+B2", "w" + n], [null, "=SUM(A1:C3)"]])',
@@ -42,7 +42,7 @@ function scriptOf(random: Random): string {
 }
 
 test.for([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])(
-  'seed %i: getters say what the sheet shows; one undo and one redo',
+  'seed %i: getters return what the sheet shows, and the whole script is one undo step',
   async seed => {
     const screens = await TestScreens.open({ Data: ['1|2|word', '=A1+1|w3|5', 'wow|=B1*2|7'] })
     const { editor, sheet } = screens

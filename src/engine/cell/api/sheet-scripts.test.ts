@@ -150,7 +150,7 @@ test.for<Case>([
     'Max symbols in one cell.',
   ],
 
-  // Structure and looks
+  // Structure and appearance
   [
     'at("A1,A3").Delete("LEFT"); sheet.GetRows(2).Delete(); at("A1:B2").GetValue()',
     [
@@ -158,7 +158,7 @@ test.for<Case>([
       [3, 6],
     ],
   ],
-  // Areas that stand side by side, and areas that overlap.
+  // Adjacent areas and overlapping areas
   [
     'at("A1:C3").SetValue([[1, 2, 3], [4, 5, 6], [7, 8, 9]]); at("B1:B3,A2").Delete("left"); at("A1:A3").GetValue()',
     [[1], [6], [7]],
@@ -198,7 +198,7 @@ test.for<Case>([
   expect(screens.undoAll()).toBeLessThan(2)
 })
 
-test('of merged cells the first one is written, hidden rows too', async () => {
+test('values are written to the first cell of a merged area and to hidden rows', async () => {
   const screens = await TestScreens.open({ Data: ['1|2|3', '4|5|6', '7|8|9'] })
   const { sheet, editor } = screens
   editor.workbook.history.withoutRecording(() => {

@@ -18,7 +18,7 @@ const columnCount = lastSheetColumn + 1
 
 const isOneOf = (place: number, count: number): boolean => place >= 1 && place <= count
 
-/** Scripts count rows and columns from 1. */
+/** A sheet. Its rows and columns are counted from 1. */
 export class ApiWorksheet extends ScriptObject {
   readonly sheet: Worksheet
 
@@ -31,7 +31,7 @@ export class ApiWorksheet extends ScriptObject {
     return isStanding(this.sheet) ? this.sheet.name : null
   }
 
-  /** From 0 on. */
+  /** Returns the index of the sheet from 0, or null if the sheet was removed. */
   GetIndex(): number | null {
     return isStanding(this.sheet) ? this.sheet.index : null
   }
@@ -45,7 +45,10 @@ export class ApiWorksheet extends ScriptObject {
     return null
   }
 
-  /** With one number alone, the cells are counted row by row; with a column alone, it is the one in the first row. */
+  /**
+   * Returns the cell in a row and column. With `row` alone, the cells are counted row by row. With `column` alone, it
+   * is the cell in the first row.
+   */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
     const [line, place] = [placeOf(row), placeOf(column)]
     if (line === undefined && place === undefined) return this.rangeOf([wholeSheet])
@@ -61,7 +64,7 @@ export class ApiWorksheet extends ScriptObject {
       : this.refuse('Invalid paremert "row" or "col".')
   }
 
-  /** A row by its number, or several as "3:5". */
+  /** Returns one row by its number, or several as in "3:5". Without `value`, returns all rows. */
   GetRows(value?: unknown): ApiCellRange | null {
     if (value === undefined || value === null) return this.rangeOf([wholeSheet])
     const rows = String(value)
@@ -74,7 +77,10 @@ export class ApiWorksheet extends ScriptObject {
     return this.rangeOf([new CellRectangle(0, Math.min(first, last) - 1, lastSheetColumn, Math.max(first, last) - 1)])
   }
 
-  /** Cells, or all that lie between two of them; given as ranges or addresses. One address can have several areas. */
+  /**
+   * Returns the cells of `range1`, or all cells from `range1` to `range2`. Both are ranges or addresses, and an address
+   * can have several areas.
+   */
   GetRange(range1?: unknown, range2?: unknown): ApiCellRange | null {
     const areas = this.areasOf(range1)
     const [first] = areas ?? []
@@ -92,7 +98,7 @@ export class ApiWorksheet extends ScriptObject {
     return setHyperlink(this.sheet, given)
   }
 
-  // What stands on the sheet
+  // Objects on the sheet
 
   AddProtectedRange(title?: unknown, dataRange?: unknown): ApiProtectedRange | null {
     return addProtectedRange(this.sheet, title, dataRange)
@@ -114,7 +120,7 @@ export class ApiWorksheet extends ScriptObject {
   }
 }
 
-/** Of an address such as "A1:B3", or several with commas between them. Undefined when one is none. */
+/** Returns the areas of an address such as "A1:B3,D4", or undefined if one of them is not valid. */
 function rectanglesOf(text: string): readonly CellRectangle[] | undefined {
   const areas = splitReferences(text).map(part => CellRectangle.fromA1(part.trim()))
   return areas.every(area => area !== undefined) ? areas : undefined

@@ -1,4 +1,4 @@
-/** Columns as wide and rows as high as what they hold. */
+/** Fits the widths of columns and the heights of rows to their contents. */
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
@@ -11,8 +11,8 @@ import { type Lines, selectedLines } from './selected-lines'
 import { changeSheet, type SheetChange } from './sheet-changes'
 
 /**
- * One column, or those that are selected; a column that is selected as a whole takes the others along. Nothing happens where the
- * sheet's protection keeps their widths.
+ * Fits the width of one column, or of the selected ones if `column` is undefined. If the column is selected as a whole,
+ * the other selected columns are fitted as well. Does nothing if the sheet's protection doesn't allow it.
  */
 export function fitColumns(view: SheetGridView, column?: number): void {
   const { model } = view
@@ -29,7 +29,7 @@ export function fitColumns(view: SheetGridView, column?: number): void {
     ranges: lines.map(({ first, last }) => new CellRectangle(first, 0, last, lastSheetRow)),
     apply() {
       for (const { first, last } of lines) {
-        // Behind the last cell there is nothing to fit to.
+        // Columns after the last cell have no contents to fit to.
         for (let index = first; index <= Math.min(last, model.cellColumnCount - 1); index++) {
           const width = fittedWidth(view, new CellRectangle(index, 0, index, model.cellRowCount - 1))
           if (width > 0) setFittedColumnWidth(model, true, width, index)
@@ -39,7 +39,10 @@ export function fitColumns(view: SheetGridView, column?: number): void {
   })
 }
 
-/** The rows follow their contents again; nothing changes where they do so already. */
+/**
+ * Lets the heights of rows follow their contents again. Without `given`, these are the rows of the active range. Does
+ * nothing if no row has a height of its own.
+ */
 export function fitRows(view: SheetGridView, given?: Lines): void {
   const { model } = view
   if (model.isForbidden('formatRows')) return
@@ -53,7 +56,7 @@ export function fitRows(view: SheetGridView, given?: Lines): void {
   })
 }
 
-/** Who may only look at the workbook has other sizes for himself: nothing is recorded. */
+/** Changes sizes of rows or columns. In read-only mode the change is not recorded, because it is only for this user. */
 function changeSizes(view: SheetGridView, change: SheetChange): void {
   const { model, bookView } = view
   if (bookView.bus.trigger('canEdit') !== false) return changeSheet(view, change)

@@ -1,4 +1,4 @@
-/** The selected cells, and the editor of the active one. */
+/** Commands for the selected cells and for the cell editor. */
 import { c_oZylPopUpSelectorType, type PopUpSelectorType } from '../../common/base/constants/pop-up-selector'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
@@ -19,13 +19,16 @@ const kindOfType = {
 } as const
 
 const cellQueries = {
-  /** Undefined until a workbook is open. */
+  /** Returns the properties of the selection, or undefined if no workbook is open yet. */
   zyl_getCellInfo(editor: SpreadsheetEditor): SelectionInfo | undefined {
     const { view, workbook } = editor
     return view && workbook.activeSheet && new SelectionInfo(workbook.activeSheet, drawingSelection(view))
   },
 
-  /** Where the active cell is in the view, with those that are merged with it, in layout pixels. */
+  /**
+   * Returns the position and size of the active cell in the view, in layout pixels. Cells that are merged with it are
+   * included.
+   */
   zyl_getActiveCellCoord(editor: SpreadsheetEditor): CellBox | undefined {
     const { view } = editor
     const sheetView = view?.activeSheetView
@@ -39,8 +42,8 @@ const cellQueries = {
   },
 
   /**
-   * The user types into a cell, which a touch elsewhere ends when there is no soft keyboard. A touch that picks a reference for the
-   * formula does not.
+   * Whether the user is typing into a cell. If there is no soft keyboard, a touch elsewhere should then end the input.
+   * False while a touch picks a reference for the formula.
    */
   zyl_isCellInputFocused(editor: SpreadsheetEditor): boolean {
     const { view, textInput } = editor
@@ -48,7 +51,7 @@ const cellQueries = {
     return (textInput?.hasFocus ?? false) || (view.formulaBar?.hasFocus ?? false)
   },
 
-  /** Writes what was typed, or gives it up. */
+  /** Closes the cell editor. What was typed is written to the cell, or discarded if `givesUp` is true. */
   zyl_closeCellEditor(editor: SpreadsheetEditor, givesUp?: boolean): void {
     const { view } = editor
     if (view) closeCellEditor(view, { discards: givesUp ?? false })
@@ -60,7 +63,7 @@ const cellQueries = {
     if (textInput?.hasFocus) textInput.focusAsNeeded()
   },
 
-  /** The text field in which the cell's text can be edited too; undefined takes it away. */
+  /** Sets the text field in which the cell's text can be edited as well. Undefined removes it. */
   zyl_setCellInput(editor: SpreadsheetEditor, field: HTMLInputElement | HTMLTextAreaElement | undefined): void {
     const { view } = editor
     if (!view) return
@@ -71,7 +74,10 @@ const cellQueries = {
 }
 
 const cellEdits = {
-  /** A function, a name or a value. `isWhole`: a function comes with the arguments that suit the selection. */
+  /**
+   * Inserts a function, a name or a value into the cell. With `isWhole`, a function gets the arguments that suit the
+   * selection.
+   */
   zyl_insertInCell(editor: SpreadsheetEditor, text: string, type: PopUpSelectorType, isWhole?: boolean): void {
     const { view } = editor
     if (view) insertFormulaItem(view, text, kindOfType[type], isWhole)

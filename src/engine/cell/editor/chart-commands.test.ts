@@ -11,7 +11,7 @@ import { TestScreens } from './spreadsheet.test-model'
 
 const sales = { Sheet1: ['Month|Sales|Costs', 'Jan|1|2', 'Feb|3|4', 'Sum|=SUM(B2:B3)|=SUM(C2:C3)'] }
 
-/** As the gallery does it. */
+/** Inserts a chart in the same way as the gallery. Returns undefined if the selected cells can't be shown in it. */
 function insert({ editor, sheet }: TestScreens, type: ChartType): CChartDrawing | undefined {
   const settings = editor.zyl_getChartSettings!(true)!
   settings.putType(type)
@@ -22,7 +22,7 @@ function insert({ editor, sheet }: TestScreens, type: ChartType): CChartDrawing 
   return chart instanceof CChartDrawing ? chart : undefined
 }
 
-test('the list around the active cell becomes a chart, which follows it', async () => {
+test('the list around the active cell becomes a chart that shows its changes', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('B2')
   const chart = insert(screens, ChartType.columnClustered)!
@@ -34,7 +34,7 @@ test('the list around the active cell becomes a chart, which follows it', async 
   expect(screens.undoAll()).toBe(2)
 })
 
-test('what is chosen for a selected chart is a step each, and undone to the last byte', async () => {
+test('each setting of a selected chart is a step of its own, and undo restores the chart exactly', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:C3')
   const chart = insert(screens, ChartType.columnClustered)!
@@ -58,7 +58,7 @@ test('what is chosen for a selected chart is a step each, and undone to the last
   expect(screens.undoAll()).toBe(1)
 })
 
-test('a chart shows other cells, and the same ones turned; its numbers, names and categories are marked', async () => {
+test('a chart can show other cells and swap rows and columns, and its cells are marked', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:C3')
   const chart = insert(screens, ChartType.columnClustered)!
@@ -89,7 +89,7 @@ test.each([
   ['name', '=Sheet1!$C$1', 'Costs: 1 3', ''],
   ['name', '="Sum"', 'Sum: 1 3', ''],
   ['name', 'Some text', 'Some text: 1 3', ''],
-] as const)('%s of a series are typed as %s', async (role, text, expected, error) => {
+] as const)('reads the %s of a series from "%s"', async (role, text, expected, error) => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:B3')
   const chart = insert(screens, ChartType.columnClustered)!
@@ -97,7 +97,7 @@ test.each([
   expect([describeData(chart), screens.errors]).toEqual([[expected], error ? [error] : []])
 })
 
-test('every design of a chart has a picture', async () => {
+test('every design of a chart has a different picture', async () => {
   const screens = await TestScreens.open(sales)
   insert(screens, ChartType.pie)
   const designs = await screens.editor.zyl_getChartDesigns!()!

@@ -22,7 +22,7 @@ registerChartCommands(SpreadsheetEditor, {
 })
 
 const queries = {
-  /** Why a chart of the type can't show the cells that the text names, or `No`. */
+  /** Returns the reason why a chart of the given type can't show the cells in `range`, or `No` if it can. */
   zyl_checkDataRange(
     editor: SpreadsheetEditor,
     _dialog: SelectionDialogType,

@@ -45,7 +45,7 @@ async function paste({ editor }: TestScreens): Promise<void> {
   await editor.zyl_Paste()
 }
 
-test('copied cells come to other places with formulas that follow', async () => {
+test('pasting copied cells adjusts their formulas', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1*2', '2 | =A2*2'] })
   screens.select('A1:B2')
   await screens.editor.zyl_Copy()
@@ -58,7 +58,7 @@ test('copied cells come to other places with formulas that follow', async () => 
   expect(screens.editor.history.canUndo()).toBe(false)
 })
 
-test('a formula that is pasted sideways reads the next column of its table', async () => {
+test('a formula that is pasted one column to the right refers to the next column of its table', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|b|c', '1|2|3', '', ''] })
   screens.select('A1:C2')
   screens.editor.zyl_addTable('TableStyleMedium2')
@@ -70,7 +70,7 @@ test('a formula that is pasted sideways reads the next column of its table', asy
   expect(screens.rows('A4:B4')).toEqual(['=SUM(Table1[a])|=SUM(Table1[b])'])
 })
 
-test('cells that are pasted right below or beside a table belong to it, in one step', async () => {
+test('cells that are pasted right below or beside a table are added to it in the same step', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '', '', '|Sum'] })
   const { editor, sheet } = screens
   screens.select('A1:B2')
@@ -92,7 +92,7 @@ test('cells that are pasted right below or beside a table belong to it, in one s
   screens.undoAll()
 })
 
-test('a copied result still takes the cells that it needs', async () => {
+test('a pasted array formula fills all cells that its result needs', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
   for (const [selected, target] of [
     ['B1:B2', 'D1'],
@@ -108,19 +108,22 @@ test('a copied result still takes the cells that it needs', async () => {
   expect(screens.sheet.visitCell(1, 3, cell => cell?.number)).toBe(10)
 })
 
-test.each(['text', 'html'] as const)('%s comes to the cells that were selected at the tap, in one step', async type => {
-  phone.copy(type, type === 'html' ? '<table><tr><td>7</td></tr></table>' : '7')
-  const screens = await TestScreens.open({ Sheet1: [] })
-  screens.select('A1')
-  const pasted = paste(screens)
-  screens.select('C3')
-  await pasted
-  expect(screens.rows('A1:C3')).toEqual(['7'])
-  screens.editor.zyl_undo()
-  expect([screens.rows('A1:C3'), screens.editor.history.canUndo()]).toEqual([[], false])
-})
+test.each(['text', 'html'] as const)(
+  '%s is pasted into the cells that were selected at the tap, in one step',
+  async type => {
+    phone.copy(type, type === 'html' ? '<table><tr><td>7</td></tr></table>' : '7')
+    const screens = await TestScreens.open({ Sheet1: [] })
+    screens.select('A1')
+    const pasted = paste(screens)
+    screens.select('C3')
+    await pasted
+    expect(screens.rows('A1:C3')).toEqual(['7'])
+    screens.editor.zyl_undo()
+    expect([screens.rows('A1:C3'), screens.editor.history.canUndo()]).toEqual([[], false])
+  },
+)
 
-test('pasted, copied and moved dates make their column wide enough', async () => {
+test('pasted, copied and moved dates widen their columns', async () => {
   phone.copy('text', '12/24/2026')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor, sheet } = screens
@@ -140,7 +143,7 @@ test('pasted, copied and moved dates make their column wide enough', async () =>
   expect([widths().filter(Boolean), editor.history.canUndo()]).toEqual([[], false])
 })
 
-test('cut cells move, and formulas that name them follow', async () => {
+test('pasting cut cells moves them and adjusts formulas that refer to them', async () => {
   const screens = await TestScreens.open({ Sheet1: ['5 | | =A1'], Sheet2: [] })
   screens.select('A1')
   await screens.editor.zyl_Cut()
@@ -150,7 +153,7 @@ test('cut cells move, and formulas that name them follow', async () => {
   expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
 })
 
-test('cells that are protected stay where they are', async () => {
+test('protected cells are not moved when they are cut and pasted', async () => {
   const screens = await TestScreens.open({ Sheet1: ['5'], Sheet2: [] })
   const { editor, sheet } = screens
   const { workbook } = editor
@@ -163,7 +166,7 @@ test('cells that are protected stay where they are', async () => {
   expect(screens.errors).toEqual(['ProtectedSheetCellError'])
 })
 
-test('cells of a protected sheet stay locked or open, whatever brings formats', async () => {
+test('changing formats never locks or unlocks cells of a protected sheet', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | a | | x', '2'] })
   const { editor, sheet } = screens
   const open = sheet.getRangeByAddress('B1:B4')!
@@ -209,7 +212,7 @@ test('cells of a protected sheet stay locked or open, whatever brings formats', 
 const pixel =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
 
-test('a picture of a web page comes onto the sheet, and the cell below keeps its text', async () => {
+test('a picture of a web page is pasted onto the sheet, and the cell below keeps its text', async () => {
   phone.copy('html', `<p><img src="${pixel}"></p>`)
   const screens = await TestScreens.open({ Sheet1: ['5'] })
   screens.select('A1')
@@ -217,8 +220,8 @@ test('a picture of a web page comes onto the sheet, and the cell below keeps its
   expect([screens.rows('A1'), screens.sheet.drawings.list.map(({ kind }) => kind)]).toEqual([['5'], ['picture']])
 })
 
-test('pictures between texts have rows of their own, and are one step with them', async () => {
-  // 80 pixels are four rows.
+test('pictures between texts get rows of their own and are pasted in the same step', async () => {
+  // The picture is as high as four rows.
   const picture = `<img src="${pixel}" width="80" height="80">`
   phone.copy('html', `<p>a</p><p>${picture}</p><table><tr><td>b${picture}<td>c<tr><td>d</table>`)
   const screens = await TestScreens.open({ Sheet1: [] })
@@ -237,7 +240,7 @@ test('pictures between texts have rows of their own, and are one step with them'
   expect([screens.rows(), editor.history.canUndo()]).toEqual([[], false])
 })
 
-test('over tall rows a picture takes fewer of them', async () => {
+test('a pasted picture takes up fewer rows if they are higher', async () => {
   phone.copy('html', `<p>a<p><img src="${pixel}" width="80" height="80"><p>b`)
   const screens = await TestScreens.open({ Sheet1: [] })
   screens.editor.view!.activeSheetView.defaultRowHeightPt = 30
@@ -245,7 +248,7 @@ test('over tall rows a picture takes fewer of them', async () => {
   expect(screens.rows()).toEqual(['a', '', '', 'b'])
 })
 
-test('copied shapes come with the line between them', async () => {
+test('a copied connector is attached to the copy of its shape', async () => {
   const screens = await TestScreens.open({ Sheet1: [] })
   const { sheet, editor } = screens
   const box = { x: 10, y: 10, width: 10, height: 10 }
@@ -263,7 +266,7 @@ test('copied shapes come with the line between them', async () => {
   expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: shapeCopy?.id, stCxnIdx: 2 })
 })
 
-test('text in a shape is copied and pasted with its look', async () => {
+test('text in a shape is copied and pasted with its formatting', async () => {
   phone.copy('html', '<p>one <b style="color:red">two</b></p><ul><li>three</ul>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { sheet, editor } = screens
@@ -298,7 +301,7 @@ test('text in a shape is copied and pasted with its look', async () => {
 test.each([
   ['a\tb\r\nc', ['a|b', 'c']],
   ['1,000\t=1+1\n', ['1000|=1+1']],
-])('text %j', async (text, rows) => {
+])('pasting the text %j fills rows and columns', async (text, rows) => {
   phone.copy('text', text)
   const screens = await TestScreens.open({ Sheet1: [] })
   await paste(screens)
@@ -306,23 +309,31 @@ test.each([
 })
 
 test.each([
-  ['the last line break of a block shows nothing', '<p>a<br></p><p><br></p>b', ['a', '', 'b']],
-  ['tabs part cells', '<p>a<span style="mso-tab-count:1"> </span>b</p><pre>\tc\nd\te</pre>', ['a|b', '|c', 'd|e']],
-  ['a table has its caption above', '<table><caption>a</caption><tr><td>b</table>', ['a', 'b']],
+  ['ignores the last line break of a block', '<p>a<br></p><p><br></p>b', ['a', '', 'b']],
   [
-    'what is hidden stays away',
+    'puts text after a tab into the next cell',
+    '<p>a<span style="mso-tab-count:1"> </span>b</p><pre>\tc\nd\te</pre>',
+    ['a|b', '|c', 'd|e'],
+  ],
+  ['puts the caption of a table above it', '<table><caption>a</caption><tr><td>b</table>', ['a', 'b']],
+  [
+    'leaves out hidden elements',
     '<p>a<i style="display:none">b</i><div style="mso-element:comment-list">c</div>',
     ['a'],
   ],
-  ['names that every object has', '<p align=constructor style="mso-number-format:constructor">a', ['a']],
-])('of pages, %s', async (_name, html, rows) => {
+  [
+    'ignores unknown values that are names of built-in object properties',
+    '<p align=constructor style="mso-number-format:constructor">a',
+    ['a'],
+  ],
+])('pasting from a web page %s', async (_name, html, rows) => {
   phone.copy('html', html)
   const screens = await TestScreens.open({ Sheet1: [] })
   await paste(screens)
   expect(screens.rows()).toEqual(rows)
 })
 
-test('links of pages come along, and comments on the cells stay', async () => {
+test('links of web pages are pasted, and comments on the cells are kept', async () => {
   phone.copy(
     'html',
     '<p><b>See</b> <a href="http://a.example/">a</a></p><a href="http://b.example/"><p><i>b</i></p></a>',
@@ -338,7 +349,7 @@ test('links of pages come along, and comments on the cells stay', async () => {
   expect([screens.rows(), sheet.comments.length]).toEqual([['See a', 'b'], 1])
 })
 
-test('texts that look like numbers or formulas stay texts in other programs, with all blanks', async () => {
+test('texts that look like numbers or formulas are copied as texts for other programs, with all blanks', async () => {
   const texts = ["'007", "'=1+1", "'1/2", 'a   b']
   const screens = await TestScreens.open({ Sheet1: texts, Other: [] })
   const { workbook } = screens.editor
@@ -351,7 +362,7 @@ test('texts that look like numbers or formulas stay texts in other programs, wit
   expect(screens.sheet.visitCell(0, 0, cell => cell?.text)).toBe('007')
 })
 
-test.each(['text', 'html'])('%s from elsewhere is read as if it were typed where it comes', async type => {
+test.each(['text', 'html'])('%s from other programs is read as if it were typed into the cells', async type => {
   const texts = ['=SUM(A1:A2)', '=Other!A1', '== Title ==', '007']
   phone.copy(type, type === 'text' ? texts.join('\n') : `<p>${texts.join('<p>')}`)
   const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: ['5'] })
@@ -365,7 +376,7 @@ test.each(['text', 'html'])('%s from elsewhere is read as if it were typed where
   expect(screens.errors).toEqual([])
 })
 
-test('into a cell that is being typed, rows and cells come as lines and words', async () => {
+test('rows and cells that are pasted while typing into a cell become lines and words', async () => {
   phone.copy('html', '<style>p{}</style><table><tr><td>a<td>b<tr><td>c</table>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { view } = screens.editor
@@ -374,7 +385,7 @@ test('into a cell that is being typed, rows and cells come as lines and words', 
   expect(view!.cellEditor.text).toBe('a b\nc')
 })
 
-test('the text of a cell takes fonts along when the clipboard is told to keep them', async () => {
+test('text that is pasted while typing into a cell keeps its fonts only if the clipboard is set to do so', async () => {
   phone.copy('html', '<p>a <b style="font-family:Courier New">b</b></p>')
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor } = screens
@@ -389,7 +400,7 @@ test('the text of a cell takes fonts along when the clipboard is told to keep th
   ])
 })
 
-test('a table that is too long for the phone reaches other pages packed, and other programs without its formats', async () => {
+test('a table that is too long for the phone is compressed for other pages, and has no formats for other programs', async () => {
   const row = 'some words|1234.5|=B1*2'
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
   screens.select('A1:C1500')
@@ -404,7 +415,7 @@ test('a table that is too long for the phone reaches other pages packed, and oth
   expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|2469'])
 })
 
-test('nothing goes along that was not copied', async () => {
+test('only what is selected is copied', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|secret'] })
   const { editor, sheet } = screens
   const shape = createShape('rect', { x: 10, y: 10, width: 10, height: 10 })
@@ -427,7 +438,7 @@ test('nothing goes along that was not copied', async () => {
   expect(await copied()).toEqual([0, 1, 0, 0])
 })
 
-test('of a filtered table the shown rows become a table, and other tables and names stay at home', async () => {
+test('copying a filtered table includes only its visible rows, and no other tables or names', async () => {
   const rows = ['Name|Sum', 'a|3', 'b|9', 'c|4', 'd|8', 'x|=Rate*2']
   const screens = await TestScreens.open({ Sheet1: rows, Other: [] })
   const { editor, sheet } = screens
@@ -450,7 +461,7 @@ test('of a filtered table the shown rows become a table, and other tables and na
   expect(screens.sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:B3'])
 })
 
-test('a table of a web page comes in cell for cell', async () => {
+test('a table of a web page is pasted cell by cell, with its merged cells', async () => {
   const html = `<table><tr><th colspan=2>Sum<td rowspan=2>x<tr><td>1.5<td x:num="0.25">25%</table><p>below</p>`
   phone.copy('html', html)
   const screens = await TestScreens.open({ Sheet1: ['', '50%'] })
@@ -459,7 +470,7 @@ test('a table of a web page comes in cell for cell', async () => {
   expect(screens.sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'C1:C2'])
 })
 
-test('what stands on cells comes with them, as far as the chosen option takes it', async () => {
+test('tables, merged areas, links and comments are pasted with their cells if the paste option includes them', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|=B2*2', '', 'x|y'], Other: [] })
   const { editor, sheet } = screens
   const { workbook } = editor
@@ -507,7 +518,7 @@ test('what stands on cells comes with them, as far as the chosen option takes it
   expect([found(), editor.history.canUndo()]).toEqual([before, false])
 })
 
-test('another way to paste takes back the paste alone, also when that has changed nothing', async () => {
+test('choosing another paste option undoes only the paste, even if that has changed nothing', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1'] })
   const { editor, sheet } = screens
   sheet.workbook.history.runAction(0, () => sheet.getRangeByAddress('B1')!.setValueText('5'))
@@ -518,7 +529,7 @@ test('another way to paste takes back the paste alone, also when that has change
   expect(screens.rows()).toEqual(['1|5'])
 })
 
-test('several ranges close up, and fill what is selected', async () => {
+test('several ranges are pasted without the gaps between them, and repeated to fill the selection', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4', '5', '6'] })
   screens.select('A1:A2', 'A5:A6')
   await screens.editor.zyl_Copy()
@@ -539,7 +550,7 @@ test('several ranges close up, and fill what is selected', async () => {
   expect(screens.errors).toEqual(['CopyRangesError'])
 })
 
-test.each([true, false])('rows that a filter hides are not copied, with a payload: %s', async hasPayload => {
+test.each([true, false])('rows that a filter hides are not copied, with own clipboard data: %s', async hasPayload => {
   const screens = await TestScreens.open({ Sheet1: ['Sum', '3|Header', '9|1', '4', '8'], Other: [] })
   const { editor, sheet } = screens
   const { workbook } = editor
@@ -552,6 +563,6 @@ test.each([true, false])('rows that a filter hides are not copied, with a payloa
   workbook.showSheet(workbook.sheets[1]!)
   await paste(screens)
   expect(screens.rows('A1:B5', workbook.sheets[1])).toEqual(['Sum', '9|1', '8'])
-  // Without its header the table is none.
+  // A table whose header was not copied is pasted as ordinary cells.
   expect(workbook.sheets[1]!.tables).toEqual([])
 })

@@ -1,4 +1,4 @@
-/** Copying, cutting and pasting in spreadsheets. */
+/** Commands for copying, cutting and pasting in spreadsheets. */
 import { runWithCode } from '../../common/base/needs-code'
 import {
   ClipboardDataType,
@@ -25,7 +25,7 @@ import { scrollToShowActiveCell } from '../view/selection/selection-scroll'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 interface NativeCopy {
-  /** Undefined while text is edited. */
+  /** The selection as a payload, or undefined while text is edited. */
   readonly data: string | undefined
   readonly images: readonly (string | undefined)[]
 }
@@ -46,7 +46,10 @@ const clipboardQueries = {
     return true
   },
 
-  /** For hosts that copy by themselves: what is selected as a payload, and the addresses of selected pictures. */
+  /**
+   * Returns the selection for hosts that copy by themselves. It consists of a payload and the addresses of selected
+   * pictures. Returns false if nothing can be copied.
+   */
   copyForNativeHost(editor: SpreadsheetEditor): NativeCopy | false {
     const { view } = editor
     if (!view || !editor.isCopyingAllowed) return false
@@ -58,12 +61,17 @@ const clipboardQueries = {
     }
   },
 
-  /** What is typed stays open: it may be what is copied. */
+  /**
+   * Prepares the editor for a clipboard command. The cell editor stays open, because its text may be what is copied.
+   */
   prepareClipboardCommand(editor: SpreadsheetEditor): void {
     editor.textInput?.endComposition()
   },
 
-  /** Cells alone: a text that is being edited, then or now, is left as it is. */
+  /**
+   * Returns a function that selects the same cells again. It does nothing if text is edited, either now or when it is
+   * called.
+   */
   holdSelection(editor: SpreadsheetEditor): () => void {
     const { view } = editor
     if (!view || isTextEdited(view)) return () => {}
@@ -87,7 +95,7 @@ const clipboardQueries = {
 }
 
 const clipboardEdits = {
-  /** Cells stay until they are pasted. */
+  /** Removes what was cut. Cells are only removed when they are pasted. */
   completeCut(editor: SpreadsheetEditor): void {
     const { view } = editor
     if (!view) return
@@ -104,7 +112,7 @@ const clipboardEdits = {
     text?: string,
   ): Promise<void> {
     const { view } = editor
-    // What a dialog asks for are cells that stand there already.
+    // A dialog that asks for cells needs existing ones, so nothing is pasted.
     if (!view || (view.dialogSelection && !view.cellEditor.isOpen)) return
     pasteOptionsOf(editor).end()
     const content = pastedContent(kind, data, element, text)

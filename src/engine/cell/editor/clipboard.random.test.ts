@@ -35,7 +35,7 @@ function randomArea(random: Random): string {
 }
 
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
-  'each way to paste can be chosen again, and is one step of undo (%i)',
+  'every paste option can be chosen again and again, and pasting is one undo step (%i)',
   async seed => {
     const random = new Random(seed)
     const phone = installTestPhone()
@@ -57,7 +57,7 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
     const before = describe()
     screens.select(random.pick('A:B', randomArea(random), randomArea(random), randomArea(random)))
     await editor.zyl_Copy()
-    // Other pages may get the HTML alone.
+    // Other pages sometimes get only the HTML.
     if (random.below(4) === 0) phone.dropPayload()
     screens.select(random.pick('D1', randomArea(random)))
     await editor.zyl_Paste()

@@ -20,7 +20,7 @@ function randomArea(random: Random): string {
   return random.pick(new CellRectangle(column, row).toA1(), area.toA1(), area.toA1(), `${first}:${last}`, 'B:C')
 }
 
-/** One tap of a user, who has selected something. */
+/** Runs a random command on the selection, as if the user had tapped a button. Copied cells are pasted at `target`. */
 async function act(screens: TestScreens, random: Random, target: string): Promise<void> {
   const { editor, sheet } = screens
   const { Merge, MergeAcross, None } = c_oZylMergeOptions
@@ -64,7 +64,7 @@ async function act(screens: TestScreens, random: Random, target: string): Promis
   )()
 }
 
-test.each([1, 2, 3, 4])('whatever the screens do is undone and redone, step by step (%i)', async seed => {
+test.each([1, 2, 3, 4])('random commands can be undone and redone step by step (%i)', async seed => {
   installTestPhone()
   resetEngine()
   const random = new Random(seed)
@@ -84,7 +84,8 @@ test.each([1, 2, 3, 4])('whatever the screens do is undone and redone, step by s
   const describe = () => {
     view!.canvases.flush()
     const heights = Array.from({ length: 20 }, (_, row) => view!.activeSheetView.rowHeight(row))
-    // A cell that is blank like those around it can hardly be told from none.
+    // Blank cells are left out, because those with the formats of their neighbours are hardly different from missing
+    // cells.
     return `${describeWorkbook(workbook).replaceAll(/^[A-Z]+\d+ Empty.*\n/gm, '')}\n${heights.join(' ')}`
   }
   const states = new Map([[workbook.history.currentIndex, describe()]])

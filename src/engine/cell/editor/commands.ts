@@ -1,4 +1,4 @@
-/** Every family of commands, a line each. Whoever creates the command object imports this. */
+/** Imports all commands of the spreadsheet editor. Must be imported by the module that creates the editor. */
 import './cell-commands'
 import './clipboard-commands'
 import './comment-commands'

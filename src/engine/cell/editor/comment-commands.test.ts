@@ -10,7 +10,7 @@ function commentOf(text: string): zyl_CCommentData {
   return comment
 }
 
-test('the screens hear of comments on cells, whatever brings and takes them', async () => {
+test('events report all changes of comments on cells', async () => {
   const screens = await TestScreens.open({ One: ['a', 'b'], Two: ['c'] })
   const { editor } = screens
   const commands: CommentCommands = editor
@@ -51,7 +51,7 @@ test('the screens hear of comments on cells, whatever brings and takes them', as
   expect(screens.undoAll()).toBe(3)
 })
 
-test('a settled comment, which no longer shows, can still be read and opened again', async () => {
+test('a resolved comment is not shown, but can still be read and reopened', async () => {
   const { editor } = await TestScreens.open({ One: ['a'] })
   editor.zyl_addComment(commentOf('why?'))
   const [id = ''] = editor.zyl_getCommentsHere()
@@ -61,7 +61,7 @@ test('a settled comment, which no longer shows, can still be read and opened aga
   expect([editor.zyl_canAddComment(), editor.zyl_getCommentsHere()]).toEqual([false, [id]])
 })
 
-test('a protected sheet keeps its comments', async () => {
+test('comments on a protected sheet can not be changed or removed', async () => {
   const screens = await TestScreens.open({ One: ['a'] })
   const { editor } = screens
   editor.zyl_addComment(commentOf('why?'))

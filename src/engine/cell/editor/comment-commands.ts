@@ -21,14 +21,14 @@ function mayChange(editor: SpreadsheetEditor, sheet: Worksheet): boolean {
   return isAllowed
 }
 
-/** A cell has one comment at most. */
+/** Whether the active cell can get a comment. A cell has at most one. */
 function canAddComment({ workbook, view }: SpreadsheetEditor): boolean {
   const { activeSheet: sheet } = workbook
   if (!sheet || view?.isDrawingSelected || sheet.isForbidden('objects')) return false
   return commentOfCell(sheet, sheet.selection.activeCell) === undefined
 }
 
-/** Shows the sheet, too. False where the cell can't be seen. */
+/** Selects the cell of a comment and shows its sheet. Returns false if the cell can't be shown. */
 function selectCommentedCell({ view, workbook }: SpreadsheetEditor, { sheet, comment }: PlacedComment): boolean {
   const { row, column, document } = comment
   if (!view || row === undefined || column === undefined || document) return false
@@ -60,7 +60,10 @@ const queries = {
 }
 
 const commands = {
-  /** On the active cell, of a merged area on its first one; one about the whole workbook stands with the sheet that is shown. */
+  /**
+   * Adds a comment to the active cell, or to the first cell of a merged area. A comment on the whole workbook is stored
+   * with the active sheet. Returns whether the comment was added.
+   */
   zyl_addComment(editor: SpreadsheetEditor, given: zyl_CCommentData): boolean {
     const view = readySheetView(editor)
     if (!view) return false

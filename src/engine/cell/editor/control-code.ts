@@ -1,4 +1,4 @@
-/** Few workbooks have form controls: what they need comes with the first one that has. */
+/** Loads the code for form controls with the first workbook that contains them, because few workbooks do. */
 import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
 import { SheetRecord } from '../../common/binary/xlsy/record-numbers'
 

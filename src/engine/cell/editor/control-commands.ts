@@ -1,4 +1,4 @@
-/** What users do with form controls beside pressing them. It comes with the first one. */
+/** Commands for form controls. This module is loaded with the first workbook that contains them. */
 import { objectRegistry } from '../../common/base/object-registry'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { PageArea } from '../../common/graphics/renderer-base'
@@ -11,7 +11,7 @@ import { drawingsOf } from './drawing-commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const queries = {
-  /** In pixels of the view; undefined when there is no such control. */
+  /** Returns the area of a form control in pixels of the view, or undefined if there is no such control. */
   zyl_getFormControlBox(editor: SpreadsheetEditor, id: string): PageArea | undefined {
     const control = objectRegistry.get(id)
     const objects = drawingsOf(editor)
@@ -24,7 +24,7 @@ const queries = {
 }
 
 const commands = {
-  /** Answers `zyl_onFormControlList` with a row of the list, from 0. */
+  /** Selects a row, counted from 0, in the list that `zyl_onFormControlList` has asked the user to choose from. */
   zyl_chooseInFormControl(editor: SpreadsheetEditor, id: string, place: number): void {
     const control = objectRegistry.get(id)
     const objects = drawingsOf(editor)

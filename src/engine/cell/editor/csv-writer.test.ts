@@ -5,7 +5,7 @@ import { setNumberFormat } from '../model/range/range-format'
 import { sheetToCsv } from './csv-writer'
 import { TestScreens } from './spreadsheet.test-model'
 
-test('cells stand as they show, in quotes where they need them', async () => {
+test('cells are written as they are shown, in quotes if necessary', async () => {
   const { sheet, editor } = await TestScreens.open({ Sheet1: ['a,b | "c" | 1;2', '', '| 0.5 | 中文'] })
   sheet.getRangeByAddress('A3')!.setValueText('two\nlines')
   setNumberFormat(sheet.getRangeByAddress('B3:F3')!, '0%')
@@ -17,7 +17,7 @@ test('cells stand as they show, in quotes where they need them', async () => {
   expect(options).toMatchObject({ codePage: 54936, delimiter: '\t' })
 })
 
-test('an empty sheet is an empty file', async () => {
+test('an empty sheet gives an empty file', async () => {
   const { sheet } = await TestScreens.open({ Sheet1: [] })
   expect(sheetToCsv(sheet, ',')).toBe('')
 })

@@ -1,4 +1,4 @@
-/** The sheet that is shown as a table of plain text. */
+/** Writes the active sheet as a CSV file. */
 import type { FileWriter } from '../../common/editor/document-io/document-codecs'
 import { c_oZylFileType } from '../../common/editor/document-io/file-types'
 import { encodeText, UTF8_CODE_PAGE } from '../../common/editor/document-io/text-encodings'
@@ -19,7 +19,10 @@ export function csvWriter(editor: SpreadsheetEditor): FileWriter {
   }
 }
 
-/** From the first cell to the last one that holds something, each as it shows; lines end with CR LF. */
+/**
+ * Returns the cells of a sheet as CSV, from the first one to the last one that is not empty. Cells are written as they
+ * are shown, and lines end with CR LF.
+ */
 export function sheetToCsv(sheet: Worksheet, delimiter: string): string {
   const rows: string[][] = []
   let columnCount = 0

@@ -1,4 +1,4 @@
-/** Shapes, pictures and groups on sheets. */
+/** Commands for shapes, pictures and groups on sheets. */
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import { alignSelection, distributeSelection, type AlignmentSide } from '../../common/drawing/control/arranging'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
@@ -24,24 +24,27 @@ import { applyPictureProps, fillWithPicture } from '../view/drawings/picture-pro
 import { drawingObjectsOf, type SheetDrawingObjects } from '../view/drawings/sheet-drawing-objects'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Undefined until a workbook is open. */
+/** Returns the drawings of the active sheet, or undefined if no workbook is open yet. */
 export function drawingsOf({ view }: SpreadsheetEditor): SheetDrawingObjects | undefined {
   return view && drawingObjectsOf(view)
 }
 
-/** What is typed into a cell is written before something else is done; undefined when the cell does not take it. */
+/**
+ * Writes pending input to its cell and then returns the drawings. Returns undefined if the cell doesn't accept the
+ * input.
+ */
 export function drawingsAfterInput(editor: SpreadsheetEditor): SheetDrawingObjects | undefined {
   return editor.view && closeCellEditor(editor.view) ? drawingsOf(editor) : undefined
 }
 
 const queries = {
-  /** What the selected drawings have in common; undefined while none is selected. */
+  /** Returns the common properties of the selected drawings, or undefined if none is selected. */
   zyl_getSelectedDrawings(editor: SpreadsheetEditor): DescribedDrawings | undefined {
     const objects = drawingsOf(editor)
     return objects && describeSelection(objects.controller)
   },
 
-  /** The selected text of a drawing can become a link. */
+  /** Whether the selected text of a drawing can become a link. */
   zyl_canAddShapeHyperlink(editor: SpreadsheetEditor): boolean {
     const objects = drawingsOf(editor)
     return objects !== undefined && canAddHyperlink(objects.controller)
@@ -49,20 +52,20 @@ const queries = {
 }
 
 const commands = {
-  /** A layout of the gallery, by its place there. It comes into the middle of what can be seen. */
+  /** Inserts a diagram into the middle of the visible area. `id` is the position of its layout in the gallery. */
   async zyl_addSmartArt(editor: SpreadsheetEditor, id: number): Promise<void> {
     const { insertSmartArt } = await import('../view/drawings/insert-smart-art')
     const objects = drawingsAfterInput(editor)
     if (objects) insertSmartArt(objects, id)
   },
 
-  /** At the active cell, by its name in the gallery. */
+  /** Adds a shape at the active cell. `preset` is its name in the gallery. */
   zyl_addShapeOnSheet(editor: SpreadsheetEditor, preset: string): void {
     const objects = drawingsAfterInput(editor)
     if (objects) addShapeByPreset(objects, preset)
   },
 
-  /** The user picks pictures on the device. To be called inside his tap. */
+  /** Inserts pictures that the user chooses on the device. Must be called during the user's tap. */
   zyl_addImage(editor: SpreadsheetEditor): Promise<void> {
     const objects = drawingsAfterInput(editor)
     if (!objects) return Promise.resolve()
@@ -74,7 +77,10 @@ const commands = {
     return objects ? bringPicturesFrom(editor, addresses, ids => insertPictures(objects, ids)) : Promise.resolve()
   },
 
-  /** The selected pictures get another one: from the address, or else from the device, to be called inside the user's tap. */
+  /**
+   * Replaces the selected pictures by the one at `address`. Without an address the user chooses it on the device, so
+   * this must be called during the user's tap.
+   */
   zyl_replaceImage(editor: SpreadsheetEditor, address?: string): Promise<void> {
     const objects = drawingsOf(editor)
     if (!objects) return Promise.resolve()
@@ -82,7 +88,7 @@ const commands = {
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
-  /** Fields that are not set stay as they are. */
+  /** Changes the selected drawings. Fields of `props` that are undefined are left as they are. */
   zyl_setGraphicObjectProps(editor: SpreadsheetEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     const objects = drawingsOf(editor)
     if (!objects) return
@@ -107,25 +113,28 @@ const commands = {
     if (objects) ungroupSelection(objects.controller)
   },
 
-  /** To the outermost of the selected drawings. */
+  /** Aligns the selected drawings with the outermost one. */
   zyl_alignDrawings(editor: SpreadsheetEditor, side: AlignmentSide): void {
     const objects = drawingsOf(editor)
     if (objects) alignSelection(objects.controller, side)
   },
 
-  /** Between the outer ones of the selected drawings. */
+  /** Distributes the selected drawings evenly between the two outer ones. */
   zyl_distributeDrawings(editor: SpreadsheetEditor, axis: 'x' | 'y'): void {
     const objects = drawingsOf(editor)
     if (objects) distributeSelection(objects.controller, axis)
   },
 
-  /** Those of the outline of the selected shape get handles, until something else is pressed. */
+  /** Shows handles for the points of the selected shape's outline, until something else is pressed. */
   zyl_editPoints(editor: SpreadsheetEditor): void {
     const objects = drawingsOf(editor)
     if (objects) editPoints(objects.controller)
   },
 
-  /** The only selected shape is written in, as with a second tap. */
+  /**
+   * Lets the user edit the text of the selected shape, like a second tap on it. Only works if a single shape is
+   * selected.
+   */
   zyl_editShapeText(editor: SpreadsheetEditor): void {
     const objects = drawingsOf(editor)
     if (!objects || startTextEditOfSelection(objects.controller) === 0) return

@@ -1,4 +1,4 @@
-/** Links on the texts of drawings, as the screen for links of cells shows them. */
+/** Handles links in the texts of drawings, in the form that the screen for cell links uses. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { addHyperlink, getHyperlinkAtCursor, modifyHyperlink } from '../../common/drawing/control/hyperlink-commands'
@@ -10,10 +10,10 @@ import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import type { SheetHyperlink } from '../model/sheet-hyperlink'
 import type { LinkDescription } from './link-commands'
 
-/** In front of a place in the document. */
+/** First character of a link to a place in the document. */
 const placeSign = '#'
 
-/** At the cursor; undefined without one. */
+/** Returns the link at the text cursor, or undefined if there is none. */
 export function drawingLink(controller: GraphicObjectsController): LinkDescription | undefined {
   const link = getHyperlinkAtCursor(controller)
   if (!link) return undefined
@@ -34,7 +34,10 @@ export function selectedDrawingText(controller: GraphicObjectsController): strin
   return (text && getSelectedText(text)) ?? ''
 }
 
-/** Without a text of its own, the link shows what is selected, or where it leads. */
+/**
+ * Adds a link, or changes the one at the cursor. If `text` is the selected text, that text stays. Without any text, the
+ * link shows its address.
+ */
 export function insertDrawingLink(
   controller: GraphicObjectsController,
   { hyperlink, location = '', tooltip }: Readonly<SheetHyperlink>,
@@ -49,7 +52,7 @@ export function insertDrawingLink(
   return c_oZylError.ID.No
 }
 
-/** The text stays. */
+/** Removes the link at the cursor and keeps its text. */
 export function removeDrawingLink(controller: GraphicObjectsController): void {
   runTextCommand(controller, text => {
     const paragraph = getCurrentParagraph(text)

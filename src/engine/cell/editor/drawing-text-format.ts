@@ -1,4 +1,4 @@
-/** The texts of selected drawings, for the screens that format cells. */
+/** Reads and changes the formatting of texts in selected drawings, for the screens that format cells. */
 import { TextAnchor } from '../../common/base/constants/drawing-codes'
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
@@ -46,7 +46,10 @@ const requests: { readonly [Name in TextProperty]: (value: CellProperties[Name])
 
 const isTextProperty = (name: keyof CellProperties): name is TextProperty => name in requests
 
-/** What the texts have in common; undefined without any. Fields are missing that differ, or that only cells have. */
+/**
+ * Returns the common formatting of the selected texts, or undefined if there is no text. Properties are undefined if
+ * they differ or if only cells have them.
+ */
 export function drawingTextFormat(controller: GraphicObjectsController): SelectionFormat | undefined {
   if (getMeantTexts(controller).length === 0) return undefined
   const text = getTextPropsOfSelection(controller)
@@ -71,7 +74,7 @@ export function drawingTextFormat(controller: GraphicObjectsController): Selecti
   }
 }
 
-/** What only cells have changes nothing. */
+/** Changes a property of the selected texts. Properties that only cells have are ignored. */
 export function setDrawingTextProperty<Name extends keyof CellProperties>(
   controller: GraphicObjectsController,
   name: Name,

@@ -1,6 +1,6 @@
 /**
- * What the active cell offers to choose from: the list of its rule or the functions of a totals row, at a button beside it, or the texts
- * of its column.
+ * Offers entries to choose from for the active cell. With a button beside the cell, these are the list of its
+ * validation rule or the functions of a totals row. Without it, they are the texts of its column.
  */
 import { translate } from '../../common/base/translate'
 import { CellRectangle } from '../model/cell-rectangle'
@@ -21,17 +21,17 @@ import type { PixelArea } from '../view/text/drawing-context'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * The entries that the active cell can take, and what they stand for when that is something else. `isAtEnd`: they are those of
-     * the button at the end of the cell.
+     * Called when the user wants to choose an entry for the active cell. `values` are what the entries stand for,
+     * unless this is the same as `captions`. `isAtEnd` is true if the button at the end of the cell was pressed.
      */
     zyl_onEntriesListMenu: [isAtEnd: boolean, captions: readonly string[], values?: readonly string[]]
   }
 }
 
-/** So far above and below the cell texts are looked for. */
+/** Number of rows above and below the cell in which texts are searched for. */
 const mostRows = 5000
 
-/** The texts that the cell's column holds, each once, in the order of the alphabet. */
+/** Returns the different texts in the cell's column, in alphabetical order. */
 export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
   const texts = new Set<string>()
   const rows = new CellRectangle(column, Math.max(0, row - mostRows), column, row + mostRows)
@@ -41,7 +41,7 @@ export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): re
   return [...texts].sort((one, other) => one.localeCompare(other))
 }
 
-/** What a cell can be filled with; undefined for most cells. */
+/** Returns a function that creates the entries for a cell, or undefined for most cells. */
 function offerOf(sheet: Worksheet, cell: CellPosition): (() => CellOffer) | undefined {
   return findList(sheet, cell) ?? totalsOffer(sheet, cell)
 }
@@ -63,7 +63,10 @@ const totalsNames: readonly (readonly [TotalsRowFunction, string])[] = [
   [variance, 'Variance'],
 ]
 
-/** The functions for a cell in the totals row of a table. */
+/**
+ * Returns a function that creates the entries for a cell in the totals row of a table. Returns undefined for other
+ * cells.
+ */
 function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() => CellOffer) | undefined {
   const table = tables.find(({ ref, hasTotalsRow }) => hasTotalsRow && ref?.r2 === row && ref.containsCell(row, column))
   const own = table?.columns?.[column - (table.ref?.c1 ?? 0)]
@@ -78,13 +81,16 @@ function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() 
 
 // The button
 
-/** In layout pixels. */
+/** Width and height of the button, in layout pixels. */
 const buttonSize = 28
-/** What a finger hits is larger, and reaches further to the cell, upwards and downwards. */
+/** Width and height of the area that reacts to a touch, in layout pixels. */
 const touchedSize = 44
+/** Additional size of this area towards the cell, upwards and downwards. */
 const touchedMargin = 8
 
-/** Behind the cell or, where there is no room, at its end. */
+/**
+ * Returns the area of the button after the cells. If there is no space, the button is inside the cells at their end.
+ */
 function buttonArea(view: SheetGridView, cells: CellRectangle, pane: SheetPane): PixelArea {
   const { right, bottom, top } = rangeArea(view, cells, pane)
   const size = Math.round(buttonSize * view.pixelRatio)
@@ -93,7 +99,7 @@ function buttonArea(view: SheetGridView, cells: CellRectangle, pane: SheetPane):
   return { left, top: middle - size / 2, right: left + size, bottom: middle + size / 2 }
 }
 
-/** Undefined while the active cell has no button in this pane. */
+/** Returns the area of the active cell's button in a pane, or undefined if there is no button. */
 function buttonIn(view: SheetGridView, pane: SheetPane): PixelArea | undefined {
   const { model, bookView } = view
   const cell = editedCellOf(model)

@@ -1,4 +1,4 @@
-/** Equations stand in the texts of shapes. */
+/** Commands for equations, which are part of the texts of shapes. */
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { runTextCommand } from '../../common/drawing/control/text-commands'
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
@@ -26,7 +26,7 @@ registerEquationCommands(SpreadsheetEditor, {
   },
 })
 
-/** At the active cell, with the cursor. */
+/** Adds a text box at the active cell and sets the cursor into it. */
 function addTextBox(objects: SheetDrawingObjects): void {
   const { controller } = objects
   addShapeByPreset(objects, 'textRect')

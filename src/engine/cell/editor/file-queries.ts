@@ -1,4 +1,4 @@
-/** What the workbook can be saved as, and the choices for tables of plain text. */
+/** Commands that list the file types for saving a workbook, and the options for plain text files. */
 import type { FileType } from '../../common/editor/document-io/file-types'
 import { textEncodings } from '../../common/editor/document-io/text-encodings'
 import { writtenFileTypes } from '../../common/editor/document-io/document-codecs'
@@ -7,11 +7,11 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const csvDelimiters = [',', ';', '\t', ':', ' '] as const
 
-/** The choices for plain text. */
+/** Types of plain text files that have options. */
 export const c_oZylAdvancedOptionsID = { CSV: 0, TXT: 1 } as const
 
 export interface CsvOptions {
-  /** Numbers of code pages. */
+  /** Numbers of the code pages. */
   readonly encodings: readonly number[]
   readonly delimiters: readonly string[]
 }
@@ -22,7 +22,7 @@ const fileQueries = {
     delimiters: csvDelimiters,
   }),
 
-  /** What the workbook can be saved as. */
+  /** Returns the file types in which the workbook can be saved. */
   zyl_getDownloadTypes: (): readonly FileType[] => writtenFileTypes(),
 }
 

@@ -39,7 +39,7 @@ async function openList(rows = customers): Promise<TestScreens> {
   return screens
 }
 
-/** What the menu of a header cell offers. */
+/** Opens the filter menu of a header cell and returns its options. */
 function menuOf(screens: TestScreens, cell: string): AutoFilterDialogOptions {
   const heard = screens.hear('zyl_onFilterMenu')
   screens.select(cell)
@@ -62,7 +62,7 @@ function showOnly(screens: TestScreens, menu: AutoFilterDialogOptions, ...texts:
   screens.editor.zyl_applyFilter({ ...menu, values, filter: undefined })
 }
 
-test('a column is filtered by its values, each of which is offered once', async () => {
+test('a column can be filtered by its values, and each value is offered once', async () => {
   const screens = await openList()
   const { editor, sheet } = screens
   expect(sheet.autoFilter?.ref?.toA1()).toBe('A1:D5')
@@ -73,7 +73,7 @@ test('a column is filtered by its values, each of which is offered once', async 
   expect(names(screens)).toBe('Ada Cleo')
   expect(notices.at(-1)).toEqual([2, 4])
   expect(ticked(menuOf(screens, 'B1'))).toEqual(['Bergen', '-Oslo', '-'])
-  // Rows that another column hides are not offered.
+  // Values in rows that another filter hides are not offered.
   expect(ticked(menuOf(screens, 'A1'))).toEqual(['Ada', 'Cleo'])
   editor.zyl_clearColumnFilter('B1af0')
   expect([names(screens), sheet.autoFilter?.filterColumns]).toEqual(['Ada Ben Cleo Dan', undefined])
@@ -85,7 +85,7 @@ test('a column is filtered by its values, each of which is offered once', async 
   screens.undoAll()
 })
 
-test('dates stand in the order of their years, and a year shows with all of its days', async () => {
+test('dates are listed by year, and a year can be shown with all of its days', async () => {
   const screens = await openList()
   const menu = menuOf(screens, 'C1')
   expect([menu.columnKind, ...ticked(menu)]).toEqual(['date', '1/1/2021', '3/1/2021', '5/2/2020', '7/9/2020'])
@@ -93,7 +93,7 @@ test('dates stand in the order of their years, and a year shows with all of its 
   expect(names(screens)).toBe('Ben Cleo')
 })
 
-test('a date that some cells have as a text is one value, and all of its rows show', async () => {
+test('a date that some cells contain as text is offered once, and all of its rows are shown', async () => {
   const screens = await openList(['Name | Since', 'Ada | 1/2/2024', "Ben | '1/2/2024", 'Cleo | 3/4/2023'])
   const menu = menuOf(screens, 'B1')
   expect(ticked(menu)).toEqual(['1/2/2024', '3/4/2023'])
@@ -103,7 +103,7 @@ test('a date that some cells have as a text is one value, and all of its rows sh
   expect(names(screens)).toBe('Cleo')
 })
 
-test('conditions come back to the menu as the user has written them', async () => {
+test('the menu shows conditions as the user has written them', async () => {
   const screens = await openList()
   const condition = new CustomFilter({ operator: FilterOperator.contains, val: 'e' })
   const filter = new CustomFilters({ customFilters: [condition] })
@@ -119,7 +119,7 @@ test.each([
   ['12-05', 'Ben'],
   ['01/2', 'Cleo'],
   ['7', 'Dan'],
-])('in a column of texts, %s is found as it was typed', async (val, found) => {
+])('in a column of texts, the condition %s finds the same text', async (val, found) => {
   const screens = await openList([
     'Name | Code',
     "Ada | '0171234567",
@@ -135,7 +135,7 @@ test.each([
   expect(customFilters.map(each => each.val)).toEqual([val])
 })
 
-test('rows that show nothing there, or never had a fill, are found by that', async () => {
+test('blank cells can be filtered out, and cells without a format are found by "no fill"', async () => {
   const screens = await openList(['Name | Note', 'Ada | x', "Ben | '  ", 'Cleo |'])
   showOnly(screens, menuOf(screens, 'B1'), 'x')
   expect(names(screens)).toBe('Ada')
@@ -144,7 +144,7 @@ test('rows that show nothing there, or never had a fill, are found by that', asy
   expect(names(screens)).toBe('Ada Ben Cleo')
 })
 
-test('a condition shows its date as the user types it, and means the same again', () => {
+test('a date in a condition is shown as the user types it, and converted back to the same number', () => {
   const before = currentLocale()
   setCurrentLocale(findLocaleByTag('de-DE')!)
   const condition = new CustomFilter({ operator: FilterOperator.greaterThan, val: '3.2.2024 10:30' }).toStored()
@@ -154,7 +154,7 @@ test('a condition shows its date as the user types it, and means the same again'
   expect([offered.val, condition.val, again.val]).toEqual(['03.02.2024 10:30:00', '45325.4375', '45325.4375'])
 })
 
-test('rows that were added below the list are filtered too; undo and redo look at no cell', async () => {
+test('rows that were added below the list are filtered too, and redo hides the same rows as before', async () => {
   const screens = await openList()
   const { editor, sheet } = screens
   sheet.getRangeByAddress('A6')!.setValueText('Eve')
@@ -169,7 +169,7 @@ test('rows that were added below the list are filtered too; undo and redo look a
   expect(names(screens)).toBe('Cleo Eve')
 })
 
-test('what stands beside the list is not filtered with it', async () => {
+test('rows that are only filled beside the list are not filtered', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|note', 'x|n', 'y|n', '|n', '|n', 'total'] })
   const { sheet } = screens
   addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
@@ -177,7 +177,7 @@ test('what stands beside the list is not filtered with it', async () => {
   expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
 })
 
-describe('what the sort page offers to sort', () => {
+describe('range that the sort page offers to sort', () => {
   const prepare = (screens: TestScreens) => {
     const settings = prepareSortSettings(screens.editor.view!.activeSheetView, false)
     return settings ? settings.range.toA1() : screens.errors
@@ -188,14 +188,14 @@ describe('what the sort page offers to sort', () => {
     ['A1:B6', 'A2:B3'],
     ['A1:C3', ['DataRangeError']],
     ['B2:D3', ['DataRangeError']],
-  ])('of %s with a table on A1:B3: %s', async (selected, expected) => {
+  ])('is found for selected cells %s and a table on A1:B3: %s', async (selected, expected) => {
     const screens = await TestScreens.open({ Sheet1: ['t|u|k', '3|1|k', '2|1|k'] })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B3')!, 'Any')
     screens.select(selected)
     expect(prepare(screens)).toEqual(expected)
   })
 
-  test('a filter of headers alone has nothing to sort, until rows come', async () => {
+  test('is missing for a filter that has only headers, until rows are added', async () => {
     const screens = await TestScreens.open({ Sheet1: ['t|u'] })
     screens.select('A1')
     screens.editor.zyl_setFilter(true)
@@ -219,7 +219,7 @@ describe('what the sort page offers to sort', () => {
   })
 })
 
-test('a filter stays as wide as it is when cells are sorted that reach beyond it', async () => {
+test('sorting cells that extend beyond a filter does not change the range of the filter', async () => {
   const screens = await openList(customers.map(row => `${row} | | 1`))
   const { editor, sheet } = screens
   editor.zyl_sortByColumn({ cellId: 'D1', displayName: undefined }, {})
@@ -228,7 +228,7 @@ test('a filter stays as wide as it is when cells are sorted that reach beyond it
   expect([sheet.autoFilter?.ref?.toA1(), sheet.autoFilter?.sortState]).toEqual(['A1:D5', undefined])
 })
 
-test('sorting by a button keeps the heading and what is hidden, and is remembered', async () => {
+test('sorting by a filter button keeps headers and hidden rows in place, and is stored with the filter', async () => {
   const screens = await openList()
   const { editor, sheet } = screens
   showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo')
@@ -242,7 +242,7 @@ test('sorting by a button keeps the heading and what is hidden, and is remembere
   expect(steps).toBe(4)
 })
 
-test('colours that look the same are one; the chosen one stays, or comes to the top', async () => {
+test('colours that look the same are offered once, and rows can be sorted and filtered by colour', async () => {
   const screens = await openList()
   const { editor, sheet } = screens
   const paint = (row: number, rgb: number): void => {
@@ -274,8 +274,8 @@ test('a saved filter hides the same rows when it is opened again', async () => {
   expect([1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))).toEqual(hidden)
 })
 
-describe('switching filters', () => {
-  test('off shows all rows first, in one step', async () => {
+describe('switching filters on and off', () => {
+  test('switching off shows all rows in the same step', async () => {
     const screens = await openList()
     const { editor, sheet } = screens
     showOnly(screens, menuOf(screens, 'A1'), 'Ada')
@@ -287,8 +287,8 @@ describe('switching filters', () => {
   })
 
   test.each([
-    ['without any cells around there is nothing to filter', 'H9'],
-    ['cells of a table are not filtered twice', 'A4:B6'],
+    ['there is nothing to filter around an empty cell without neighbours', 'H9'],
+    ['cells of a table can not get another filter', 'A4:B6'],
   ])('%s', async (_, selected) => {
     const screens = await TestScreens.open({ Sheet1: customers })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!, 'Any')
@@ -297,7 +297,7 @@ describe('switching filters', () => {
     expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, ['DataRangeError']])
   })
 
-  test('a protected sheet forbids it without a word', async () => {
+  test('on a protected sheet nothing happens, without an error', async () => {
     const screens = await TestScreens.open({ Sheet1: customers })
     screens.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
     screens.editor.zyl_setFilter(true)
@@ -310,13 +310,13 @@ describe('switching filters', () => {
 const prices = ['Name | Price', 'c | 3', 'a | 1', 'b | 2', 'Sum | =SUM(B2:B4)', 'Tax | =B5*0.2', 'Total | =B5+B6']
 const sortedPrices = ['Name|Price', 'a|1', 'b|2', 'c|3', 'Sum|=SUM(B2:B4)', 'Tax|=B5*0.2', 'Total|=B5+B6']
 
-describe('the sum below a list stays where it is', () => {
+describe('totals below a list keep their places', () => {
   test.each([
-    ['around a cell', 'A3', 'A1:B4'],
+    ['the list around a cell', 'A3', 'A1:B4'],
     ['the data alone', 'A1:B4', 'A1:B4'],
     ['whole columns', 'A:B', 'A1:B4'],
-    ['the sum too', 'A1:B7', 'A1:B7'],
-  ])('with a filter on %s', async (_name, selected, filtered) => {
+    ['the list and its totals', 'A1:B7', 'A1:B7'],
+  ])('when the list is sorted with a filter on %s', async (_name, selected, filtered) => {
     const screens = await TestScreens.open({ Sheet1: prices })
     const { editor, sheet } = screens
     screens.select(selected)
@@ -339,7 +339,7 @@ describe('the sum below a list stays where it is', () => {
 })
 
 test.each([true, false])(
-  'a title above a list stays there when its rows are sorted and filtered; merged: %s',
+  'a title above a list keeps its place when the list is sorted and filtered; merged: %s',
   async isMerged => {
     const list = ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2']
     const screens = await TestScreens.open({ Sheet1: list })
@@ -353,7 +353,7 @@ test.each([true, false])(
   },
 )
 
-test('a running balance is data, and so are sums of other columns', async () => {
+test('a running balance and sums of other columns are data instead of totals', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],
   })

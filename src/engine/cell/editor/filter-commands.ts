@@ -1,4 +1,4 @@
-/** Filters of sheets and tables. The menu of a column comes with `zyl_onFilterMenu`. */
+/** Commands for the filters of sheets and tables. The event `zyl_onFilterMenu` shows the menu of a column. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-values'
 import { sharedFilteringMode } from '../model/filters/filtering-mode'
@@ -10,24 +10,24 @@ import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const filterSettings = {
-  /** Whether others get what the user filters: the host says so. */
+  /** Sets whether other users see the filters that this user applies. The host decides this. */
   zyl_setSharedFiltering(_editor: SpreadsheetEditor, isOn: boolean): void {
     sharedFilteringMode.isOn = isOn
   },
 }
 
 const filterCommands = {
-  /** Buttons in the header cells around the active cell. */
+  /** Adds filter buttons to the header cells around the active cell, or removes them. */
   zyl_setFilter(editor: SpreadsheetEditor, isOn: boolean): void {
     const view = readySheetView(editor)
     if (view) setFilterOn(view, isOn)
   },
-  /** What the menu has offered, with what the user has chosen. */
+  /** Applies a filter. `options` are those that the menu has offered, changed by the user's choices. */
   zyl_applyFilter(editor: SpreadsheetEditor, options: AutoFilterDialogOptions): void {
     const view = readySheetView(editor)
     if (view) applyFilterSettings(view, options)
   },
-  /** Of all columns around the active cell. */
+  /** Clears the filters of all columns around the active cell. */
   zyl_clearFilters(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (view) clearFilters(view)
@@ -36,7 +36,7 @@ const filterCommands = {
     const view = readySheetView(editor)
     if (view) dropColumnFilter(view, cellId, displayName)
   },
-  /** The rows of the filter by the column of a button: in the order of its values, or those with a colour first. */
+  /** Sorts the rows of a filter by the column of a button, either by values or with the cells of a colour first. */
   zyl_sortByColumn(
     editor: SpreadsheetEditor,
     button: Pick<AutoFilterDialogOptions, 'displayName'> & PivotSortButton,

@@ -1,4 +1,4 @@
-/** The number formats that the screens offer. */
+/** Creates the lists of number formats that the user can choose from. */
 import { buildNumberFormatCode, shortDateCode } from '../format/numbers/format-codes'
 import { currentLocale, type LocaleInfo } from '../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../format/numbers/number-format'
@@ -7,9 +7,9 @@ import { CellValueType } from '../model/cells/cell-access'
 import type { Worksheet } from '../model/worksheet'
 
 export interface FormatChoice {
-  /** The format code. */
+  /** Format code, such as "0.00". */
   readonly value: string
-  /** An example. */
+  /** Example of a value in this format. */
   readonly displayValue: string
 }
 
@@ -23,7 +23,10 @@ export function numberFormatChoices(sheet: Worksheet | undefined): readonly Numb
   return Object.values(offered).map(kind => ({ kind, ...choice(sheet, buildNumberFormatCode({ kind })) }))
 }
 
-/** English of the United States, where the table lacks the user's language; its own dates then stand in front. */
+/**
+ * English (United States), which is used if the table lacks the user's language. The date formats of that language are
+ * then listed first.
+ */
 const fallbackLcid = 1033
 
 export async function dateFormatChoices(
@@ -44,7 +47,7 @@ function ownDateCodes(locale: LocaleInfo): readonly string[] {
   return [shortDateCode(locale), `[$-${locale.lcid.toString(16)}]${locale.longDateCode}`]
 }
 
-/** Shows the value of the active cell or, where it holds no number, this very moment. */
+/** Returns a format with an example, which is the number in the active cell or otherwise the current date and time. */
 function choice(sheet: Worksheet | undefined, code: string): FormatChoice {
   const { row, column } = sheet?.selection.activeCell ?? { row: 0, column: 0 }
   const own = sheet?.visitCell(row, column, cell =>

@@ -1,4 +1,4 @@
-/** How selected cells look: one command, with a row for each property. */
+/** Commands that read and change the formatting of selected cells. */
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
@@ -22,46 +22,48 @@ import { editedTextFormat, type SelectionFormat, selectionFormat } from './selec
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Lines around and between the selected cells. In a sheet from right to left, `start` stands on the right. */
+/** Lines around and between the selected cells. In a right-to-left sheet, `start` is on the right. */
 export type BorderLine = 'start' | 'top' | 'end' | 'bottom' | 'horizontal' | 'vertical' | 'diagonalDown' | 'diagonalUp'
 
 interface BorderChoice {
-  /** Others stay as they are; without any, all lines go. */
+  /** Lines to change, while others stay as they are. An empty list removes all lines. */
   readonly lines: readonly BorderLine[]
-  /** With `none`, they go. */
+  /** Style of the lines. `none` removes them. */
   readonly style: BorderStyle
   readonly color: zyl_CColor
 }
 
-/** What can be set, and how screens say it. */
+/** Properties of selected cells that can be set, with the types that the screens use. */
 export interface CellProperties {
   fontName: string
-  /** In points. */
+  /** Font size in points. */
   fontSize: number
   bold: boolean
   italic: boolean
   underline: boolean
   strikeout: boolean
   textColor: zyl_CColor
-  /** Undefined for none. */
+  /** Fill colour, or undefined for no fill. */
   fill: zyl_CColor | undefined
-  /** Undefined aligns by what the cell holds. */
+  /** If undefined, the type of the cell's value decides. */
   horizontalAlign: HorizontalAlign | undefined
   verticalAlign: VerticalAlign
   wrap: boolean
-  /** As files have it: see `CellAlignment.textRotation`. */
+  /** Rotation of the text, in the form that files use. See `CellAlignment.textRotation`. */
   angle: number
   indent: number
   borders: BorderChoice
-  /** A format code. */
+  /** Format code, such as "0.00". */
   numberFormat: string
-  /** The name of a cell style. */
+  /** Name of a cell style. */
   style: string
 }
 
 type Changes = { readonly [Name in keyof CellProperties]: CellChange<CellProperties[Name]> }
 
-/** Those of the font go to the selected text while a cell is edited. */
+/**
+ * Commands of the cell editor for font properties. While a cell is edited, these properties apply to the selected text.
+ */
 const textStyles = {
   fontName: { command: 'fn', toStyle: (name: string) => name },
   fontSize: { command: 'fs', toStyle: (size: number) => size },
@@ -148,8 +150,8 @@ function borderOf({ lines, style, color }: BorderChoice): CellBorder | undefined
 
 const formatQueries = {
   /**
-   * What all selected cells, or texts in drawings, have in common. Undefined until a workbook is open, and while drawings without
-   * text are selected.
+   * Returns the common formatting of all selected cells, or of the texts in selected drawings. Returns undefined if no
+   * workbook is open yet, and for drawings without text.
    */
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor
@@ -160,30 +162,33 @@ const formatQueries = {
     return cellEditor.isOpen ? editedTextFormat(activeSheet, selectedFonts(cellEditor)) : selectionFormat(activeSheet)
   },
 
-  /** The lines that the selected cells show. */
+  /** Returns the borders that the selected cells show. */
   zyl_getDrawnBorders(editor: SpreadsheetEditor): DrawnBorders {
     const { view, workbook } = editor
     return workbook.activeSheet && !view?.isDrawingSelected ? drawnBorders(workbook.activeSheet) : new Map()
   },
 
-  /** The formats that a list offers, each with the code for it and the value of the active cell as it would show. */
+  /**
+   * Returns the number formats for a list. Each has its format code and shows the value of the active cell as an
+   * example.
+   */
   zyl_getNumberFormats(editor: SpreadsheetEditor): readonly NumberFormatChoice[] {
     return numberFormatChoices(editor.workbook.activeSheet)
   },
 
-  /** Ways to write dates, or times, in the user's language. Their list is loaded when it is needed. */
+  /** Returns the formats for dates or times in the user's language. They are loaded when they are needed. */
   zyl_getDateFormats(editor: SpreadsheetEditor, kind: 'date' | 'time'): Promise<readonly FormatChoice[]> {
     return dateFormatChoices(editor.workbook.activeSheet, kind)
   },
 
-  /** Names of the styles that cells can get. */
+  /** Returns the names of the cell styles that the user can choose from. */
   zyl_getCellStyleNames(editor: SpreadsheetEditor): readonly string[] {
     const { workbook } = editor
     return workbook.cellStyles.offeredNames
   },
 }
 
-/** Numbers can be longer in another format. */
+/** Lets a change also widen the columns, because numbers can be longer in another format. */
 function withRoom<Value>(view: SheetGridView, { needs, apply }: CellChange<Value>): CellChange<Value> {
   return {
     ...(needs && { needs }),

@@ -1,4 +1,4 @@
-/** What the screens show of the worksheet functions. */
+/** Commands that describe the functions for formulas. */
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { formulaNotation, localWords, setFormulaTranslation } from '../formula/text/formula-language'
 import { FunctionGroups, FunctionRegistry } from '../formula/function-registry'
@@ -6,14 +6,15 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Functions have other names, or arguments another separator. */
+    /** Called when the names of functions or the separator of their arguments have changed. */
     zyl_onFormulaLanguageChanged: []
   }
 }
 
 export interface FunctionInfo {
-  /** In English: the formula language's own one. */
+  /** Returns the English name, which the formula language itself uses. */
   zyl_getName(): string
+  /** Returns the name in the user's language. */
   zyl_getLocaleName(): string
 }
 
@@ -22,14 +23,14 @@ export interface FunctionGroupInfo {
   zyl_getFormulasArray(): readonly FunctionInfo[]
 }
 
-/** Of a function that the document brings along. */
+/** Description of a function that is stored in the document. */
 export interface CustomFunctionInfo {
   zyl_getArg(): readonly { zyl_getName(): string; zyl_getIsOptional(): boolean }[] | undefined
   zyl_getDescription(): string
 }
 
 const functionCommands = {
-  /** Functions that the document brings along have no group here. */
+  /** Returns the functions in groups. Functions that are stored in the document are not included. */
   zyl_getFormulasInfo(_editor: SpreadsheetEditor): readonly FunctionGroupInfo[] {
     return [...FunctionGroups].map(([name, functions]) => ({
       zyl_getGroupName: () => name,
@@ -43,20 +44,23 @@ const functionCommands = {
 
   zyl_getFormulaLocaleName: (_editor: SpreadsheetEditor, name: string): string => localWords().functionName(name),
 
-  /** The English name of a function that is written in the user's language. */
+  /**
+   * Returns the English name of a function whose name is given in the user's language. Returns undefined for unknown
+   * functions.
+   */
   zyl_getFormulaName: (_editor: SpreadsheetEditor, localName: string): string | undefined =>
     FunctionRegistry.findLocal(localName)?.name,
 
-  /** Documents keep their functions as text, so nothing is known of them. */
+  /** Always returns undefined, because documents contain their functions only as text. */
   zyl_getCustomFunctionInfo: (_editor: SpreadsheetEditor, _name: string): CustomFunctionInfo | undefined => undefined,
 
   zyl_getFunctionArgumentSeparator: (_editor: SpreadsheetEditor): string =>
     formulaNotation('screen').separators.argument,
 
-  /** That of numbers which the user types. */
+  /** Returns the decimal separator of numbers that the user types. */
   zyl_getDecimalSeparator: (_editor: SpreadsheetEditor): string => formulaNotation('screen').separators.decimal,
 
-  /** Names of functions in the user's language, by the English ones. */
+  /** Sets the names of functions in the user's language. The keys are their English names. */
   zyl_setFunctionNames(editor: SpreadsheetEditor, names: ReadonlyMap<string, string>): void {
     setFormulaTranslation(names.size > 0 ? { functions: names } : undefined)
     editor.raise('zyl_onFormulaLanguageChanged')

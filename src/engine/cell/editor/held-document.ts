@@ -5,7 +5,7 @@ import { DefaultStyles } from '../format/style-cache'
 import type { Workbook } from '../model/workbook'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Cells ask this workbook from now on, with the date system and the usual formats that it was read with. */
+/** Makes a workbook the current one, together with the date system and default formats that it was read with. */
 function put(editor: SpreadsheetEditor, workbook: Workbook, defaults: typeof DefaultStyles): void {
   editor.workbook = workbook
   DateSystemSetting.uses1904 = workbook.uses1904

@@ -1,4 +1,4 @@
-/** Links on cells, to addresses outside and to cells of the workbook. */
+/** Commands for links on cells, which lead to addresses outside the workbook or to cells in it. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylUrlType, type UrlType } from '../../common/base/constants/url-type'
 import { completeAddress, externalAddress, hasScheme } from '../../common/base/links'
@@ -15,19 +15,25 @@ import { goToPlace } from './places'
 import { changeSheet, readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** A link as a screen shows it: `address` for one to the outside, otherwise the name of a sheet and cells there. */
+/**
+ * Link in the form that screens use. A link to the outside has an `address`. A link inside the workbook has the name of
+ * a `sheet` and a `range` of its cells.
+ */
 export interface LinkDescription {
   readonly address?: string
   readonly sheet?: string
   readonly range?: string
-  /** What the cell shows. */
+  /** Text that the cell shows. */
   readonly text: string
-  /** Shown with the link. */
+  /** Tooltip of the link. */
   readonly tip: string
 }
 
 const linkQueries = {
-  /** Of the active cell, or of the text that is edited in a drawing; undefined without one. */
+  /**
+   * Returns the link of the active cell, or of the text that is edited in a drawing. Returns undefined if there is
+   * none.
+   */
   zyl_getLink(editor: SpreadsheetEditor): LinkDescription | undefined {
     const { view } = editor
     if (!view) return undefined
@@ -45,7 +51,7 @@ const linkQueries = {
     )
   },
 
-  /** What the active cell shows, or what is selected in the text of a drawing. */
+  /** Returns the text that the active cell shows, or the selected text in a drawing. */
   zyl_getShownText(editor: SpreadsheetEditor): string {
     const { view } = editor
     if (!view) return ''
@@ -61,7 +67,7 @@ const linkQueries = {
     return /^https?:/.test(external) ? Http : external.startsWith('mailto:') ? Email : Other
   },
 
-  /** Goes to a place as links name it; false when there is none. */
+  /** Goes to a place that is written as in links. Returns false if there is no such place. */
   zyl_goToPlace: (editor: SpreadsheetEditor, place: string): boolean =>
     editor.view !== undefined && goToPlace(editor.view, place),
 }
@@ -89,7 +95,7 @@ function hyperlinkOf({ sheets }: Workbook, { address, sheet, range, tip }: LinkD
 }
 
 const linkCommands = {
-  /** Puts the link on the selected cells. Answers `No`, or what is wrong with it. */
+  /** Adds a link to the selected cells. Returns `No`, or an error if the link is not valid. */
   zyl_insertLink(editor: SpreadsheetEditor, description: LinkDescription): ErrorId {
     const link = hyperlinkOf(editor.workbook, description)
     if (typeof link === 'number') return link
@@ -105,7 +111,7 @@ const linkCommands = {
     changeSheet(view, {
       ...{ needs: isOtherText ? ['insertHyperlinks', 'contents'] : 'insertHyperlinks', ranges: [activeRange] },
       apply() {
-        // The first apostrophe of what is typed would only say that a text follows.
+        // A single apostrophe at the beginning would only mark the rest as text and would not be shown.
         const typed = text.startsWith("'") ? `'${text}` : text
         if (isOtherText) model.getRangeByIndexes(activeCell.row, activeCell.column).setValueText(typed)
         addHyperlink(new Range(model, activeRange), link)
@@ -114,7 +120,7 @@ const linkCommands = {
     return c_oZylError.ID.No
   },
 
-  /** The text stays. */
+  /** Removes the link of the active cell and keeps the text. */
   zyl_removeLink(editor: SpreadsheetEditor): void {
     if (editor.view?.isDrawingSelected) return removeDrawingLink(drawingObjectsOf(editor.view).controller)
     const view = readySheetView(editor)

@@ -3,7 +3,7 @@ import type { CellRectangle } from '../model/cell-rectangle'
 import { commentsIn } from '../model/comments/comment-changes'
 import type { Worksheet } from '../model/worksheet'
 
-/** Whether merging what is selected would throw contents or comments away. */
+/** Whether merging the selected cells would delete contents or comments. */
 export function mergeLosesData(sheet: Worksheet, option: MergeOption): boolean {
   const { Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
   return sheet.selection.ranges.some(range => {
@@ -13,7 +13,10 @@ export function mergeLosesData(sheet: Worksheet, option: MergeOption): boolean {
   })
 }
 
-/** Of a merged area, or of each of its rows, one cell keeps its contents. */
+/**
+ * Whether more than one cell has contents, because merging keeps only one. With `inOneRow`, the cells must be in the
+ * same row.
+ */
 function hasTwoContents(sheet: Worksheet, range: CellRectangle, inOneRow: boolean): boolean {
   let filledRow = -1
   const found = sheet.visitExistingCells(range, cell => {

@@ -12,7 +12,7 @@ import { TestScreens } from './spreadsheet.test-model'
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 4, 15, 23, 59) }))
 afterEach(() => void vi.useRealTimers())
 
-test('rules about dates and TODAY follow the day, at midnight and when the page is shown again', async () => {
+test('conditional formats for dates and TODAY() are updated at midnight and when the page is shown again', async () => {
   const { editor, sheet } = await TestScreens.open({
     Sheet1: [15, 16, 17].map(day => `${serialOfDay(2024, 5, day)} | =TODAY()`),
   })

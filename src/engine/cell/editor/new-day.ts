@@ -3,8 +3,8 @@ import { SerialDate } from '../format/numbers/serial-date'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 /**
- * What reads the date goes by the new day without waiting for a change: at midnight, and when a page is shown again whose timers
- * stood still.
+ * Recalculates formulas and rules that use the current date when a new day has begun. This is checked at midnight, and
+ * when the page is shown again because its timers may have been paused.
  */
 export function followDays(editor: Pick<SpreadsheetEditor, 'workbook'>, page: EventTarget): void {
   let day = SerialDate.today().toSerial()
@@ -20,7 +20,7 @@ export function followDays(editor: Pick<SpreadsheetEditor, 'workbook'>, page: Ev
   look()
 }
 
-/** In milliseconds. */
+/** Returns the time until midnight, in milliseconds. */
 function timeToMidnight(): number {
   const now = platform.now()
   return new Date(now).setHours(24, 0, 0, 0) - now

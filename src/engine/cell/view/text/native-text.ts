@@ -1,11 +1,11 @@
 import { isNativeEditor } from '../../../common/base/native-host'
 
-/** What the global object `native` of a native host offers for texts. */
+/** Functions for drawing text in the global object `native` of a native host. */
 interface NativeText {
   PD_FillText(x: number, y: number, codePoint: number): void
 }
 
-/** Undefined outside of a native host. */
+/** Returns the text functions of the native host, or undefined if the editor runs in a browser. */
 export function nativeText(): NativeText | undefined {
   const native: unknown = isNativeEditor() ? Reflect.get(globalThis, 'native') : undefined
   return isNativeText(native) ? native : undefined

@@ -6,36 +6,38 @@ import type { CellColor } from '../../format/cell-colors'
 import { type CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 
-/** How far a font reaches above and below the baseline, in its units; the descender is negative. */
+/** Extent of a font above and below the baseline. All values are in the font's own units. */
 export interface FontMetrics {
   readonly ascender: number
+  /** Extent below the baseline, as a negative number. */
   readonly descender: number
   readonly unitsPerEm: number
 }
 
-/** A font of cells with all that its text needs to be measured and drawn. */
+/** Font of a cell with everything that is needed to measure and draw its text. */
 export interface ShownFont {
-  /** As it is drawn: raised and lowered text is smaller. */
+  /** Font to draw with. Its size is reduced for raised and lowered text. */
   readonly record: FontRecord
-  /** In points; lines are measured by it. */
+  /** Size in points, without the reduction for raised and lowered text. The height of lines depends on it. */
   readonly size: number
   readonly verticalAlign: CellVertAlign
   readonly metrics: FontMetrics
   readonly color: Readonly<CellColor> | undefined
   readonly underline: CellUnderline
   readonly isStruck: boolean
-  /** The text only takes up its width. */
+  /** Whether the text takes up its width without being drawn. */
   readonly isSkipped: boolean
-  /** The text is repeated until the cell is full. */
+  /** Whether the text is repeated until the cell is full. */
   readonly isRepeated: boolean
 }
 
-/** Of raised and lowered text, as a part of the font's size. */
+/** Size of raised and lowered text, as a fraction of the font's size. */
 const scriptScale = 2 / 3
 const smallestSize = 1
+/** Largest font size that files can contain, in points. */
 const largestSize = 409
 
-/** The largest size is that of files; sizes outside of sense count as that of the default font. */
+/** Returns a font size in points. If it is missing or out of range, returns that of the default font. */
 export function validFontSize(size: number | undefined): number {
   if (size !== undefined && size >= smallestSize && size <= largestSize) return size
   return DefaultStyles.font.size ?? 11
@@ -44,13 +46,16 @@ export function validFontSize(size: number | undefined): number {
 let known = new WeakMap<Readonly<CellFont>, ShownFont>()
 let knownVersion = -1
 
-/** The font is complete and shared, as those of `resolveCellFormat` and of what lies over them are. */
+/**
+ * Returns what is needed to measure and draw text in a font. `font` must be complete and shared, like the fonts that
+ * `resolveCellFormat` returns.
+ */
 export function shownFont(font: Readonly<CellFont>): ShownFont {
   if (knownVersion !== fontsVersion()) known = new WeakMap()
   let shown = known.get(font)
   if (!shown) {
     known.set(font, (shown = describe(font)))
-    // Measuring may have brought a font.
+    // Measuring can load a font, which changes the version.
     knownVersion = fontsVersion()
   }
   return shown

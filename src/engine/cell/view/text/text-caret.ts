@@ -1,12 +1,15 @@
-/** Places between the characters of a text, for a caret: from 0, before the first, to the number of characters. */
+/**
+ * Finds places for a caret in a cell's text. A place is a number from 0, before the first character, to the number of
+ * characters.
+ */
 import { resolveBidi, visualOrder } from '../../../common/libfont/bidi-queue'
 import type { CellTextLayout } from './cell-text-layout'
 import { isClusterStart, isLineBreak, isWhiteSpace, type TextLine } from './text-lines'
 
 interface CaretPosition {
-  /** In pixels at the present zoom, from where the text begins. */
+  /** Distance from the left edge of the text, in pixels at the current zoom. */
   readonly x: number
-  /** The index of the line. */
+  /** Index of the line. */
   readonly line: number
 }
 
@@ -14,7 +17,7 @@ export function lineAt({ lines }: CellTextLayout, line: number): TextLine | unde
   return lines[line]
 }
 
-/** In pixels at the present zoom, from the top of the text. */
+/** Returns the distance from the top of the text to a line, in pixels at the current zoom. */
 export function lineTop({ lines, context }: CellTextLayout, line: number): number {
   let top = 0
   for (let index = 0; index < line && index < lines.length; index++) top += lines[index]!.height
@@ -28,7 +31,7 @@ export function textOf({ codePoints }: CellTextLayout, start: number, count = In
   return text
 }
 
-/** A place between two lines belongs to the second one. */
+/** Returns the index of the line that contains a place. A place between two lines belongs to the second one. */
 export function lineIndexOf({ lines }: CellTextLayout, index: number): number {
   let line = lines.length - 1
   while (line > 0 && lines[line]!.first > index) line--
@@ -42,11 +45,11 @@ export function caretPosition(layout: CellTextLayout, index: number): CaretPosit
   if (places.length === 0) return { x: start, line }
   const isBehind = index > last || index - first >= places.length
   const place = places[isBehind ? places.length - 1 : index - first]!
-  // Text from right to left begins on the right of a character.
+  // A right-to-left character begins at its right edge.
   return { x: start + (place.isRightToLeft === isBehind ? place.left : place.right), line }
 }
 
-/** The place that is nearest to a point, in pixels from the start of the text. */
+/** Returns the place that is nearest to a point. `x` and `y` are in pixels from the top left corner of the text. */
 export function indexAtPoint(layout: CellTextLayout, x: number, y: number): number {
   const { lines } = layout
   let line = 0
@@ -54,7 +57,7 @@ export function indexAtPoint(layout: CellTextLayout, x: number, y: number): numb
   return indexInLine(layout, line, x)
 }
 
-/** The place in the line whose caret is nearest to an x. */
+/** Returns the place in a line whose caret is nearest to `x`. */
 export function indexInLine(layout: CellTextLayout, line: number, x: number): number {
   const { codePoints, lines } = layout
   const { x: start, first } = lines[line] ?? { x: 0, first: 0 }
@@ -74,7 +77,7 @@ export function indexInLine(layout: CellTextLayout, line: number, x: number): nu
   return nearest
 }
 
-/** Nothing stands inside of a sign. */
+/** Whether the caret can be placed at an index. It can't be inside a character that consists of several code points. */
 function isPlace(codePoints: readonly number[], index: number): boolean {
   return index === codePoints.length || isClusterStart(codePoints, index)
 }
@@ -93,12 +96,13 @@ export function previousCharacter({ codePoints }: CellTextLayout, index: number)
   return previous
 }
 
-/** The place in the line above that is nearest to this one; the same place in the first line. */
+/** Returns the nearest place in the line above, or `index` itself in the first line. */
 export function lineAbove(layout: CellTextLayout, index: number): number {
   const { x, line } = caretPosition(layout, index)
   return line === 0 ? index : indexInLine(layout, line - 1, x)
 }
 
+/** Returns the nearest place in the line below, or `index` itself in the last line. */
 export function lineBelow(layout: CellTextLayout, index: number): number {
   const { x, line } = caretPosition(layout, index)
   return line >= layout.lines.length - 1 ? index : indexInLine(layout, line + 1, x)
@@ -108,12 +112,12 @@ export function startOfLine(layout: CellTextLayout, index: number): number {
   return layout.lines[lineIndexOf(layout, index)]?.first ?? 0
 }
 
-/** In front of the break or the blank that ends the line. */
+/** Returns the last place in the line, before the line break or blank that ends it. */
 export function endOfLine(layout: CellTextLayout, index: number): number {
   return lineEnd(layout, lineIndexOf(layout, index))
 }
 
-/** Behind the word at the place, and behind the blanks that follow it. */
+/** Returns the place after the word at `index` and after the blanks that follow the word. */
 export function wordEnd({ codePoints }: CellTextLayout, index: number): number {
   let end = index
   while (end < codePoints.length && !isWhiteSpace(codePoints[end]!)) end++
@@ -121,7 +125,7 @@ export function wordEnd({ codePoints }: CellTextLayout, index: number): number {
   return end
 }
 
-/** In front of the word at the place, or of the one before it. */
+/** Returns the place before the word at `index`, or before the previous word if there are only blanks in between. */
 export function wordStart({ codePoints }: CellTextLayout, index: number): number {
   let start = index
   while (start > 0 && isWhiteSpace(codePoints[start - 1]!)) start--
@@ -129,7 +133,7 @@ export function wordStart({ codePoints }: CellTextLayout, index: number): number
   return start
 }
 
-/** The last place that shows in the line. */
+/** Returns the last place in a line at which the caret can be shown. */
 function lineEnd({ codePoints, lines }: CellTextLayout, index: number): number {
   const line = lines[index]
   if (!line) return 0
@@ -139,7 +143,10 @@ function lineEnd({ codePoints, lines }: CellTextLayout, index: number): number {
   return isLineBreak(last) || isWhiteSpace(last) ? line.last : previousEnd(codePoints, line, end)
 }
 
-/** A word that is broken: the place behind its last character stands in the next line. */
+/**
+ * Returns the last place in a line that ends inside a word. The place after its last character belongs to the next
+ * line.
+ */
 function previousEnd(codePoints: readonly number[], { first }: TextLine, end: number): number {
   let place = end - 1
   while (place > first && !isClusterStart(codePoints, place)) place--
@@ -152,7 +159,7 @@ interface CharacterPlace {
   readonly isRightToLeft: boolean
 }
 
-/** Of the line's characters, as they are read. */
+/** Returns the horizontal positions of a line's characters, in reading order. */
 function placesOf({ codePoints, widths, lines, flags }: CellTextLayout, index: number): readonly CharacterPlace[] {
   const line = lines[index]
   if (!line) return []

@@ -1,46 +1,52 @@
-/** Where the lines of a cell's text end, and how high they are. */
+/** Finds out where the lines of a cell's text end and how high they are. */
 import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
 import { joinsCharacterBefore } from '../../../word/text/run/character-classes'
 import { CellVertAlign } from '../../format/cell-font'
 import type { CellTextLayout, TextMetrics } from './cell-text-layout'
 import type { FontMetrics } from './shown-font'
 
-/** The sizes of `lineMetrics` are points, those of a layout's lines are pixels of its context at zoom 1. */
+/**
+ * Vertical sizes of a line. They are in points if returned by `lineMetrics`, and in pixels at zoom 1 in the lines of a
+ * layout.
+ */
 export interface LineSizes {
   height: number
-  /** From the top of the line. */
+  /** Distance from the top of the line to the baseline. */
   baseline: number
-  /** From the top of the line to the baseline of raised or lowered text; 0 without any. */
+  /** Distance from the top of the line to the baseline of raised or lowered text, or 0 without such text. */
   scriptOffset: number
   ascent: number
   descent: number
 }
 
 export interface TextLine extends LineSizes {
-  /** Of its characters at the present zoom, without what hangs over at its end. */
+  /** Width of the characters in pixels at the current zoom, without blanks at the end of a wrapped line. */
   width: number
-  /** Where it begins, once it has been aligned. */
+  /**
+   * Distance from the left edge of the available width to the line, in pixels. It is 0 until the line has been aligned.
+   */
   x: number
+  /** Index of the first character. */
   first: number
-  /** Below `first` for an empty last line. */
+  /** Index of the last character. It is less than `first` in an empty last line. */
   last: number
 }
 
-/** Flags of a character, to be added up. */
+/** Flags of a character, which can be added up. */
 export const CharacterMark = {
-  /** The line ends with it. */
+  /** The line ends with this character. */
   HardBreak: 1,
-  /** A line begins with it because the one before was full. */
+  /** A new line begins with this character because the previous one was full. */
   Wrap: 2,
-  /** It takes up its width and is not drawn. */
+  /** The character takes up its width but is not drawn. */
   Skip: 4,
-  /** It fills the cell. */
+  /** The character is repeated until the cell is full. */
   Repeat: 8,
 } as const
 
-// Characters by what they do to lines
+// Kinds of characters by their effect on lines
 
-/** Among them those that end a line; neither the figure space nor spaces that don't break. */
+/** Blanks and line breaks. Figure spaces and no-break spaces are not included. */
 const whiteSpace: ReadonlySet<number> = new Set([
   ...[9, 10, 11, 12, 13, 32, 8192, 8193, 8194, 8195, 8196, 8197, 8198, 8200, 8201, 8202, 8203],
   ...[8232, 8233, 8287, 12288],
@@ -56,10 +62,10 @@ export const isHyphen = (codePoint: number): boolean => hyphens.has(codePoint)
 // Heights
 
 const pointsPerPixel = 72 / 96
-/** A product that is a whole number but for rounding counts as one. */
+/** Largest rounding error that is ignored before sizes are rounded up or down. */
 const tolerance = 1e-6
 
-/** In points, for a size in points. */
+/** Returns the vertical sizes of a line, in points, for a font size in points. */
 export function lineMetrics(size: number, verticalAlign: CellVertAlign, font: FontMetrics): LineSizes {
   const scale = size / font.unitsPerEm
   const ascent = Math.max(0, Math.ceil(font.ascender * scale - tolerance))
@@ -91,7 +97,10 @@ export function lineMetrics(size: number, verticalAlign: CellVertAlign, font: Fo
   }
 }
 
-/** Builds the lines from the marks where they end. `withoutRepeat`: what fills the cell does not count as width. */
+/**
+ * Builds the lines from the marks at which they end, and returns the size of the text. With `withoutRepeat`, the
+ * character that fills the cell doesn't add to the width.
+ */
 export function computeLines(layout: CellTextLayout, { withoutRepeat = false } = {}): TextMetrics {
   const { codePoints, widths, marks, fonts, fontIndexes } = layout
   const lines: TextLine[] = []
@@ -133,7 +142,7 @@ function newLine({ height, baseline, scriptOffset, ascent, descent }: LineSizes,
   return { height, baseline, scriptOffset, ascent, descent, width: 0, x: 0, first, last: first }
 }
 
-/** Room for another font beside those that stand in the line. */
+/** Makes a line high enough for text in another font. */
 function growLine(line: TextLine, part: LineSizes): void {
   const above = Math.max(0, part.baseline - line.baseline)
   const below = Math.max(0, part.height - part.baseline - (line.height - line.baseline))
@@ -159,16 +168,17 @@ function metricsOf(lines: readonly TextLine[]): TextMetrics {
 // Breaking
 
 /**
- * Marks where lines wrap so that each has room, in pixels at zoom 1 and 96 pixels an inch: so a text breaks in the same places
- * at every zoom and on every screen.
+ * Marks the characters at which lines wrap so that no line is wider than `maxWidth`. This width is in pixels at zoom 1
+ * and 96 pixels per inch, so that a text wraps at the same places at every zoom and on every screen.
  */
 export function breakLines({ codePoints, layoutWidths, marks }: CellTextLayout, maxWidth: number): void {
   marks.forEach((mark, index) => (marks[index] = mark & ~CharacterMark.Wrap))
   let start = 0
-  /** Of the line up to the last character that is no blank, and of the blanks behind it. */
+  /** Width of the line up to its last character that is not a blank. */
   let width = 0
+  /** Width of the blanks after that last character of the line. */
   let blanks = 0
-  /** The last place in the line where it may end. */
+  /** Last index in the line at which it can be broken. */
   let chance = 0
   for (let index = 0; index < codePoints.length; index++) {
     if (marks[index]! & CharacterMark.HardBreak) {
@@ -190,12 +200,12 @@ export function breakLines({ codePoints, layoutWidths, marks }: CellTextLayout, 
     marks[end]! |= CharacterMark.Wrap
     start = chance = end
     width = 0
-    // What moves to the next line is measured again there.
+    // Characters that move to the next line are measured again there.
     index = end - 1
   }
 }
 
-/** Whether a line may end between the character and the one before it, which is no blank. */
+/** Whether a line can be broken before the character at `index`. The character before it must not be a blank. */
 function mayEndBefore(codePoints: readonly number[], index: number): boolean {
   const before = codePoints[index - 1]!
   if (isHyphen(before)) return index > 1 && !isWhiteSpace(codePoints[index - 2]!)
@@ -206,14 +216,14 @@ export function isClusterStart(codePoints: readonly number[], index: number): bo
   return index === 0 || !joinsCharacterBefore(codePoints[index]!, distance => codePoints[index - distance])
 }
 
-/** The first character of the sign that the one at the index belongs to. */
+/** Returns the index at which the visible character begins that the code point at `index` belongs to. */
 function clusterStart(codePoints: readonly number[], index: number): number {
   let start = index
   while (!isClusterStart(codePoints, start)) start--
   return start
 }
 
-/** Letters below each other: every sign is a line of its own. */
+/** Puts every character on a line of its own, for stacked text. */
 export function stackLetters({ codePoints, marks }: CellTextLayout): void {
   for (let index = 1; index < codePoints.length; index++) {
     const isAfterBreak = (marks[index - 1]! & CharacterMark.HardBreak) !== 0
@@ -223,8 +233,8 @@ export function stackLetters({ codePoints, marks }: CellTextLayout): void {
 }
 
 /**
- * Rounded at another zoom, the characters of a full line can be wider than its room, in pixels at the present zoom. Then some
- * get a pixel less, so that the last one is not cut off.
+ * Makes characters narrower in lines that are wider than `room`, in pixels at the current zoom. Character widths are
+ * rounded at each zoom, so the last character of a full line could otherwise be cut off.
  */
 export function keepInRoom({ lines, widths }: CellTextLayout, room: number): void {
   for (const line of lines) {
@@ -243,7 +253,7 @@ export function keepInRoom({ lines, widths }: CellTextLayout, room: number): voi
 
 // Filling
 
-/** Repeats the character that fills the cell as often as there is room, in pixels at the present zoom. */
+/** Repeats the character that fills the cell as often as it fits in `available`, in pixels at the current zoom. */
 export function fillRepeatChar(layout: CellTextLayout, available: number): void {
   const { codePoints, widths, layoutWidths, glyphs, marks, fontIndexes } = layout
   const at = marks.findIndex(mark => mark & CharacterMark.Repeat)

@@ -1,4 +1,4 @@
-/** Draws the text of a cell, line by line. */
+/** Draws the text of a cell line by line. */
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { BidiReorderQueue } from '../../../common/libfont/bidi-queue'
@@ -10,8 +10,8 @@ import type { ShownFont } from './shown-font'
 import { CharacterMark, isBlank, type TextLine } from './text-lines'
 
 /**
- * Draws the lines in a width that begins at (x, y), in pixels. Characters without a colour have the default one, 0xRRGGBB.
- * `lineGap`: what lines stand apart in addition.
+ * Draws the lines of a text in an area that begins at (x, y) and has the given width, all in pixels. `defaultColor`
+ * (0xRRGGBB) is used for characters without a colour. `lineGap` is additional space between lines.
  */
 export function drawText(
   layout: CellTextLayout,
@@ -45,7 +45,7 @@ function placeBesideObstacle({ obstacle, flags }: CellTextLayout, line: TextLine
     : Math.max(x, Math.min(right, to - line.width))
 }
 
-/** Finds where each line begins in a width of so many pixels. */
+/** Sets where each line begins in an available width in pixels. */
 export function alignLines({ flags, lines }: CellTextLayout, width: number): void {
   const { align = 'left' } = flags
   for (const line of lines) {
@@ -54,15 +54,15 @@ export function alignLines({ flags, lines }: CellTextLayout, width: number): voi
   }
 }
 
-/** The drawing of one line. */
+/** Draws the characters of one line. */
 class CharacterDrawer {
   private readonly layout: CellTextLayout
   private readonly baseline: number
-  /** What each blank gets in addition, so that a line is full. */
+  /** Additional width of each blank in a justified line, in pixels. */
   private readonly blankExtra: number
   private x: number
   private fontIndex = -1
-  /** From the baseline of the line down to that of the font. */
+  /** Distance from the baseline of the line down to that of the current font, in pixels. */
   private shift = 0
   private readonly queue = new BidiReorderQueue<number>(index => this.drawChar(index))
 
@@ -73,7 +73,7 @@ class CharacterDrawer {
     this.blankExtra = blankExtra
   }
 
-  /** Characters up to, and without, the end, in the order in which they are read. */
+  /** Draws the characters from `first` up to, but not including, `end`. Both are indexes in reading order. */
   drawChars(first: number, end: number): void {
     const { codePoints, flags } = this.layout
     let isPlain = flags.direction !== 'rtl'
@@ -86,7 +86,10 @@ class CharacterDrawer {
     this.queue.flush(flags.direction)
   }
 
-  /** From left to right. Signs that are mirrored in text from right to left are so since the text was shaped. */
+  /**
+   * Draws one character to the right of the previous one. Characters that are mirrored in right-to-left text already
+   * have their mirrored glyphs.
+   */
   private drawChar(index: number): void {
     const { codePoints, widths, glyphs, marks, fontIndexes, fonts, clip, context } = this.layout
     const left = this.x
@@ -114,7 +117,7 @@ class CharacterDrawer {
     }
   }
 
-  /** Below and through the character. */
+  /** Draws the lines below and through a character. */
   private drawLines({ underline, isStruck, size }: ShownFont, x: number, width: number): void {
     const { context, clip } = this.layout
     const left = clip ? Math.max(x, clip.left) : x
@@ -137,7 +140,9 @@ class CharacterDrawer {
   }
 }
 
-/** No character below has or takes a direction to the left. */
+/**
+ * Smallest code point that can belong to right-to-left text. Lines with smaller ones only are drawn without reordering.
+ */
 const firstRightToLeft = 0x590
 
 function drawLine(layout: CellTextLayout, line: TextLine, x: number, baseline: number, width: number): void {
@@ -151,7 +156,10 @@ function drawLine(layout: CellTextLayout, line: TextLine, x: number, baseline: n
   drawer.drawChars(line.first, Math.min(line.last + 1, codePoints.length))
 }
 
-/** Lines that wrapped are widened at their blanks; the last one of a paragraph is not. */
+/**
+ * Returns the additional width of each blank in a justified line. It is 0 in the last line of a paragraph, which is not
+ * justified.
+ */
 function blankExtra({ codePoints, marks }: CellTextLayout, line: TextLine, width: number): number {
   if (!(marks[line.last + 1]! & CharacterMark.Wrap) || line.width >= width) return 0
   let last = line.last
@@ -162,8 +170,9 @@ function blankExtra({ codePoints, marks }: CellTextLayout, line: TextLine, width
 }
 
 /**
- * Turns what is drawn next clockwise, by an angle in degrees, around (x + dx, y + dy), which becomes the point (0, 0). A
- * renderer takes it in place of the layout's context. `context.resetTransform` ends it.
+ * Rotates everything that is drawn next by an angle in degrees, clockwise around (x + dx, y + dy). This point becomes
+ * (0, 0). If there is a `target`, it is rotated instead of the layout's context. `context.resetTransform` ends the
+ * rotation.
  */
 export function setRotation(
   layout: CellTextLayout,
