@@ -3,10 +3,10 @@ import { createFieldStamp, type Field, findFieldsToDraw, moveStampsIntoFields } 
 import { type AnnotationRecord, isTextRecord, type StampRecord, textToStamp } from './text-to-stamp'
 import { watermarkStamps } from './watermark'
 
-/** The library takes entries of its annotation storage for new annotations when their names begin so. */
+/** Prefix of the keys by which the library recognises new annotations in its storage. */
 const NEW_ANNOTATION = 'pdfjs_internal_editor_'
 
-/** What the file gets besides the annotations that the viewer shows. */
+/** Annotations that are written to the file although the viewer doesn't show them. */
 interface FileAdditions {
   watermark: readonly StampRecord[]
   /** Fields that need a picture of their text. */
@@ -17,7 +17,10 @@ export async function prepareAdditions(document: PDFDocumentProxy): Promise<File
   return { watermark: await watermarkStamps(document), fields: await findFieldsToDraw(document) }
 }
 
-/** The document as a file, with its annotations as they are at the call. In the viewer they stay what they are. */
+/**
+ * Returns the document as a file, with the annotations it has at the time of the call. Those in the viewer aren't
+ * changed.
+ */
 export async function writeAnnotatedFile(document: PDFDocumentProxy, additions: FileAdditions): Promise<Uint8Array> {
   const storage = document.annotationStorage
   if (storage.size === 0) return document.getData()
@@ -36,7 +39,10 @@ export async function writeAnnotatedFile(document: PDFDocumentProxy, additions: 
   return bytes
 }
 
-/** The watermark comes first, below everything else, and texts become stamps. */
+/**
+ * Returns the annotations for the file. The watermark comes first, which puts it below everything else, and texts are
+ * converted to stamps.
+ */
 function recordsForFile(
   records: ReadonlyMap<string, AnnotationRecord>,
   { watermark, fields }: FileAdditions,
@@ -54,7 +60,7 @@ function recordsForFile(
       continue
     }
     const { id, pageIndex, popupRef } = record
-    // The text stands in the file already, as it was before the user changed it.
+    // The file already contains the text as it was before the user changed it.
     if (id) add({ id, pageIndex, popupRef, deleted: true })
     written.set(key, textToStamp(record, key))
   }

@@ -1,12 +1,12 @@
 import type { ViewerApp } from './viewer-app'
 
 /**
- * What touching a page does, in the library's numbers. In `stamp` mode annotations can be selected, moved, changed and
- * removed.
+ * What happens when a page is touched, as numbers of the library. In `stamp` mode, annotations can be selected, moved,
+ * changed and removed.
  */
 export const AnnotationMode = { none: 0, text: 3, highlight: 9, stamp: 13, ink: 15 } as const
 
-/** By the names that the library's texts have for them. */
+/** Highlight colours, by the names used in the library's texts. */
 export const highlightColors = {
   yellow: '#FFFF98',
   green: '#53FFBC',
@@ -15,21 +15,21 @@ export const highlightColors = {
   red: '#FF4F5F',
 }
 
-/** The app store whose web views scroll where a finger should draw. */
+/** App store whose web views scroll the page when a finger should draw. */
 const CHANNEL_WITH_INK_LOCK = 'velmar'
 
-/** Switches between reading and the ways of annotating. Without an annotatable document nothing happens. */
+/** Switches between reading and the different ways of annotating. Does nothing if the document can't be annotated. */
 export class AnnotationModes {
   readonly #app: ViewerApp
 
   constructor(app: ViewerApp) {
     this.#app = app
-    // Somebody touched an annotation of another kind than the one being made.
+    // Sent when the user touches an annotation of a different kind than the current mode creates.
     app.eventBus.on('switchannotationeditormode', (wanted: { mode: number }) => this.#switchTo(wanted))
   }
 
   get mode(): number {
-    // The declaration gives what can be set, not what is answered.
+    // The type declaration describes the values that can be set, not the one that is returned.
     return Number(this.#app.viewer.annotationEditorMode)
   }
 
@@ -39,7 +39,7 @@ export class AnnotationModes {
 
   endEditing(): void {
     this.finishOpenAnnotations()
-    // When the library draws pages anew, it gives the focus back to an annotation that had it, which is then edited.
+    // When the library redraws pages, it returns the focus to the annotation that had it, and starts editing it.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.change(AnnotationMode.none)
   }
@@ -49,14 +49,14 @@ export class AnnotationModes {
     this.#switchTo({ mode })
   }
 
-  /** Keeps what is being written or drawn on any page; what is empty goes. */
+  /** Finishes everything that is being written or drawn on any page. Empty annotations are removed. */
   finishOpenAnnotations(): void {
     const { annotations, viewer } = this.#app
     annotations?.commitOrRemove()
     for (let page = 0; page < viewer.pagesCount; page++) annotations?.getLayer(page)?.commitOrRemove()
   }
 
-  /** The same for a save that comes meanwhile: a text that is being written goes on. */
+  /** Finishes open annotations for saving, but lets the user continue writing a text. */
   finishSoFar(): void {
     const text = document.activeElement
     const isWriting = text instanceof HTMLElement && text.isContentEditable
@@ -75,7 +75,7 @@ export class AnnotationModes {
   }
 }
 
-/** While `isLocked`, fingers draw on the pages instead of scrolling them. */
+/** Sets whether fingers draw on the pages instead of scrolling them. Only has an effect in one app store's version. */
 export function lockInkScroll(container: HTMLElement, channel: string, isLocked: boolean): void {
   if (channel === CHANNEL_WITH_INK_LOCK) container.style.touchAction = isLocked ? 'none' : ''
 }

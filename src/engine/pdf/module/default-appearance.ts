@@ -1,4 +1,7 @@
-/** How the text of a field looks, as files write it: "0 g /Helv 12 Tf". */
+/**
+ * Reads and writes the default appearance string of a form field, which sets the font and colour of its text: "0 g
+ * /Helv 12 Tf".
+ */
 import { type PDFDict, PDFName } from '@cantoo/pdf-lib'
 import type { CPdfWidgetProps } from '../forms/field-props'
 import { EmbeddedFontNamePrefix } from '../../common/libfont/font-registry'
@@ -14,7 +17,10 @@ const colorOperators: ReadonlyMap<string, number> = new Map([
   ['k', 4],
 ])
 
-/** `resources` are those in which the font can stand. */
+/**
+ * Reads the text colour, font and size from a default appearance string. `resources` are searched for the font, in
+ * order; the first is that of the form.
+ */
 export function readDefaultAppearance(text: string | undefined, resources: readonly unknown[]): TextLook {
   const parts = text?.split(/\s+/).filter(Boolean) ?? []
   let look: TextLook = {}
@@ -42,16 +48,19 @@ function fontNamed(resource: string, resources: readonly unknown[]): PDFDict | u
   return undefined
 }
 
-/** That of the file itself, where it has all of it. */
+/** Returns the font that the form embeds completely, or else a font family derived from the name. */
 function lookOfFont(resource: string, resources: readonly unknown[]): TextLook {
   const font = fontNamed(resource, resources)
-  // Only those of the form itself are known by their names.
+  // Only fonts in the form's own resources are registered by name.
   const [embedded] = (font && font === fontNamed(resource, resources.slice(0, 1)) && embeddedFont(font)) || []
   if (embedded !== undefined) return { fontName: EmbeddedFontNamePrefix + embedded }
   return fontOf(nameOf(font?.lookup(PDFName.of('BaseFont'))) ?? resource)
 }
 
-/** "ABCDEF+Calibri-BoldItalic" is Calibri. */
+/**
+ * Returns the font family and style of a PDF font name. For example, "ABCDEF+Calibri-BoldItalic" is Calibri in bold
+ * italics.
+ */
 export function fontOf(baseFont: string): TextLook {
   const name = baseFont.replace(/^[A-Z]{6}\+/, '')
   const family =
@@ -64,7 +73,10 @@ export function fontOf(baseFont: string): TextLook {
   }
 }
 
-/** The standard font that is nearest to the one of a field, by the name that forms usually give it. */
+/**
+ * Standard fonts by family, with the resource name that forms usually give them. The last one replaces all other
+ * families.
+ */
 const standardFonts: readonly (readonly [
   family: string,
   resource: string,
@@ -78,6 +90,7 @@ const standardFonts: readonly (readonly [
   ['Arial', 'Helv', 'Helvetica', 'Helvetica-Bold', 'Helvetica-Oblique', 'Helvetica-BoldOblique'],
 ]
 
+/** Returns the standard font closest to the font of a field. */
 export function standardFontOf({ fontName, isBold, isItalic }: TextLook): {
   readonly resource: string
   readonly BaseFont: string
@@ -89,7 +102,7 @@ export function standardFontOf({ fontName, isBold, isItalic }: TextLook): {
   return { resource: resource + suffix, BaseFont }
 }
 
-/** The fonts of a form, which the fields that are written name. */
+/** Returns the font dictionary of a form, which default appearance strings refer to. Creates it if it is missing. */
 export function fontsOfForm(form: PDFDict): PDFDict {
   const { context } = form
   const known = form.lookup(PDFName.of('DR'))

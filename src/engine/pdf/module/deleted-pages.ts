@@ -18,7 +18,10 @@ import { forgetSpokenTexts } from './spoken-texts'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** Takes away pages that are in no list any more, and all that would still lead to what they showed. */
+/**
+ * Deletes pages that were removed from the page tree, and everything in the file that still refers to their content.
+ * `kept` are the remaining pages.
+ */
 export function deletePages(raw: PDFDocument, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
   if (gone.length === 0) return
   for (const kind of ['XObject', 'Pattern']) forgetResources(raw, kind, gone, kept)
@@ -37,7 +40,10 @@ function resourcesOf({ node }: PDFPage, kind: string): PDFDict | undefined {
   return found instanceof PDFDict ? found : undefined
 }
 
-/** Pages can share a list of pictures. What only deleted pages showed leaves it. */
+/**
+ * Removes resources that only deleted pages used from the lists of the remaining pages, because pages can share such a
+ * list.
+ */
 function forgetResources(raw: PDFDocument, kind: string, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
   const shown = new Set<PDFObject>(gone.flatMap(page => resourcesOf(page, kind)?.values() ?? []))
   if (shown.size === 0) return
@@ -58,7 +64,7 @@ function contentsOf({ node }: PDFPage): readonly PDFObject[] {
   return contents instanceof PDFArray ? contents.asArray().flatMap(part => node.context.lookup(part) ?? []) : [contents]
 }
 
-/** They draw with what their pages have. */
+/** Returns the forms and patterns without resources of their own. They use those of the page that draws them. */
 const formsWithoutResources = ({ context }: PDFDocument): readonly PDFObject[] =>
   context.enumerateIndirectObjects().flatMap(([, object]) => {
     if (!(object instanceof PDFRawStream) || object.dict.has(key('Resources'))) return []
@@ -67,7 +73,10 @@ const formsWithoutResources = ({ context }: PDFDocument): readonly PDFObject[] =
 
 const nameInContent = /\/([^\s\0()<>[\]{}/%]+)/g
 
-/** Also what only looks like a name there. Undefined when something can't be read, which may show anything. */
+/**
+ * Returns all names in the content streams, including text that only looks like a name. Returns undefined if a stream
+ * can't be read, because it may use any name.
+ */
 function namesIn(streams: readonly PDFObject[]): ReadonlySet<PDFName> | undefined {
   const names = new Set<string>()
   try {

@@ -4,7 +4,7 @@ import { isDictionary, nameOf, textOf } from './annotation-values'
 const key = (name: string): PDFName => PDFName.of(name)
 const deepestLevel = 32
 
-/** Where the links and the outline of a file lead: they give a place, or the name of one. */
+/** Resolves the destinations of links and outline entries, which contain either the destination itself or its name. */
 export class Destinations {
   private readonly raw: PDFDocument
   private known: ReadonlyMap<string, unknown> | undefined = undefined
@@ -13,19 +13,19 @@ export class Destinations {
     this.raw = raw
   }
 
-  /** The page to which a link or an entry of the outline leads. */
+  /** Returns the page that a link or an outline entry leads to. */
   pageOf(link: unknown): PDFRef | undefined {
     const page = this.findPlace(link)?.place?.get(0)
     return page instanceof PDFRef ? page : undefined
   }
 
-  /** The link gives its place itself from now on: other files don't know the name. */
+  /** Replaces the destination name in a link with the destination itself, because other files don't know the name. */
   spellOut(link: unknown): void {
     const { holder, row, place } = this.findPlace(link) ?? {}
     if (holder && row && place) holder.set(row, place)
   }
 
-  /** Where the link has its place, and what is there. */
+  /** Returns the destination of a link, with the dictionary and key that hold it. */
   private findPlace(link: unknown) {
     if (!isDictionary(link)) return undefined
     const action = link.lookup(key('A'))
@@ -41,7 +41,7 @@ export class Destinations {
     return (this.known ??= this.readNames())
   }
 
-  /** Old files have a plain list of them, others a tree. */
+  /** Reads all named destinations. Old files have a plain dictionary of them, others a name tree. */
   private readNames(): ReadonlyMap<string, unknown> {
     const { catalog } = this.raw
     const named = new Map<string, unknown>()

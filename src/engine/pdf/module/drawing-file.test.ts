@@ -12,7 +12,10 @@ import type { Pixels } from './rendering-module'
 
 const scale = 2
 
-/** How many dark pixels lie in the rectangle, of how many there are; its length along the text, and that of the pixels. */
+/**
+ * Compares the dark pixels of a picture with a text rectangle. `unused` is how much longer the rectangle is than the
+ * dark part, in whole mm.
+ */
 function inkIn({ data, width }: Pixels, { x, y, width: wide, height: high, direction = [1, 0] }: PageHighlight) {
   const [c, s] = direction
   let [inside, all, from, to] = [0, 0, Infinity, -Infinity]
@@ -31,23 +34,26 @@ function inkIn({ data, width }: Pixels, { x, y, width: wide, height: high, direc
   return { isAllInside: all > 100 && inside === all, unused: Math.floor(wide - (to - from)) }
 }
 
-describe('text and its picture cover the same place', () => {
-  test.each([0, 90, 180, 270, 30, 45, 200])('turned by %i°', async angle => {
-    const file = await pdfOf({
-      draw: (page, font) => page.drawText('Words', { x: 140, y: 200, size: 30, font, rotate: degrees(angle) }),
-    })
-    file.getPage(0).setCropBox(20, 30, 250, 340)
-    const opened = await openFile(await file.save())
-    const [line] = opened.readText(0)
-    expect(line?.text).toBe('Words')
-    const pixels = opened.module.getPagePixmap(0, 250 * scale, 340 * scale, 0xffffff)!
-    expect(inkIn(pixels, boxOfGlyphs(line!, 0, 5))).toEqual({ isAllInside: true, unused: 0 })
-    // Without its first letter, the word does not cover all of it.
-    expect(inkIn(pixels, boxOfGlyphs(line!, 1, 5)).isAllInside).toBe(false)
-  })
+describe('position of text and its picture', () => {
+  test.each([0, 90, 180, 270, 30, 45, 200])(
+    'the rectangle of a word turned by %i° covers exactly its pixels',
+    async angle => {
+      const file = await pdfOf({
+        draw: (page, font) => page.drawText('Words', { x: 140, y: 200, size: 30, font, rotate: degrees(angle) }),
+      })
+      file.getPage(0).setCropBox(20, 30, 250, 340)
+      const opened = await openFile(await file.save())
+      const [line] = opened.readText(0)
+      expect(line?.text).toBe('Words')
+      const pixels = opened.module.getPagePixmap(0, 250 * scale, 340 * scale, 0xffffff)!
+      expect(inkIn(pixels, boxOfGlyphs(line!, 0, 5))).toEqual({ isAllInside: true, unused: 0 })
+      // Without its first letter, the rectangle doesn't cover the whole word.
+      expect(inkIn(pixels, boxOfGlyphs(line!, 1, 5)).isAllInside).toBe(false)
+    },
+  )
 })
 
-test('pieces put together are the page, also when it is turned', async () => {
+test('pieces of a page match the picture of the whole page, also when turned', async () => {
   const opened = await openFile(await (await pdfOf({ lines: ['Several', 'lines'], turn: 90 })).save())
   const background = 0xffcc00
   const whole = opened.module.getPagePixmap(0, 600, 800, background)!
@@ -59,14 +65,14 @@ test('pieces put together are the page, also when it is turned', async () => {
   for (let y = 0; y < 100; y++) {
     for (let x = 0; x < 150; x++) {
       if (at(upright, x, y) !== at(whole, x + 100, y + 180)) differences++
-      // Letters are smoothed by their direction.
+      // Smoothing of letters depends on their direction, so small differences are allowed.
       if (Math.abs(at(turned, x, y)! - at(whole, y, 799 - x)!) > 200) differences++
     }
   }
   expect(differences).toBe(0)
 })
 
-test('what is filled in, stamped and marked is seen until somebody else draws it', async () => {
+test('fields and annotations are in the page picture until they are hidden, and can be shown elsewhere', async () => {
   const file = await pdfOf({ turn: 90 })
   const [page] = file.getPages() as [PDFPage]
   const field = file.getForm().createCheckBox('agreed')
@@ -99,7 +105,7 @@ test('what is filled in, stamped and marked is seen until somebody else draws it
   expect(inkOf()).toEqual({ field: true, stamp: true })
 })
 
-test('paper has the annotations that are meant for it', async () => {
+test('the picture for printing shows only annotations marked for printing', async () => {
   const file = await pdfOf({})
   const page = file.getPage(0)
   const { context } = file
@@ -119,7 +125,7 @@ test('paper has the annotations that are meant for it', async () => {
   }
   expect(inkOf(false)).toEqual([true, true, false])
   expect(inkOf(true)).toEqual([true, false, true])
-  // Moved ones, too.
+  // The same applies to moved annotations.
   const notPrinted = (page.node.Annots()!.get(1) as PDFRef).objectNumber
   module.showAnnotation(0, notPrinted, true, new Matrix2D(1, 0, 0, 1, 5, 0))
   expect([inkOf(false), inkOf(true)]).toEqual([
@@ -128,7 +134,7 @@ test('paper has the annotations that are meant for it', async () => {
   ])
 })
 
-test('a check box has a look for on and one for off, whichever it is now', async () => {
+test('a check box has one picture for on and one for off, regardless of its current state', async () => {
   const document = await pdfOf({})
   const field = document.getForm().createCheckBox('agreed')
   field.addToPage(document.getPage(0), { x: 50, y: 300, width: 40, height: 40 })
@@ -145,7 +151,7 @@ test('a check box has a look for on and one for off, whichever it is now', async
   }
 })
 
-test('links and the outline lead to places on pages, and to addresses', async () => {
+test('links and outline entries lead to places on pages or to addresses', async () => {
   const file = await pdfOf({}, {})
   const [first, second] = file.getPages() as [PDFPage, PDFPage]
   first.setCropBox(10, 20, 200, 300)
@@ -155,7 +161,7 @@ test('links and the outline lead to places on pages, and to addresses', async ()
   const [outline, chapter, part] = [context.nextRef(), context.nextRef(), context.nextRef()]
   const entry = (title: string, rest: object) =>
     context.obj({ Title: PDFString.of(title), Parent: outline, Dest: [second.ref, PDFName.of('Fit')], ...rest })
-  // The part comes back to its chapter, and leaves open where on the page it begins.
+  // The part refers back to its chapter, and its destination has no position on the page.
   const onPage = [second.ref, PDFName.of('XYZ'), PDFNull, PDFNull, PDFNull]
   context.assign(part, entry('Part', { Parent: chapter, Next: chapter, Dest: onPage }))
   context.assign(chapter, entry('Chapter', { First: part, Last: part, Count: 1 }))
@@ -170,11 +176,11 @@ test('links and the outline lead to places on pages, and to addresses', async ()
     { title: 'Chapter', level: 0, destination: { page: 1 } },
     { title: 'Part', level: 1, destination: { page: 1 } },
   ])
-  // Files with links and nothing else open without the code for annotations.
+  // Files whose only annotations are links open without the code for annotations.
   expect(await module.readObjects('')).toBeUndefined()
 })
 
-test('damaged files give pages or are refused, and the module goes on', async () => {
+test('damaged files either open or are refused, and the module still works afterwards', async () => {
   const bytes = await (await pdfOf({ lines: ['Text'] }, { lines: ['More'] })).save({ useObjectStreams: false })
   const module = await realModule()
   const random = new Random(7)
@@ -201,7 +207,7 @@ test('damaged files give pages or are refused, and the module goes on', async ()
   expect((await openFile(bytes)).readText(1)[0]?.text).toBe('More')
 })
 
-test('when a page brings the module down, another one goes on with the file', async () => {
+test('when reading a page crashes the module, a new one takes over the file without that page', async () => {
   const document = await pdfOf({ lines: ['One'] }, { lines: ['Two'] }, { lines: ['Three'] })
   document.encrypt({ userPassword: 'open', ownerPassword: 'open' })
   const healthy = await realModule()

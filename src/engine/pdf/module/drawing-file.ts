@@ -22,39 +22,41 @@ import {
   type ShownField,
 } from './rendering-module'
 
-/** Of the module's own error numbers. */
+/** Error number of the module for a missing or wrong password. */
 const passwordError = 4
-/** Red comes first, and neither annotations nor fields are drawn. */
+/**
+ * Drawing flag for pixels in the order red, green, blue, alpha. On its own, it draws neither annotations nor fields.
+ */
 const pictureFlags = 0x10
-/** Annotations are drawn, too. */
+/** Drawing flag that includes annotations. */
 const annotationsFlag = 0x01
-/** Those that paper has. */
+/** Drawing flag that selects the annotations for printing instead of those for the screen. */
 const printedFlag = 0x800
-/** As the module numbers the kinds of annotations: the one that fields have. */
+/** Number of the annotation type of form fields in the module. */
 const widgetSubtype = 20
 const linkSubtype = 2
 const hiddenFlag = 0x02
-/** The annotation is meant for paper. */
+/** Annotation flag for annotations that are printed. */
 const printFlag = 0x04
-/** Hidden, or not for screens. */
+/** Annotation flags that keep an annotation off the screen. */
 const hiddenFlags = hiddenFlag | 0x20
 const bytesPerPixel = 4
-/** Pages that are drawn again and again stay loaded. */
+/** Number of pages that stay loaded, because pages are usually drawn several times. */
 const mostLoadedPages = 6
 const mostPages = 100_000
-/** Neither side of a picture is longer, in pixels. */
+/** Largest width and height of a picture, in pixels. */
 const largestPicture = 16_384
-/** In place of a page. */
+/** Passed to `guarded` instead of a page index if a call concerns the whole file. */
 const wholeFile = -1
 
-/** The code that reads files, started once for all of them. */
+/** Starts the module that reads and draws PDF files. One module serves all files. */
 export async function startModule(wasmBinary: Uint8Array<ArrayBuffer>): Promise<WrappedPdfiumModule> {
   const module = await init({ wasmBinary: wasmBinary.buffer })
   module.PDFiumExt_Init()
   return module
 }
 
-/** A PDF file, read and drawn by the module. */
+/** A PDF file that is read and drawn by the WebAssembly module. */
 export class CDrawingFile implements PdfRenderingModule, OpenFile {
   module: WrappedPdfiumModule
   heap: ModuleHeap
@@ -64,31 +66,31 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
   onUpdateStatistics: PdfRenderingModule['onUpdateStatistics'] = undefined
   isPunctuation: PdfRenderingModule['isPunctuation'] = undefined
-  /** 0 while no file is open. */
+  /** Handle of the document in the module, or 0 if no file is open. */
   handle = 0
   pageCount = 0
   isProtected = false
   private pages: readonly ModulePage[] = []
-  /** Where the module has the bytes of the file, which it needs as long as the file is open. */
+  /** Address of the file's bytes in the module's memory. They must stay there as long as the file is open. */
   private dataAt = 0
   private bytes: Uint8Array = new Uint8Array()
-  /** What the module calls the loaded pages. The one used last stands last. */
+  /** Module handles of the loaded pages, by page index. The most recently used page is last. */
   private readonly loaded = new Map<number, number>()
   private objects: RawObjects | undefined = undefined
   private readonly failedPages = new Set<number>()
-  /** What was asked for with `showAnnotation`, by page. */
+  /** Whether annotations are shown, by page and object number, as set with `showAnnotation`. */
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
-  /** Those that are shown elsewhere than the file has them, by page. */
+  /** Transformations of the annotations that are shown in another place than in the file, by page and object number. */
   private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
-  /** What was asked for with `showField`, by page. */
+  /** Fields that are shown differently than in the file, by page and object number, as set with `showField`. */
   private readonly shownFields = new Map<number, Map<number, ShownField>>()
-  /** Those of which the module has not heard yet. */
+  /** Pages whose entries in `shownAnnotations` haven't been passed to the module yet. */
   private readonly outdatedPages = new Set<number>()
-  /** The flags that hidden annotations have in the file. */
+  /** Original flags of the annotations that are currently hidden, by object number. */
   private readonly hiddenFlags = new Map<number, number>()
   private readonly startAnother: (() => Promise<WrappedPdfiumModule>) | undefined
 
-  /** `startAnother` brings a module that takes over when this one fails. */
+  /** `startAnother` starts a new module that replaces this one after a crash. */
   constructor(module: WrappedPdfiumModule, startAnother?: () => Promise<WrappedPdfiumModule>) {
     this.module = module
     this.heap = new ModuleHeap(module)
@@ -151,8 +153,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   /**
-   * Asks the module for something of a page. When it fails, its memory is in disorder: nothing more is asked of it, the page stays
-   * empty, and another module takes over the file.
+   * Runs `ask`, which reads something of a page or of the whole file. Returns undefined if the module crashes. Its
+   * memory is then unusable: a new module takes over the file, and the page that caused the crash stays empty.
    */
   private guarded<Result>(page: number, ask: () => Result): Result | undefined {
     if (this.dataAt === 0 || this.failedPages.has(page)) return undefined
@@ -171,7 +173,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private async restart(): Promise<void> {
     const { bytes } = this
     const module = await this.startAnother?.()
-    // The file may have been closed meanwhile.
+    // The file may have been closed in the meantime.
     if (!module || this.bytes !== bytes) return
     this.module = module
     this.heap = new ModuleHeap(module)
@@ -211,7 +213,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     })
   }
 
-  /** 0 for a page that can't be read. It stays loaded until others are asked for. */
+  /**
+   * Returns the module's handle of a page, or 0 if the page can't be read. The page stays loaded until enough others
+   * are used.
+   */
   private pageHandle(index: number): number {
     const { loaded } = this
     const page = loaded.get(index) ?? this.loadPage(index)
@@ -226,7 +231,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.handle === 0 ? 0 : this.module.EPDF_LoadPageNormalized(this.handle, index, 0)
   }
 
-  /** But for the last ones. */
+  /** Closes the least recently used pages until only `kept` are loaded. */
   private closePages(kept: number): void {
     for (const [index, page] of this.loaded) {
       if (this.loaded.size <= kept) return
@@ -273,7 +278,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     for (const [objectNumber, way] of this.movedAnnotations.get(page) ?? []) {
       const annotation = module.EPDFPage_GetAnnotByObjectNumber(handle, objectNumber)
       if (annotation === 0) continue
-      // The picture of the page must not show it, and hidden ones have no picture at all.
+      // The page itself is drawn without this annotation because it is marked as hidden. The module draws no hidden
+      // annotations, so the mark is removed for a moment.
       const flags = module.FPDFAnnot_GetFlags(annotation)
       module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
       heap.using(24, at => {
@@ -304,7 +310,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
         const paint = (): void =>
           void module.EPDF_RenderAnnotBitmap(bitmap, handle, annotation, 0, matrixAt, pictureFlags)
         if (isPrinted ? shown.isOnPaper : shown.isOnScreen) {
-          // Hidden ones have no picture at all.
+          // The module draws no hidden annotations.
           if (flags & hiddenFlags) module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
           if (shown.state === undefined) paint()
           else this.inState(annotation, shown.state, paint)
@@ -315,7 +321,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  /** `paint` gets the bitmap and the place of the six numbers of the matrix, behind which the clip stands. */
+  /**
+   * Creates a bitmap, calls `paint` with it and returns its pixels. `matrixAt` is the address of the six numbers of the
+   * matrix, which are followed by the four of the clip rectangle.
+   */
   private paint(
     width: number,
     height: number,
@@ -367,7 +376,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  /** The flags of hidden annotations are others while the file is open. */
+  /** Changes the flags of annotations in the module so that it draws only those that should be shown. */
   private hideAnnotations(page: number, handle: number): void {
     if (!this.outdatedPages.delete(page)) return
     const { module, hiddenFlags: flagsBefore } = this
@@ -393,7 +402,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const pageHandle = this.pageHandle(page)
     const annotation = pageHandle === 0 ? 0 : module.EPDFPage_GetAnnotByObjectNumber(pageHandle, objectNumber)
     if (annotation === 0) return undefined
-    // Hidden ones have no picture at all.
+    // The module draws no hidden annotations.
     const flags = module.FPDFAnnot_GetFlags(annotation)
     module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
     try {
@@ -430,7 +439,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  /** Asks for something while a check box is on or off. */
+  /** Calls `ask` while a check box or radio button temporarily has the state `name`. */
   private inState<Result>(annotation: number, name: string, ask: () => Result): Result {
     const { module, heap } = this
     const setState = (text: string) => heap.usingText(text, at => module.FPDFAnnot_SetStringValue(annotation, 'AS', at))
@@ -452,7 +461,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.guarded(page, () => this.readPageText(page)) ?? new Uint8Array()
   }
 
-  /** Each page is read once, so it takes the place of none that is drawn. */
+  /** Reads the text of a page without keeping the page loaded, because the text is read only once. */
   private readPageText(page: number): Uint8Array<ArrayBuffer> {
     const { module, loaded } = this
     const known = loaded.get(page)
@@ -477,7 +486,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
         codeAt: index => codeOf(text, index),
         boxAt(index) {
           if (!boxOf(text, index, at)) return nowhere
-          // The module has got more memory, in another place.
+          // The view is empty if the module has allocated more memory, which moves it.
           if (sides.length === 0) sides = heap.floats(at, 4)
           found.left = sides[0]! - box.left
           found.top = box.top - sides[1]!
@@ -520,7 +529,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return objects
   }
 
-  /** Links don't count: nobody changes them, and `getPageLinks` reads them. */
+  /** Whether a page has annotations other than links. Links can't be changed, and `getPageLinks` reads them. */
   private hasAnnotations(page: number): boolean {
     const { module, handle } = this
     const count = module.EPDFPage_GetAnnotCountRaw(handle, page)
@@ -578,7 +587,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       const redacted = await redactPages(this, bytes, password, inFile)
       return this.isProtected ? this.protect(redacted, password) : redacted
     } catch (cause) {
-      // Large pictures can take more memory than there is.
+      // Large pictures can need more memory than is available, which crashes the module.
       this.guarded(wholeFile, () => {
         throw cause
       })
@@ -602,7 +611,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 }
 
-/** From 0xAARRGGBB: the module fills before it puts red first. */
+/**
+ * Swaps red and blue in a colour 0xAARRGGBB, because the module fills a bitmap before it changes the order of the
+ * colours.
+ */
 function withRedFirst(color: number): number {
   const [alpha, red, green, blue] = [24, 16, 8, 0].map(shift => (color >>> shift) & 0xff) as [
     number,
@@ -613,7 +625,7 @@ function withRedFirst(color: number): number {
   return ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
 }
 
-/** Nobody has to know it. */
+/** Returns an owner password that nobody needs to know. */
 function randomPassword(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 }

@@ -1,4 +1,4 @@
-/** What fields do by themselves, as files write it (ISO 32000-1, 12.6). */
+/** Reads the actions that form fields run on events, such as scripts and jumps to a page (ISO 32000-1, 12.6). */
 import {
   PDFArray,
   PDFBool,
@@ -18,7 +18,10 @@ import type { PointRect } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** The keys of the additional actions; the first one stands in the field itself. */
+/**
+ * Keys of the actions in a widget or field, with the events that trigger them. "A" is in the dictionary itself, the
+ * others are in its "AA" dictionary.
+ */
 export const triggerKeys: Readonly<Record<'widget' | 'field', readonly (readonly [string, PdfTriggerType])[]>> = {
   widget: [
     ['A', PdfTriggerType.MouseUp],
@@ -51,7 +54,7 @@ export function readActions(
   return actions.length > 0 ? actions : undefined
 }
 
-/** An action and what follows it. */
+/** Reads an action and those that follow it. */
 function readChain(first: unknown, trigger: PdfTriggerType, box: PointRect): readonly Readonly<CPdfAction>[] {
   const actions: Readonly<CPdfAction>[] = []
   const passed = new Set<unknown>()
@@ -101,12 +104,12 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
   }
 }
 
-/** Long ones can stand in streams. */
+/** Returns the text of a string or a stream, which can hold long texts. */
 export function longTextOf(value: unknown): string | undefined {
   return value instanceof PDFRawStream ? decodeText(decodePDFRawStream(value).decode()) : textOf(value)
 }
 
-/** As other texts of PDF files: some begin with the mark of their coding. */
+/** Decodes text that begins with the byte order mark of UTF-16, or is in UTF-8 or Latin-1. */
 function decodeText(bytes: Uint8Array): string {
   if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder('utf-16be').decode(bytes)
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -117,7 +120,7 @@ function decodeText(bytes: Uint8Array): string {
   }
 }
 
-/** Fields are named, or given themselves. */
+/** Returns the full names of fields that are listed by name or by reference. */
 function namesOf(value: unknown): readonly string[] | undefined {
   const entries =
     value instanceof PDFArray ? Array.from({ length: value.size() }, (_, index) => value.lookup(index)) : [value]

@@ -8,7 +8,7 @@ import type { PointRect } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** Puts the actions of a field in the place of those that stand there. */
+/** Replaces the actions in the dictionary of a field or widget. */
 export function writeActions(
   dictionary: PDFDict,
   level: 'widget' | 'field',
@@ -37,7 +37,7 @@ export function writeActions(
 
 type Context = PDFDict['context']
 
-/** Each names the one that follows it. */
+/** Links the actions into a chain in which each refers to the next, and returns the first. */
 function chainOf(context: Context, actions: readonly Readonly<CPdfAction>[], box: PointRect): PDFDict | undefined {
   return actions.reduceRight<PDFDict | undefined>((next, action) => {
     const written = context.obj({})

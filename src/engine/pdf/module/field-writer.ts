@@ -1,4 +1,7 @@
-/** Writes fields into a file. What is as it was there stays as it stands: other programs have ways of their own to say things. */
+/**
+ * Writes form fields into a PDF file. Properties that haven't changed are left as they are, because other programs
+ * write the same values in different ways.
+ */
 import {
   PDFArray,
   type PDFDict,
@@ -29,7 +32,7 @@ import { addContent, findObject, registerRecordReader } from './save-file'
 const key = (name: string): PDFName => PDFName.of(name)
 const { Text, ComboBox, ListBox, PushButton, CheckBox, RadioButton, Signature, Parent } = PdfFieldType
 
-/** Saving can write fields from now on. */
+/** Enables saving to write form fields. */
 export function registerFieldReader(): void {
   registerRecordReader(Object.values(PdfFieldType), {
     async apply(raw, record, appearance) {
@@ -61,7 +64,8 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const { type, page: index, objectNumber, parent, props, data } = info
   const { context } = raw
   const form = formOf(raw)
-  // Other programs would show the old entries that stand there once more, and draw over what is written here.
+  // Other programs would use "XFA" to show the old form data, and "NeedAppearances" to draw over the appearances
+  // written here.
   for (const name of ['XFA', 'NeedAppearances']) if (form.has(key(name))) form.delete(key(name))
   const page = index < 0 ? undefined : pagesOf(raw)[index]
   if (index >= 0 && !page) return
@@ -74,7 +78,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const place: WritingPlace = { raw, form, dictionary, box, type }
   if (page) writeLook(place, props, before?.props)
   writeParent(raw, dictionary, info)
-  // A kid without a name has nothing of its own, unless its parent's name is taken by another field.
+  // A widget without a name uses the data of its parent, unless the parent's name is taken by another field.
   const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
   if (hasOwnData) writeData(place, data, before?.data)
   if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)
@@ -112,7 +116,7 @@ function removeFromList(holder: PDFDict, name: string, ref: PDFRef): void {
   if (list instanceof PDFArray && index >= 0) list.remove(index)
 }
 
-/** It may stand below another field than before, or among those of the form. */
+/** Writes the name of a field, and moves the field in the lists if its parent has changed. */
 function writeParent(
   raw: PDFDocument,
   dictionary: PDFDict,
@@ -135,7 +139,7 @@ function writeParent(
   addToList(holder, 'Kids', ref)
   if (props.name !== undefined) return
   put(dictionary, 'T', undefined)
-  // It says of which kind its kids are.
+  // The parent determines the type of its children.
   const FT = dictionary.get(key('FT'))
   if (!FT || holder.has(key('FT'))) return
   holder.set(key('FT'), FT)
@@ -151,7 +155,7 @@ function isListed(form: PDFDict, ref: PDFRef): boolean {
   return list instanceof PDFArray && list.asArray().includes(ref)
 }
 
-/** Undefined takes the key away. */
+/** Sets an entry, or deletes it if `value` is undefined. */
 function put(dictionary: PDFDict, name: string, value: PDFObject | undefined): void {
   if (value) dictionary.set(key(name), value)
   else if (dictionary.has(key(name))) dictionary.delete(key(name))
@@ -238,7 +242,7 @@ function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: 
   if (hasChanged('value') || hasChanged('values')) {
     const written = values ? texts(values) : value === undefined ? undefined : isBox ? key(value) : fileText(value)
     put(dictionary, 'V', written)
-    // The same once more, with formatting.
+    // "RV" repeats the value with formatting.
     put(dictionary, 'RV', undefined)
   }
   if (hasChanged('indexes') || hasChanged('value')) put(dictionary, 'I', indexes && numbers(indexes, dictionary))
@@ -265,7 +269,7 @@ const plain = (value: unknown): unknown =>
     ? value.map(item => (typeof item === 'object' && item !== null && 'toObject' in item ? item.toObject() : item))
     : value
 
-/** Boxes have the name of the picture that shows them now. */
+/** Writes which of its appearances a check box or radio button shows. */
 function writeState({ dictionary, type }: WritingPlace, { props, parent }: FieldRecordInfo): void {
   if (type !== CheckBox && type !== RadioButton) return
   const state = props.isChecked

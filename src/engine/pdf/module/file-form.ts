@@ -1,7 +1,7 @@
 import { type PDFDict, type PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { isDictionary } from './annotation-values'
 
-/** The form of a file. One that has none gets an empty one. */
+/** Returns the form of a file, and creates an empty one if there is none. */
 export function formOf({ catalog, context }: PDFDocument): PDFDict {
   const key = PDFName.of('AcroForm')
   const known = catalog.lookup(key)

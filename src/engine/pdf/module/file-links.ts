@@ -1,4 +1,4 @@
-/** Where links and the outline of a file lead. */
+/** Reads where the links and the outline of a file lead. */
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 import type { ModuleHeap } from './module-heap'
 import {
@@ -10,18 +10,21 @@ import {
   type PointRect,
 } from './rendering-module'
 
-/** What the module says of an open file. */
+/** An open file in the module that reads it. */
 export interface OpenFile {
   readonly module: WrappedPdfiumModule
   readonly heap: ModuleHeap
   readonly handle: number
   readonly pageCount: number
-  /** What is shown of a page, in the page's own space, upwards. */
+  /** Returns the visible part of a page in the page's own coordinates, with y upwards. */
   shownBox(page: number): PointRect
 }
 
 const ActionKind = { GoTo: 1, Address: 3 } as const
-/** The views that name a place on their page, as the module numbers them, with the places of x and y among their numbers. */
+/**
+ * Views that contain a position, by their number in the module, with the indexes of x and y in their list of numbers.
+ * -1 means that the view has no such number.
+ */
 const namedPlaces: Readonly<Record<number, readonly [x: number, y: number]>> = {
   1: [0, 1],
   3: [-1, 0],
@@ -48,7 +51,7 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
   })
 }
 
-/** A place can leave out its x or y, which then come as 0. */
+/** Returns whether a destination contains x and y. Missing ones are otherwise reported as 0. */
 function givenSides({ module, heap }: OpenFile, destination: number): readonly [hasX: boolean, hasY: boolean] {
   return heap.using(24, at => {
     const [hasZoom, x, y, zoom] = [at + 8, at + 12, at + 16, at + 20]
@@ -58,7 +61,7 @@ function givenSides({ module, heap }: OpenFile, destination: number): readonly [
   })
 }
 
-/** The links of a page that is loaded. Those that start programs or open other files are left out. */
+/** Returns the links of a loaded page, except those that start programs or open other files. */
 export function readLinks(file: OpenFile, page: number, pageHandle: number): readonly PdfLink[] {
   const { module, heap, handle } = file
   const box = file.shownBox(page)
@@ -88,7 +91,7 @@ export function readLinks(file: OpenFile, page: number, pageHandle: number): rea
 const mostEntries = 20_000
 const deepestLevel = 32
 
-/** The entries in the order in which they are read. An outline that comes back to itself ends there. */
+/** Returns the outline entries in reading order. In a circular outline, each entry is read only once. */
 export function readOutline(file: OpenFile): readonly PdfOutlineEntry[] {
   const { module, heap, handle } = file
   const entries: PdfOutlineEntry[] = []

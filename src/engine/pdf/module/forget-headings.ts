@@ -5,7 +5,7 @@ import { Destinations } from './destinations'
 const key = (name: string): PDFName => PDFName.of(name)
 const deepestLevel = 32
 
-/** Headings of pages that are gone leave the outline of a file, unless others below them stay. */
+/** Removes headings of deleted pages from the outline of a file, unless there are remaining headings below them. */
 export function forgetHeadings(raw: PDFDocument, gone: ReadonlySet<PDFRef>): void {
   const destinations = new Destinations(raw)
   const seen = new Set<PDFRef>()
@@ -25,7 +25,7 @@ export function forgetHeadings(raw: PDFDocument, gone: ReadonlySet<PDFRef>): voi
     }
     return entries
   }
-  /** False when nothing is left below the entry. */
+  /** Removes entries below `parent`. Returns whether any are left. */
   const prune = (parent: PDFDict, depth: number): boolean => {
     const entries = entriesOf(parent)
     const kept = entries.filter(ref => {
@@ -60,7 +60,7 @@ const numberOf = (entry: PDFDict | undefined): number => {
   return count instanceof PDFNumber ? count.asNumber() : 0
 }
 
-/** How many entries are seen below an open one; below 0 for one that is closed. */
+/** Returns the number of visible entries below an open entry, or its negative for a closed one. */
 function countOf(parent: PDFDict, entries: readonly (PDFDict | undefined)[]): PDFNumber {
   const count = entries.reduce((sum, entry) => sum + 1 + Math.max(numberOf(entry), 0), 0)
   return PDFNumber.of(numberOf(parent) < 0 ? -count : count)

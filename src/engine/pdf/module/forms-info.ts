@@ -1,4 +1,4 @@
-/** What a file says of its form (ISO 32000-1, 12.7). What makes no sense is left out, and the rest works. */
+/** Reads the form of a file (ISO 32000-1, 12.7). Invalid parts are left out. */
 import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
 import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
 import { CPdfBorder } from '../annotations/annotation-props'
@@ -13,15 +13,15 @@ import type { PointRect } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** A field, or a place where one is shown. */
+/** A form field, or a widget that shows one on a page. */
 export interface FieldInfo {
   readonly type: PdfFieldType
   readonly objectNumber: number
-  /** Undefined for what is shown nowhere itself. */
+  /** Page index, or undefined for a field that is only shown through its children. */
   readonly page: number | undefined
   readonly hasPicture: boolean
   readonly checkedState: string | undefined
-  /** The number of its parent. */
+  /** Object number of the parent field. */
   readonly parent: number | undefined
   readonly props: Readonly<CPdfWidgetProps>
   readonly data: Readonly<CPdfFieldData>
@@ -29,15 +29,15 @@ export interface FieldInfo {
 
 export interface FormsInfo {
   readonly Fields: readonly FieldInfo[]
-  /** Those above the others come first. */
+  /** Fields with children. Parents come before their children. */
   readonly Parents: readonly FieldInfo[]
-  /** The numbers of the fields that calculate something, in their order. */
+  /** Object numbers of the calculated fields, in the order of calculation. */
   readonly CO: readonly number[]
-  /** Scripts of the file itself. */
+  /** Scripts of the document itself, not of a field. */
   readonly scripts: readonly string[]
 }
 
-/** Further up, nobody looks for what a field lacks. */
+/** Largest number of levels that are searched for inherited entries. */
 const mostLevels = 32
 
 interface Level {
@@ -45,7 +45,7 @@ interface Level {
   readonly objectNumber: number
 }
 
-/** The field and those above it. A circle ends where it would begin again. */
+/** Returns the field and its ancestors, starting with the field. A circular chain ends before the first repetition. */
 export function levelsOf(dictionary: PDFDict, objectNumber: number): readonly Level[] {
   const levels: Level[] = [{ dictionary, objectNumber }]
   while (levels.length < mostLevels) {
@@ -83,7 +83,10 @@ export function readFormsInfo(objects: RawObjects): FormsInfo | undefined {
   return { Fields, Parents: [...parents.values()], CO, scripts: readScripts(objects) }
 }
 
-/** What a field of a file says now, while changes are written into that. `page` is undefined for what is shown nowhere itself. */
+/**
+ * Reads the current content of a field while changes are written into the file. `page` is undefined for a field without
+ * a widget of its own.
+ */
 export function readFieldAt(
   form: PDFDict | undefined,
   { dictionary, objectNumber }: Level,
@@ -100,7 +103,7 @@ interface FieldPlace {
   readonly box: PointRect
 }
 
-/** A value that fields take from those above them, or from the form. */
+/** Returns an entry of the field or its nearest ancestor that has it. Some entries can also come from the form. */
 const inherited = ({ levels, form }: FieldPlace, name: string) => {
   for (const { dictionary } of levels) {
     const value = dictionary.lookup(key(name))
@@ -129,7 +132,7 @@ function typeOf(place: FieldPlace): PdfFieldType | undefined {
   }
 }
 
-/** Without a name it is one of the places where its parent is shown. */
+/** Returns the field's own name. A widget without a name is one of the places where its parent is shown. */
 const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
 
 function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
@@ -141,7 +144,7 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const isBox = type === PdfFieldType.CheckBox || type === PdfFieldType.RadioButton
   const states = statesOf(dictionary)
   const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(place, 'V'))
-  // Without pictures, only the state itself says what it is called.
+  // In a box without appearances, only the current state can contain the name of the checked state.
   const checkedState = isBox ? [...states, state].find(name => name !== undefined && name !== 'Off') : undefined
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
@@ -202,11 +205,11 @@ function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData
   }).share()
 }
 
-/** Whoever has the name also has the actions of the field. */
+/** Returns the dictionary with the field's name, which also holds the actions of the field. */
 const fieldDictionary = ({ levels }: FieldPlace): PDFDict =>
   (levels.find(({ dictionary }) => dictionary.lookup(key('T')) !== undefined) ?? levels[0]!).dictionary
 
-/** Line ends as "\r". Undefined for an empty one, too. */
+/** Returns a text or name with "\r" as line break, or undefined if it is empty. */
 function valueOf(value: unknown): string | undefined {
   return longTextOf(value)?.replaceAll(/\r\n|\n/g, '\r') || nameOf(value)
 }
@@ -220,14 +223,14 @@ function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
   })
 }
 
-/** The names of the pictures that a box can have. */
+/** Returns the names of the appearances that a check box or radio button can have. */
 export function statesOf(dictionary: PDFDict): readonly string[] {
   const AP = dictionary.lookup(key('AP'))
   const N = isDictionary(AP) ? AP.lookup(key('N')) : undefined
   return isDictionary(N) ? N.keys().map(name => name.decodeText()) : []
 }
 
-/** The state can be the place of a text in the options. */
+/** Returns the export value of a checked state. The state can be the index of a text in the options. */
 function exportValueOf(place: FieldPlace, state: string | undefined): string | undefined {
   const Opt = inherited(place, 'Opt')
   return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.get(Number(state)))) || state
@@ -245,7 +248,7 @@ const usualStyles: Readonly<Partial<Record<PdfFieldType, PdfCheckStyle>>> = {
   [PdfFieldType.RadioButton]: PdfCheckStyle.Circle,
 }
 const checkStyleOf = (sign: string | undefined): PdfCheckStyle | undefined => checkStyles.get(sign ?? '')
-/** As the font of such signs has them. */
+/** Returns the character that shows a check style in the symbol font of check boxes. */
 export const signOfCheckStyle = (style: PdfCheckStyle): string =>
   [...checkStyles].find(([, known]) => known === style)?.[0] ?? '4'
 
@@ -296,7 +299,7 @@ function buttonOf(dictionary: PDFDict, look: PDFDict | undefined): Readonly<CPdf
   }).share()
 }
 
-/** By the names that the file gives them. */
+/** Returns the scripts of the document, in the order in which the file lists their names. */
 function readScripts({ document }: RawObjects): readonly string[] {
   const names = document.catalog.lookup(key('Names'))
   const root = isDictionary(names) ? names.lookup(key('JavaScript')) : undefined

@@ -1,4 +1,4 @@
-/** Pages on their way from one file to another. */
+/** Copies pages from one file to another. */
 import { type PDFDict, type PDFDocument, PDFName, PDFPage, PDFPageLeaf } from '@cantoo/pdf-lib'
 import { isDictionary } from './annotation-values'
 import { Destinations } from './destinations'
@@ -15,10 +15,10 @@ const write = async (raw: PDFDocument): Promise<Bytes> =>
 const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
   (page.Annots()?.asArray() ?? []).map(entry => page.context.lookup(entry)).filter(isDictionary)
 
-/** What a file has beside its pages and its form stays behind. */
+/** Catalog entries that are kept when pages are extracted. */
 const takenAlong: ReadonlySet<string> = new Set(['Type', 'Pages', 'AcroForm'])
 
-/** A file of these pages alone, without protection. Objects that nothing leads to are still in it. */
+/** Creates an unprotected file from some pages of another one. It still contains objects that nothing refers to. */
 export async function extractPages(bytes: Bytes, password: string, indexes: readonly number[]): Promise<Bytes> {
   const raw = await loadRawFile(bytes, password)
   const { catalog, context } = raw
@@ -34,8 +34,8 @@ export async function extractPages(bytes: Bytes, password: string, indexes: read
 }
 
 /**
- * The first file with all pages of the second one behind its own, without protection. Its own objects keep their numbers, and with
- * `isAppended` all its bytes stay as they are.
+ * Appends all pages of the file `added` to another file, and returns the result without protection. The objects of the
+ * first file keep their numbers. With `isAppended`, its bytes are also left unchanged at the beginning of the result.
  */
 export async function mergePages(bytes: Bytes, password: string, added: Bytes, isAppended: boolean): Promise<Bytes> {
   const [raw, other] = [await loadRawFile(bytes, password, isAppended), await loadRawFile(added, '')]
@@ -53,7 +53,7 @@ export async function mergePages(bytes: Bytes, password: string, added: Bytes, i
   return write(raw)
 }
 
-/** Their numbers mean something else in another file. */
+/** Removes references to the page tree and to the document structure, which aren't valid in another file. */
 function forgetGroups(page: PDFPageLeaf): void {
   page.delete(PDFName.of('Parent'))
   page.delete(PDFName.of('StructParents'))

@@ -1,4 +1,4 @@
-/** Fields on their way from one file to another. */
+/** Moves form fields from one file to another. */
 import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from '@cantoo/pdf-lib'
 import { fileText, isDictionary, nameOf, textOf } from './annotation-values'
 import { fontsOfForm } from './default-appearance'
@@ -8,12 +8,12 @@ import type { ObjectCopier } from './object-copier'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** What widgets take from the fields that they belong to. */
+/** Entries that widgets inherit from the fields above them. */
 const inherited = ['FT', 'Ff', 'V', 'DV', 'DA', 'Q', 'MaxLen', 'Opt', 'I', 'TI'] as const
-/** What a field does by itself, wherever it is shown. */
+/** Keys of the actions that belong to a field, not to one of its widgets. */
 const fieldActions = ['K', 'F', 'V', 'C'] as const
 
-/** Each place where the pages of a file show a field becomes a field of its own, with all that it took from others. */
+/** Turns each widget in the file into an independent field that contains everything it inherited. */
 export function detachFields(raw: PDFDocument): void {
   const { context, catalog } = raw
   const known = catalog.lookup(key('AcroForm'))
@@ -43,7 +43,7 @@ export function detachFields(raw: PDFDocument): void {
   catalog.set(key('AcroForm'), context.register(own))
 }
 
-/** `levels` are the widget itself and the fields above it. */
+/** Makes one widget independent. `levels` are the dictionaries of the widget and of the fields above it. */
 function detachWidget(widget: PDFDict, levels: readonly PDFDict[], form: PDFDict): void {
   for (const row of inherited) {
     const holders = row === 'DA' || row === 'Q' ? [...levels, form] : levels
@@ -69,7 +69,10 @@ function refsIn(holder: PDFDict, name: string): readonly PDFRef[] {
   return list instanceof PDFArray ? list.asArray().filter(entry => entry instanceof PDFRef) : []
 }
 
-/** The detached fields of a file, whose pages have come into this one, join its form with the fonts in which they write. */
+/**
+ * Adds the detached fields of the file `added` to the form of `raw`, with their fonts. `copier` must have copied the
+ * pages already.
+ */
 export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCopier): void {
   const from = added.catalog.lookup(key('AcroForm'))
   if (!isDictionary(from) || refsIn(from, 'Fields').length === 0) return
@@ -87,10 +90,13 @@ export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCop
   }
 }
 
-/** "/Helv 12 Tf" */
+/** Finds the font name in a default appearance string: "Helv" in "/Helv 12 Tf". */
 const fontInLook = /\/([^\s/]+)(?=\s+[-+\d.]+\s+Tf\b)/g
 
-/** Answers what the form calls a font of the other one from now on: another can have its name already. */
+/**
+ * Returns a function that copies a font from `others` to `fonts` and returns its new name. The name changes if a
+ * different font already has it.
+ */
 function fontTaker(fonts: PDFDict, others: PDFDict, copier: ObjectCopier): (name: string) => string {
   const names = new Map<string, string>()
   const take = (name: string): string => {

@@ -1,12 +1,15 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 
 declare global {
-  /** What the module's own types leave out. */
+  /** Members of the module that are missing in the type declarations of its package. */
   interface EmscriptenModule {
     readonly wasmBinary: ArrayBuffer
-    /** Its whole memory, until more is allocated. */
+    /** The whole memory of the module. Replaced when more memory is allocated. */
     readonly HEAPU8: Uint8Array<ArrayBuffer>
-    /** What is asked for each letter: the package's own ways to these take longer than the answers. */
+    /**
+     * Functions that are called for every character. The wrappers in the package take longer than the functions
+     * themselves.
+     */
     readonly wasmExports: {
       readonly FPDFText_GetUnicode: (text: number, index: number) => number
       readonly FPDFText_GetLooseCharBox: (text: number, index: number, boxAt: number) => number
@@ -14,10 +17,13 @@ declare global {
   }
 }
 
-/** In bytes; a text that is longer is damaged. */
+/** Largest length of a text, in bytes. A longer one means that the file is damaged. */
 const longestText = 1_000_000
 
-/** The memory of the module, which nobody else frees. Views of it are good until the next call that can allocate. */
+/**
+ * The memory of the module. What is allocated here must be freed explicitly. Views of the memory are valid until the
+ * next call that can allocate some.
+ */
 export class ModuleHeap {
   private readonly module: WrappedPdfiumModule
 
@@ -29,7 +35,7 @@ export class ModuleHeap {
     return this.module.pdfium.HEAPU8
   }
 
-  /** To be given to `free`. */
+  /** Returns the address of `size` new bytes, which must be released with `free`. */
   allocate(size: number): number {
     const at = this.module.pdfium.wasmExports.malloc(Math.max(size, 1))
     if (at === 0) throw new Error('There is no memory left for the file')
@@ -40,7 +46,7 @@ export class ModuleHeap {
     if (at !== 0) this.module.pdfium.wasmExports.free(at)
   }
 
-  /** Runs a step with so many bytes of memory. */
+  /** Calls `step` with the address of `size` bytes, which are zero and are freed afterwards. */
   using<Result>(size: number, step: (at: number) => Result): Result {
     const at = this.allocate(size)
     try {
@@ -51,6 +57,7 @@ export class ModuleHeap {
     }
   }
 
+  /** Copies data into newly allocated memory and returns its address, which must be released with `free`. */
   store(data: Uint8Array): number {
     const at = this.allocate(data.length)
     this.bytes.set(data, at)
@@ -61,7 +68,7 @@ export class ModuleHeap {
     return this.bytes.slice(at, at + length)
   }
 
-  /** Fills the target with what stands there. */
+  /** Fills `target` with the bytes at address `at`. */
   copyTo(target: Uint8ClampedArray, at: number): void {
     target.set(this.bytes.subarray(at, at + target.length))
   }
@@ -78,7 +85,10 @@ export class ModuleHeap {
     return new Int32Array(this.bytes.buffer, at, count)
   }
 
-  /** `read` writes the text to a place, as far as there is room, and answers how many bytes it has with the zero behind it. */
+  /**
+   * Returns a text of unknown length. `read` writes the text to address `at` if `length` bytes are enough, and returns
+   * its length in bytes, including the zero at the end.
+   */
   readText(read: (at: number, length: number) => number, encoding: 'utf-8' | 'utf-16le'): string {
     const length = read(0, 0)
     const end = encoding === 'utf-8' ? 1 : 2
@@ -89,7 +99,7 @@ export class ModuleHeap {
     })
   }
 
-  /** Hands over a text in UTF-16. */
+  /** Calls `step` with the address of a UTF-16 copy of the text, which ends with a zero. */
   usingText<Result>(text: string, step: (at: number) => Result): Result {
     return this.using(2 * (text.length + 1), at => {
       const units = new Uint16Array(this.bytes.buffer, at, text.length)

@@ -1,8 +1,11 @@
 import { type PDFDocument, PDFRef } from '@cantoo/pdf-lib'
 
-/** The numbers below 0, by which records name what the file has not yet. */
+/** References of new objects, by the negative number that records use for them. */
 const newObjects = new WeakMap<PDFDocument, Map<number, PDFRef>>()
 
+/**
+ * Returns the reference of an object. A negative number stands for a new object, which gets the next free reference.
+ */
 export function refOf(raw: PDFDocument, objectNumber: number): PDFRef {
   if (objectNumber >= 0) return PDFRef.of(objectNumber)
   const known = newObjects.get(raw) ?? new Map<number, PDFRef>()

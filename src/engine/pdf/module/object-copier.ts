@@ -1,6 +1,6 @@
 import { PDFArray, type PDFContext, PDFDict, type PDFObject, PDFRef, PDFStream } from '@cantoo/pdf-lib'
 
-/** Brings objects of one file into another, with all that they lead to: each once, however often it is asked for. */
+/** Copies objects from one file to another, with everything they refer to. Each object is copied only once. */
 export class ObjectCopier {
   private readonly from: PDFContext
   private readonly to: PDFContext
@@ -14,7 +14,7 @@ export class ObjectCopier {
 
   copy(ref: PDFRef): PDFRef {
     const copied = this.refOf(ref)
-    // One after the other: chains of objects can be longer than calls may be deep.
+    // A loop instead of recursion, because chains of objects can be longer than the call stack allows.
     for (let next = this.waiting.pop(); next; next = this.waiting.pop()) {
       const object = this.from.lookup(next)
       if (object) this.to.assign(this.refOf(next), this.copyObject(object))

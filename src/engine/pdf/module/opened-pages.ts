@@ -3,12 +3,14 @@ import { isDictionary } from './annotation-values'
 
 const known = new WeakMap<PDFContext, readonly PDFRef[]>()
 
-/** To be called before the file gets its pages in another order. */
+/** Remembers the order that the pages had when the file was opened. Must be called before the order changes. */
 export function keepOpenedPages(context: PDFContext, pages: readonly PDFRef[]): void {
   known.set(context, pages)
 }
 
-/** In the order that they had when the file was opened: what fields do by themselves counts them so. */
+/**
+ * Returns the pages in the order they had when the file was opened. Page numbers in field actions refer to this order.
+ */
 export function openedPagesOf(context: PDFContext): readonly PDFRef[] {
   return known.get(context) ?? readPages(context)
 }

@@ -2,33 +2,36 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PointRect } from './rendering-module'
 
-/** What the module knows of the characters of a page, in their order. Points of the unturned page, y downwards. */
+/**
+ * The characters of a page, in the order of the module. Coordinates are in points of the unrotated page, with y
+ * downwards.
+ */
 export interface PageCharacters {
   readonly count: number
   codeAt(index: number): number
-  /** Good until the next call. */
+  /** Returns the box of a character. The returned object is only valid until the next call. */
   boxAt(index: number): PointRect
-  /** On the baseline. */
+  /** Returns the origin of a character, which is on the baseline. */
   originAt(index: number): Point
-  /** In radians, clockwise. */
+  /** Returns the clockwise rotation of a character, in radians. */
   angleAt(index: number): number
 }
 
-/** In the stream, for blanks of all kinds. */
+/** Code of all blanks in the stream. */
 export const blankCode = 65535
-/** Of numbers with a fraction. */
+/** Factor for numbers with a fraction, which the stream contains as integers. */
 export const fixedScale = 10_000
 
 const lineFeed = 10
 const carriageReturn = 13
 const blanks: ReadonlySet<number> = new Set([9, 32, 160])
-/** The module's own code for a word that goes on in the next line. */
+/** Code that the module uses for the hyphen of a word that continues on the next line. */
 const brokenWord = 2
 const unknownCharacter = 0xfffd
-/** In radians: what leaves the level by less is level. */
+/** Largest angle, in radians, by which horizontal or vertical text may be slanted. */
 const levelAngle = 0.001
 
-/** Writes the text of a page as a stream of lines: see `PageTextReader`. */
+/** Writes the text of a page as a stream of lines, which `PageTextReader` reads. */
 export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffer> {
   const { count } = characters
   const stream = new MemoryStream(64 + count * (glyphSize + 1))
@@ -48,10 +51,10 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   return stream.getData()
 }
 
-/** In bytes: code, way and width. */
+/** Size of a glyph in the stream, in bytes: its code, position and width. */
 const glyphSize = 12
 
-// Files have millions of letters, so nothing is made for a single one: these serve one line after the other.
+// These arrays are reused for every line, because files can have millions of letters.
 let codes = new Int32Array(0)
 let ways = new Float64Array(0)
 let widths = new Float64Array(0)
@@ -67,11 +70,11 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
-  // The first glyph can begin beside its origin.
+  // The first glyph doesn't always begin at its origin.
   const before = ways[0]!
   let [farthest, glyphs] = [0, 0]
   for (let i = 0; i < count; i++) {
-    // Blanks that the module has found between words have no width of their own.
+    // Blanks that the module inserts between words have no width of their own.
     if (widths[i]! <= 0 && i + 1 < count) widths[i] = Math.max(ways[i + 1]! - ways[i]!, 0)
     farthest = Math.max(farthest, ways[i]! - before + widths[i]!)
     if (!isPair(i, count)) glyphs++
@@ -99,24 +102,27 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
   }
 }
 
-/** Whether a character of the line takes two codes, of which this is the first. */
+/** Whether the code at `index` and the next one form a single character (a surrogate pair). */
 function isPair(index: number, count: number): boolean {
   return codes[index]! >> 10 === 0x36 && index + 1 < count && codes[index + 1]! >> 10 === 0x37
 }
 
-/** Measures the characters on one baseline. */
+/** Measures the characters of a line, in relation to the origin and direction of the line. */
 class LineMeasure {
-  /** Of its first character. */
+  /** Origin of the first character. */
   readonly origin: Point
   readonly cosine: number
   readonly sine: number
   readonly isLevel: boolean
   private readonly isUpright: boolean
   private readonly characters: PageCharacters
-  // Of the character that was measured last, from the origin: along the line, and beside it.
+  /** Start of the last measured character, as a distance from the origin along the line. */
   from = 0
+  /** End of the last measured character, as a distance from the origin along the line. */
   to = 0
+  /** Height of the last measured character above the baseline. */
   above = 0
+  /** Depth of the last measured character below the baseline. */
   below = 0
 
   constructor(characters: PageCharacters, start: number) {
@@ -149,7 +155,10 @@ class LineMeasure {
     this.below = Math.max(depth, otherDepth)
   }
 
-  /** The box is upright and reaches beyond a slanted letter on all sides; its middle is that of the letter. */
+  /**
+   * Measures a character of a slanted line. Its upright box is larger than the letter on all sides, but has the same
+   * centre.
+   */
   private measureSlanted(index: number, end: number): void {
     const { characters, cosine, sine } = this
     const { left, top, right, bottom } = characters.boxAt(index)

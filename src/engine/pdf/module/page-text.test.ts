@@ -8,7 +8,7 @@ const agreement = new URL('../../../pdf_editor/web/samples/agreement.pdf', impor
 
 const withoutBlanks = (text: string): string => text.replaceAll(/\s/g, '')
 
-/** What another library reads, page by page. */
+/** Returns the text of each page, as a different library reads it. */
 async function textsOf(data: Uint8Array): Promise<readonly string[]> {
   const loading = getDocument({ data, verbosity: 0 })
   const file = await loading.promise
@@ -21,7 +21,7 @@ async function textsOf(data: Uint8Array): Promise<readonly string[]> {
   return texts
 }
 
-test('the text of pages is what another library reads there', async () => {
+test('another library reads the same text in the pages', async () => {
   const turned = await pdfOf(
     ...[0, 90, 180, 270].map(turn => ({ turn, lines: ['Müller & Söhne', '1. One', '2. Two'] })),
     { draw: (page, font) => page.drawText('Downhill', { x: 50, y: 300, size: 20, font, rotate: degrees(-40) }) },

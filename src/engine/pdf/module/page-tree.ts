@@ -2,17 +2,20 @@ import { PDFArray, type PDFDocument, PDFName, PDFNumber, type PDFPage, PDFPageTr
 import { deletePages } from './deleted-pages'
 import { keepOpenedPages } from './opened-pages'
 
-/** What pages take from the groups that they stand in. */
+/** Page attributes that can be inherited from the page tree. */
 const inherited = ['Resources', 'MediaBox', 'CropBox', 'Rotate'] as const
 
 const orders = new WeakMap<PDFDocument, readonly PDFPage[]>()
 
-/** In the order in which the file will have them. */
+/** Returns the pages in the order in which the file will be saved. */
 export function pagesOf(raw: PDFDocument): readonly PDFPage[] {
   return orders.get(raw) ?? raw.getPages()
 }
 
-/** To be called before pages are added: new ones take nothing from the groups of others. */
+/**
+ * Copies inherited attributes into the pages themselves and returns the pages. Must be called before pages are added,
+ * because new pages must not inherit anything.
+ */
 export function ungroupPages(raw: PDFDocument): readonly PDFPage[] {
   const pages = [...raw.getPages()]
   for (const { node } of pages) {
@@ -25,12 +28,12 @@ export function ungroupPages(raw: PDFDocument): readonly PDFPage[] {
   return pages
 }
 
-/** Puts pages behind all others. */
+/** Adds pages at the end of the file. */
 export function appendPages(raw: PDFDocument, pages: readonly PDFPage[]): void {
   const { context, catalog } = raw
   const count = raw.getPageCount()
   const [known, Parent] = [PDFName.of('Pages'), PDFName.of('Parent')]
-  // What it has is meant for the pages that it has.
+  // The attributes of the old root are meant only for its own pages, so it becomes a child of a new root.
   if (inherited.some(name => catalog.Pages().has(PDFName.of(name)))) {
     const root = PDFPageTree.withContext(context)
     root.Kids().push(catalog.get(known)!)
@@ -46,7 +49,10 @@ export function appendPages(raw: PDFDocument, pages: readonly PDFPage[]): void {
   root.set(PDFName.of('Count'), PDFNumber.of(count + pages.length))
 }
 
-/** Gives the file these pages in this order. Those of `before` that are not among them go, with all that only they show. */
+/**
+ * Gives the file exactly the pages in `ordered`, in this order. Other pages in `before` are deleted, with everything
+ * that only they show.
+ */
 export function setPages(raw: PDFDocument, before: readonly PDFPage[], ordered: readonly PDFPage[]): void {
   const { context, catalog } = raw
   keepOpenedPages(

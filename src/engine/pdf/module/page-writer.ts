@@ -5,7 +5,7 @@ import type { PdfPageObject } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
 import { setPages, ungroupPages } from './page-tree'
 
-/** Gives the file the pages that the document has, in their order. */
+/** Gives the file the same pages as the document, in the same order. */
 export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
   const before = ungroupPages(raw)
   const ordered = pages.map(({ entry, width, height, rotation, objects }) => {
@@ -19,7 +19,10 @@ export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
   setPages(raw, before, ordered)
 }
 
-/** They are no annotations any more, and in pages of the file they are drawn already. */
+/**
+ * Draws applied redaction marks into a new page, because they are no longer annotations. Pages from the file already
+ * contain them.
+ */
 function drawAppliedMarks(page: PDFPage, objects: readonly PdfPageObject[]): void {
   for (const object of objects) {
     if (!(object instanceof CPdfAnnotation) || object.props.redactionId === undefined) continue

@@ -1,6 +1,6 @@
-/** The numbers by which files, records and the screens know the parts of a PDF document. */
+/** Numbers for the parts of a PDF document, as used in files, in records and by the screens. */
 
-/** Annotations by their subtype, in the order of the PDF standard. */
+/** Annotation types, in the order of the PDF standard. */
 export const PdfAnnotationType = {
   Text: 0,
   Link: 1,
@@ -31,7 +31,10 @@ export const PdfAnnotationType = {
 } as const
 export type PdfAnnotationType = (typeof PdfAnnotationType)[keyof typeof PdfAnnotationType]
 
-/** Above the annotation types: the type byte of a record is one or the other. */
+/**
+ * Types of form fields. The numbers are above those of `PdfAnnotationType`, because the type byte of a record can be
+ * either.
+ */
 export const PdfFieldType = {
   Text: 30,
   ComboBox: 31,
@@ -40,12 +43,12 @@ export const PdfFieldType = {
   CheckBox: 34,
   RadioButton: 35,
   Signature: 36,
-  /** Has kids and no widget of its own. */
+  /** A field with child fields and no widget of its own. */
   Parent: 37,
 } as const
 export type PdfFieldType = (typeof PdfFieldType)[keyof typeof PdfFieldType]
 
-/** Of the records that changed objects write. */
+/** First byte of every record of a changed object. */
 export const recordKind = 164
 
 export const PdfBorderStyle = { Solid: 0, Beveled: 1, Dashed: 2, Inset: 3, Underline: 4 } as const
@@ -54,14 +57,14 @@ export type PdfBorderStyle = (typeof PdfBorderStyle)[keyof typeof PdfBorderStyle
 export const PdfBorderEffect = { None: 0, Cloudy: 1 } as const
 export type PdfBorderEffect = (typeof PdfBorderEffect)[keyof typeof PdfBorderEffect]
 
-/** Where a field or an annotation shows. */
+/** Where a field or an annotation is visible. */
 export const PdfDisplay = { Visible: 0, Hidden: 1, NoPrint: 2, NoView: 3 } as const
 export type PdfDisplay = (typeof PdfDisplay)[keyof typeof PdfDisplay]
 
 /** Bits of the annotation flags. */
 export const PdfAnnotationFlag = { Hidden: 2, Print: 4, NoView: 32, Locked: 128 } as const
 
-/** Bits of the flags of a field. */
+/** Bits of the field flags. */
 export const PdfFieldFlag = {
   ReadOnly: 1,
   Required: 2,
@@ -72,21 +75,21 @@ export const PdfFieldFlag = {
   Radio: 32_768,
   PushButton: 65_536,
   Combo: 131_072,
-  /** A combo box takes other texts than its options. */
+  /** A combo box that accepts other texts than its options. */
   Edit: 262_144,
   FileSelect: 1_048_576,
   MultiSelect: 2_097_152,
   DoNotSpellCheck: 4_194_304,
   DoNotScroll: 8_388_608,
-  /** Each character stands in a cell of its own. */
+  /** Each character has its own cell. */
   Comb: 16_777_216,
-  /** Radio buttons of the same name go on and off together. */
+  /** Radio buttons of a field are switched on and off together if their checked state has the same name. */
   RadiosInUnison: 33_554_432,
-  /** What is chosen counts at once, not when the field is left. */
+  /** A selection takes effect immediately, not only when the user leaves the field. */
   CommitOnSelChange: 67_108_864,
 } as const
 
-/** The keys of an appearance dictionary. */
+/** Keys of an appearance dictionary: normal, pressed ("down") and under the pointer ("rollover"). */
 export const pdfAppearanceStates = ['N', 'D', 'R'] as const
 export type PdfAppearanceState = (typeof pdfAppearanceStates)[number]
 
@@ -104,14 +107,14 @@ export const PdfLineEnding = {
 } as const
 export type PdfLineEnding = (typeof PdfLineEnding)[keyof typeof PdfLineEnding]
 
-/** Whether an answer stands below the other, or belongs to the same group. */
+/** Whether an annotation is a reply to another one, or belongs to the same group. */
 export const PdfReplyType = { Reply: 0, Group: 1 } as const
 export type PdfReplyType = (typeof PdfReplyType)[keyof typeof PdfReplyType]
 
 export const PdfAlignment = { Left: 0, Center: 1, Right: 2, Justify: 3 } as const
 export type PdfAlignment = (typeof PdfAlignment)[keyof typeof PdfAlignment]
 
-/** What sets off the actions of a field, in the order of its trigger set. */
+/** Events that trigger the actions of a field. */
 export const PdfTriggerType = {
   MouseUp: 0,
   MouseDown: 1,
@@ -129,7 +132,7 @@ export type PdfTriggerType = (typeof PdfTriggerType)[keyof typeof PdfTriggerType
 export const PdfActionType = { Script: 0, ResetForm: 1, URI: 2, Hide: 3, GoTo: 4, Named: 5 } as const
 export type PdfActionType = (typeof PdfActionType)[keyof typeof PdfActionType]
 
-/** How a place in the document is shown, in the order of the PDF standard. */
+/** How a destination in the document is displayed, in the order of the PDF standard. */
 export const PdfDestinationKind = {
   XYZ: 0,
   Fit: 1,
@@ -142,7 +145,7 @@ export const PdfDestinationKind = {
 } as const
 export type PdfDestinationKind = (typeof PdfDestinationKind)[keyof typeof PdfDestinationKind]
 
-/** What a push button shows, and how. */
+/** Arrangement of text and icon on a push button. */
 export const PdfButtonLayout = {
   TextOnly: 0,
   IconOnly: 1,
@@ -157,15 +160,15 @@ export type PdfButtonLayout = (typeof PdfButtonLayout)[keyof typeof PdfButtonLay
 export const PdfScaleWhen = { Always: 0, Never: 1, TooSmall: 2, TooBig: 3 } as const
 export type PdfScaleWhen = (typeof PdfScaleWhen)[keyof typeof PdfScaleWhen]
 
-/** How a button looks while it is pressed. */
+/** How a button shows that it is pressed. */
 export const PdfHighlight = { None: 0, Invert: 1, Outline: 2, Push: 3 } as const
 export type PdfHighlight = (typeof PdfHighlight)[keyof typeof PdfHighlight]
 
 export const PdfCheckStyle = { Check: 0, Cross: 1, Diamond: 2, Circle: 3, Star: 4, Square: 5 } as const
 export type PdfCheckStyle = (typeof PdfCheckStyle)[keyof typeof PdfCheckStyle]
 
-/** What `loadFromData` and `loadFromDataWithPassword` answer. */
+/** Results of `loadFromData` and `loadFromDataWithPassword`. */
 export const PdfOpenResult = { Opened: 0, Failed: 1, NeedsPassword: 4 } as const
 
-/** Only files of this kind have fields and annotations. */
+/** File kind of PDF files, the only one with fields and annotations. */
 export const pdfFileKind = 0

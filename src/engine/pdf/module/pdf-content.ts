@@ -1,23 +1,24 @@
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../common/base/memory-stream'
 
-/** What a PDF file needs to draw something by itself: the appearance of an annotation or a field. */
+/** Drawing instructions for the appearance of an annotation or a field in a PDF file. */
 export interface PdfContent {
-  /** In points. */
+  /** Width in points. */
+  /** Height in points. */
   readonly width: number
   readonly height: number
-  /** The operators; y grows upwards. */
+  /** PDF operators, with y upwards. */
   readonly operators: string
-  /** How things are painted that the operators name as G0, G1 and so on. */
+  /** Opacity and blending that the operators refer to as G0, G1 and so on. */
   readonly paints: readonly ContentPaint[]
-  /** The pictures that they name as P0, P1 and so on, as PNG files. */
+  /** PNG files that the operators refer to as P0, P1 and so on. */
   readonly pictures: readonly Uint8Array[]
 }
 
 export interface ContentPaint {
-  /** From 0 to 1. */
+  /** Opacity from 0 to 1. */
   readonly opacity: number
-  /** What lies below shows through. */
+  /** Whether colours are multiplied with those below, which show through. */
   readonly isMultiplied: boolean
 }
 

@@ -19,7 +19,7 @@ import { CDrawingFile, startModule } from './drawing-file'
 const wasmFile = createRequire(import.meta.url).resolve('@embedpdf/pdfium/pdfium.wasm')
 let started: Promise<WrappedPdfiumModule> | undefined
 
-/** The real module, once for all tests of a worker. */
+/** Starts the real module, once for all tests of a worker. */
 export function realModule(): Promise<WrappedPdfiumModule> {
   return (started ??= startModule(new Uint8Array(readFileSync(wasmFile))))
 }
@@ -31,12 +31,14 @@ export async function openFile(bytes: Uint8Array): Promise<CPdfFile> {
 export interface TestPage {
   readonly turn?: number
   readonly size?: readonly [width: number, height: number]
-  /** Lines of 12 points below each other. */
+  /** Lines of text in 12 points, 20 points apart. */
   readonly lines?: readonly string[]
   draw?(page: PDFPage, font: PDFFont): void
 }
 
-/** A file with these pages. The first line begins 50 points from the left and 100 below the top. */
+/**
+ * Creates a file with these pages. The first line of text begins 50 points from the left and 100 points from the top.
+ */
 export async function pdfOf(...pages: readonly TestPage[]): Promise<PDFDocument> {
   const file = await PDFDocument.create({ updateMetadata: false })
   const font = await file.embedFont(StandardFonts.Helvetica)
@@ -49,7 +51,7 @@ export async function pdfOf(...pages: readonly TestPage[]): Promise<PDFDocument>
   return file
 }
 
-/** `target` is an address or the index of a page. */
+/** Adds a link to a page. `target` is a web address or the page that the link leads to. */
 export function addLink(page: PDFPage, rect: readonly number[], target: string | PDFPage): void {
   const { context } = page.doc
   const link = context.obj({
@@ -65,7 +67,7 @@ export function addLink(page: PDFPage, rect: readonly number[], target: string |
   page.node.set(PDFName.of('Annots'), list)
 }
 
-/** All that stands in the file, with its streams unpacked. */
+/** Returns everything in the file as text, with decompressed streams. */
 export async function contentOf(bytes: Uint8Array): Promise<string> {
   const raw = await PDFDocument.load(bytes)
   return raw.context

@@ -12,21 +12,24 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { readAnnotationInfos } from './annotations-info'
 import { trackChanges } from './tracked-changes'
 
-/** An annotation or a widget as its page lists it. */
+/** An annotation or widget from the list of its page. */
 export interface RawAnnotation {
   readonly page: number
-  /** By which the module knows it too. What is no object of its own has a number above all others. */
+  /**
+   * Object number, which the module uses as well. If the annotation isn't an object of its own, this is a number above
+   * those of all objects.
+   */
   readonly objectNumber: number
   readonly dictionary: PDFDict
-  /** It is no object of its own, but stands in the list of its page. */
+  /** Whether the annotation is written directly into the list of its page, instead of being an object of its own. */
   readonly isDirect: boolean
 }
 
-/** What a file says of its fields and annotations: their dictionaries, as they stand there. */
+/** The fields and annotations of a file, as unprocessed dictionaries. */
 export class RawObjects {
   readonly document: PDFDocument
   readonly annotations: readonly RawAnnotation[]
-  /** Above the numbers of all objects, and of all annotations. */
+  /** First number above those of all objects and annotations. */
   readonly startId: number
 
   constructor(document: PDFDocument) {
@@ -49,13 +52,16 @@ export class RawObjects {
     return readAnnotationInfos(this)
   }
 
-  /** The form of the file; undefined when it has none. */
+  /** The form of the file, or undefined if it has none. */
   get form(): PDFDict | undefined {
     const form = this.document.catalog.lookup(PDFName.of('AcroForm'))
     return form && isDictionary(form) ? form : undefined
   }
 
-  /** The whole fonts that come with the form, by their names. Of most, files have only the letters that stood there already. */
+  /**
+   * Complete fonts that are embedded in the form, by name. Most embedded fonts are incomplete, because they contain
+   * only the letters already in use.
+   */
   get fonts(): ReadonlyMap<string, PDFRawStream> {
     const fonts = new Map<string, PDFRawStream>()
     const resources = this.form?.lookup(PDFName.of('DR'))
@@ -73,13 +79,16 @@ export class RawObjects {
     return file && decodePDFRawStream(file).decode()
   }
 
-  /** Fields that the form has forgotten count when a page shows them. */
+  /** Whether a page shows any form field, even if the form doesn't list it. */
   get hasFields(): boolean {
     const [subtype, widget] = [PDFName.of('Subtype'), PDFName.of('Widget')]
     return this.annotations.some(({ dictionary }) => dictionary.lookup(subtype) === widget)
   }
 
-  /** What the file calls the state of a check box or radio button that is on. Undefined for all other objects. */
+  /**
+   * Returns the name that the file uses for the checked state of a check box or radio button. Returns undefined for all
+   * other objects.
+   */
   checkedStateOf(objectNumber: number): string | undefined {
     const annotation = this.annotations.find(known => known.objectNumber === objectNumber)
     const appearance = annotation?.dictionary.lookup(PDFName.of('AP'))
@@ -94,7 +103,10 @@ export class RawObjects {
 
 const isSubset = /^[A-Z]{6}\+/
 
-/** Undefined for a font that the file only names, or has a part of. */
+/**
+ * Returns the name and file of a completely embedded font. Returns undefined if the file contains only the name or a
+ * part of the font.
+ */
 export function embeddedFont(font: PDFDict): readonly [family: string, file: PDFRawStream] | undefined {
   const [BaseFont, descriptor] = ['BaseFont', 'FontDescriptor'].map(name => font.lookup(PDFName.of(name)))
   if (!(BaseFont instanceof PDFName) || !descriptor || !isDictionary(descriptor)) return undefined
@@ -105,12 +117,12 @@ export function embeddedFont(font: PDFDict): readonly [family: string, file: PDF
 
 const isDictionary = (object: object): object is PDFDict => 'lookupMaybe' in object && 'entries' in object
 
-/** Reads all objects of a file. `password` is empty for those that anybody can open. */
+/** Reads the fields and annotations of a file. `password` is empty for a file that needs none. */
 export async function readRawObjects(bytes: Uint8Array, password: string): Promise<RawObjects> {
   return new RawObjects(await loadRawFile(bytes, password))
 }
 
-/** The file as its objects; its changes can be appended. */
+/** Loads the objects of a file. With `isAppended`, saving appends the changes to the original bytes. */
 export async function loadRawFile(bytes: Uint8Array, password: string, isAppended = false): Promise<PDFDocument> {
   const raw = await PDFDocument.load(bytes, {
     password,

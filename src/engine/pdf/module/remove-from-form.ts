@@ -3,11 +3,11 @@ import { isDictionary } from './annotation-values'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** Neither the form nor a field above them names them any more. To be called while they are still there. */
+/** Removes fields from the lists of the form and of their parents. Must be called before the fields are deleted. */
 export function removeFromForm(raw: PDFDocument, numbers: ReadonlySet<number>): void {
   const form = raw.catalog.lookup(key('AcroForm'))
   const objects = [...numbers].map(number => raw.context.lookup(PDFRef.of(number))).filter(isDictionary)
-  // It says once more what the fields say.
+  // "XFA" repeats the content of the fields.
   const hasWidget = objects.some(object => object.lookup(key('Subtype')) === key('Widget'))
   if (hasWidget && isDictionary(form)) form.delete(key('XFA'))
   const holders = new Set(objects.map(object => object.lookup(key('Parent'))))

@@ -1,4 +1,4 @@
-/** What the viewer asks of the code that reads PDF files: `CDrawingFile` is made of packages, tests have a fake one. */
+/** Interface of the code that reads and draws PDF files, which `CDrawingFile` implements. */
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PdfAppearanceState } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
@@ -6,55 +6,59 @@ import type { RawObjects } from './raw-objects'
 export type QuarterTurn = 0 | 90 | 180 | 270
 
 export interface ModulePage {
-  /** Of the unturned page, in pixels at `Dpi`. */
+  /** Width of the unrotated page, in pixels at `Dpi`. */
   readonly W: number
+  /** Height of the unrotated page, in pixels at `Dpi`. */
   readonly H: number
   readonly Dpi: number
-  /** By which the module knows the page, whatever is done to the order of pages. */
+  /** Index of the page in the opened file, which stays the same when pages are moved. */
   readonly originIndex: number
-  /** Clockwise. */
+  /** Clockwise rotation in degrees. */
   readonly Rotate: QuarterTurn
 }
 
-/** RGBA, row by row from the top. */
+/** A picture in RGBA, row by row from the top. */
 export interface Pixels {
   readonly data: Uint8ClampedArray<ArrayBuffer>
   readonly width: number
   readonly height: number
 }
 
-/** A part of a page's picture, of any size and turn. */
+/** A part of a page to be drawn, at any size and rotation. */
 export interface PagePiece {
   readonly width: number
   readonly height: number
-  /** From points of the unturned page to pixels of the piece. */
+  /** Transforms points of the unrotated page to pixels of the piece. */
   readonly matrix: Readonly<Matrix2D>
-  /** 0xRRGGBB. */
+  /** Background colour as 0xRRGGBB. */
   readonly background: number
-  /** Shows the annotations that paper has, in place of those of the screen. */
+  /** Whether the annotations for printing are drawn, instead of those for the screen. */
   readonly isPrinted?: boolean | undefined
-  /** Memory for the pixels, at least four bytes each. Without it they get their own, which takes longer than drawing them. */
+  /**
+   * Buffer for the pixels, with at least four bytes for each. Without it a new buffer is allocated, which takes longer
+   * than the drawing.
+   */
   readonly memory?: Uint8ClampedArray<ArrayBuffer> | undefined
 }
 
-/** The picture of a field or an annotation in one state; (x, y) leads from the corner of its rectangle to the picture's. */
+/** Picture of a field or an annotation in one state. (x, y) is its offset from the corner of the object's rectangle. */
 export interface Appearance extends Pixels {
   readonly x: number
   readonly y: number
 }
 
-/** A check box looks different when it is on. */
+/** Pictures of a field or an annotation by state. A check box has one for on ("Yes") and one for off. */
 export type Appearances = Readonly<
   Partial<Record<PdfAppearanceState, Appearance | { readonly Yes?: Appearance; readonly Off?: Appearance }>>
 >
 
-/**
- * A place in the file. `page` is an origin index where the file names the place; the point is in points of the unturned page, and
- * missing where the whole page is meant.
- */
+/** A position in the document, in points of the unrotated page. */
 export interface PdfDestination {
+  /** Origin index of the page if the destination comes from the file, otherwise its current index. */
   readonly page: number
+  /** Undefined if the destination has no horizontal position. The whole page is meant if `y` is missing too. */
   readonly x?: number | undefined
+  /** Undefined if the destination has no vertical position. */
   readonly y?: number | undefined
 }
 
@@ -65,7 +69,7 @@ export interface PointRect {
   readonly bottom: number
 }
 
-/** An area of a page that leads elsewhere; in points of the unturned page. */
+/** An area of a page that leads to a web address or another place in the document, in points of the unrotated page. */
 export interface PdfLink extends PointRect {
   readonly address?: string | undefined
   readonly destination?: PdfDestination | undefined
@@ -73,95 +77,104 @@ export interface PdfLink extends PointRect {
 
 export interface PdfOutlineEntry {
   readonly title: string
-  /** From 0. */
+  /** Nesting level, starting at 0. */
   readonly level: number
-  /** Missing for an entry that leads nowhere. */
+  /** Undefined if the entry leads nowhere. */
   readonly destination: PdfDestination | undefined
 }
 
-/** What is to be taken out of a page, in points of the unturned page; and the colour of what comes there, from 0 to 255. */
+/** Areas of a page whose content is to be removed. */
 export interface Redaction {
+  /** Origin index of the page. */
   readonly page: number
+  /** Corners of the areas, in points of the unrotated page. */
   readonly quads: readonly (readonly number[])[]
+  /** Colour that fills the areas afterwards, with values from 0 to 255. */
   readonly color: readonly [red: number, green: number, blue: number]
-  /** Whether annotations and fields lie under a mark, by their numbers: they can stand elsewhere by now than in the file. */
+  /** Whether annotations and fields are under a mark, by object number. Their position in the file can be outdated. */
   readonly covered?: ReadonlyMap<number, boolean>
 }
 
-/** What pictures of pages show of a field that is another one than in the file. */
+/** How pictures of pages show a field, if this differs from the file. */
 export interface ShownField {
   readonly isOnScreen: boolean
   readonly isOnPaper: boolean
-  /** The name of one of its looks, for those that can be on and off. */
+  /** Name of the appearance to be drawn, for fields that can be on or off. */
   readonly state?: string | undefined
 }
 
-/** One opened file. All calls are synchronous but `readObjects`. */
+/** An opened PDF file. */
 export interface PdfRenderingModule {
-  /** Answers a `PdfOpenResult`. The bytes must not change as long as the file is open. */
+  /** Opens a file and returns a `PdfOpenResult`. The bytes must not change as long as the file is open. */
   loadFromData(bytes: Uint8Array): number
-  /** For a file that needs one. */
+  /** Opens the loaded file with a password, and returns a `PdfOpenResult`. */
   loadFromDataWithPassword(password: string): number
-  /** Another file with the same pages and annotations takes the place of the open one. */
+  /** Replaces the open file with another one that has the same pages and annotations. */
   replaceFile(bytes: Uint8Array, password: string): void
   close(): void
 
   getType(): number
   getPages(): readonly ModulePage[]
   /**
-   * Of the annotations that pictures of pages show: without `isShown`, somebody else draws this one from now on, or nobody. `way`
-   * leads from where the file has it to where it is shown, in points of the unturned page.
+   * Sets whether pictures of a page show an annotation. It is hidden if it has been deleted or is drawn by other code.
+   * `way` transforms its position in the file to the position where it is shown, in points of the unrotated page.
    */
   showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void
-  /** The same for a field; without `shown`, as the file says. */
+  /** Sets how pictures of a page show a field. If `shown` is undefined, they show it as in the file. */
   showField(originIndex: number, objectNumber: number, shown?: ShownField): void
-  /** Pages from there on are about to come. What was asked of others with these indexes, which are gone for good, means nothing for them. */
+  /**
+   * Discards the settings of `showAnnotation` and `showField` for all pages from index `first`, because new pages will
+   * get these indexes.
+   */
   forgetPages(first: number): void
-  /** The whole unturned page. Undefined when it can't be drawn. */
+  /** Draws a whole unrotated page. Returns undefined if that fails. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
-  /** How a field or an annotation looks that has `width` by `height` pixels. */
+  /** Draws a field or an annotation in all its states, with `width` by `height` pixels. */
   getAppearance(originIndex: number, objectNumber: number, width: number, height: number): Appearances | undefined
-  /** The stream that `PageTextReader` reads. */
+  /** Returns the text of a page as a stream for `PageTextReader`. */
   getPageText(originIndex: number): Uint8Array<ArrayBuffer>
   getPageLinks(originIndex: number): readonly PdfLink[]
   getStructure(): readonly PdfOutlineEntry[]
 
   /**
-   * What the file says of fields and annotations; undefined when it has none. To be awaited before they are loaded. `next` is a file
-   * that is about to take its place.
+   * Reads the fields and annotations of the file, which must be done before they are loaded. Returns undefined if there
+   * are none. `next` is a file that is about to replace this one.
    */
   readObjects(password: string, next?: Uint8Array): Promise<RawObjects | undefined>
-  /** Another file, with the protection of this one. The password is the one that this file was opened with. */
+  /** Protects another file in the same way as this one. `password` is the one that this file was opened with. */
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer>
   readonly isProtected: boolean
-  /** The file without what stands there, which nobody can read again. `page` is the origin index. */
+  /** Returns the file without the content in the given areas, which can't be recovered. */
   redact(
     bytes: Uint8Array<ArrayBuffer>,
     password: string,
     redactions: readonly Redaction[],
   ): Promise<Uint8Array<ArrayBuffer>>
-  /** A file of these pages alone, without protection. */
+  /** Creates an unprotected file from some pages of this one. */
   extractPages(
     bytes: Uint8Array<ArrayBuffer>,
     password: string,
     pages: readonly number[],
   ): Promise<Uint8Array<ArrayBuffer>>
-  /** The file with all pages of another one behind its own. Fails when that can't be opened. */
+  /** Returns the file with all pages of the file `added` at its end. Fails if `added` can't be opened. */
   mergePages(
     bytes: Uint8Array<ArrayBuffer>,
     password: string,
     added: Uint8Array<ArrayBuffer>,
   ): Promise<Uint8Array<ArrayBuffer>>
-  /** Another file, without the objects that nothing leads to. */
+  /** Returns another file without the objects that nothing refers to. */
   rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer>
-  /** Above the numbers of all objects of the file. */
+  /** Returns a number above those of all objects in the file. */
   getStartID(): number
   getInteractiveFormsStandardFonts(): readonly string[]
   getInteractiveFormsEmbeddedFonts(): readonly string[]
   getFontByID(name: string): Uint8Array | undefined
 
-  /** It had failed, and waits for the password to open the file again. Meanwhile it had nothing to say of any page. */
+  /**
+   * Called after a crash, when a new module is ready to open the file with its password. Until then, all calls for
+   * pages return nothing.
+   */
   onRestart: (() => void) | undefined
   onRepaintPages: ((pages: readonly number[]) => void) | undefined
   onRepaintAnnotations: ((pages: readonly number[]) => void) | undefined
@@ -170,10 +183,13 @@ export interface PdfRenderingModule {
   isPunctuation: ((code: number) => boolean) | undefined
 }
 
-/** Nobody asks for more links of a page. */
+/** Largest number of links that are read from a page. */
 export const mostLinks = 5000
 
-/** `point` of the page's own space, upwards, on the page as it is shown unturned. */
+/**
+ * Converts a point from the page's own coordinates, with y upwards, to those of the visible unrotated page, with y
+ * downwards.
+ */
 export function pointOnPage({ left, top }: PointRect, { x, y }: Point): Point {
   return { x: x - left, y: top - y }
 }

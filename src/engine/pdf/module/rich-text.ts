@@ -1,4 +1,4 @@
-/** Formatted texts of annotations: XHTML with a few styles (ISO 32000-1, 12.7.3.4). */
+/** Reads and writes the formatted texts of annotations, which are XHTML with a few styles (ISO 32000-1, 12.7.3.4). */
 import { firstDirection } from '../../common/libfont/bidi-queue'
 import { XmlItem, XmlPullReader } from '../../common/base/package/xml-pull-reader'
 import { decodeXmlText } from '../../common/base/package/xml-sax-parser'
@@ -10,19 +10,25 @@ const alignmentCodes = [PdfAlignment.Left, PdfAlignment.Center, PdfAlignment.Rig
 
 type Look = Partial<ConstructorParameters<typeof PdfRichTextSegment>[0]>
 
-/** Elements inside of each other, deeper than anybody writes them. */
+/** Largest depth of nested elements. Deeper ones don't occur in practice. */
 const deepest = 100
 
-/** Some programs write a line for each element, and break long texts: only paragraphs and `br` part lines. */
+/**
+ * Matches whitespace with line breaks between elements. Such breaks have no meaning, because only paragraphs and `br`
+ * begin a new line.
+ */
 const betweenElements = /^\s*\n\s*$/
 const markupBreaks = /\s*\n\s*/g
 
-/** Undefined for what holds no text. Nothing of it is run or fetched. */
+/**
+ * Reads formatted text. Returns undefined if there is no text. Scripts in the markup aren't run, and nothing is
+ * fetched.
+ */
 export function readRichText(markup: string): readonly Readonly<PdfRichTextSegment>[] | undefined {
   const reader = new XmlPullReader(markup)
   const looks: Look[] = [{}]
   const segments: PdfRichTextSegment[] = []
-  /** Nothing has come since the last paragraph began. */
+  /** Whether nothing has been read since the last paragraph began. */
   let isEmpty = false
   const beginParagraph = (): void => {
     const last = segments.at(-1)
@@ -84,11 +90,11 @@ const hex = (part = 0): string =>
     .toString(16)
     .padStart(2, '0')
 
-/** In ASCII alone. */
+/** Replaces special characters and everything outside of ASCII with character references. */
 const escaped = (text: string): string =>
   text.replaceAll(/[&<>"]|[^\t -~]/gu, character => `&#${character.codePointAt(0)};`)
 
-/** In ASCII alone. */
+/** Returns the text as markup that contains only ASCII characters. */
 export function writeRichText(segments: readonly Readonly<PdfRichTextSegment>[]): string {
   let [paragraphs, spans, words] = ['', '', '']
   let alignment: number | undefined

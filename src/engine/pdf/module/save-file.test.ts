@@ -25,12 +25,12 @@ function recordOf(type: number, objectNumber: number, contents: string): Uint8Ar
   stream.seek(start)
   stream.writeInt32(length)
   stream.seek(start + length)
-  // No appearance.
+  // Length 0: the record has no appearance.
   stream.writeInt32(0)
   return stream.getData()
 }
 
-/** A file with two links, of which the first gets contents and the second goes. */
+/** Saves a file with two links after changing the contents of the first and removing the second. */
 async function changedFile(password?: string) {
   const raw = await pdfOf({ lines: ['Text'] })
   for (const y of [100, 200]) addLink(raw.getPage(0), [10, y, 50, y + 20], 'https://example.com/')
@@ -52,7 +52,7 @@ async function changedFile(password?: string) {
   return { file, saved: await saveFile(new CPdfDocument(), file) }
 }
 
-test('changes are written behind the old bytes, so that signatures stay valid', async () => {
+test('appends changes to the old bytes, so that signatures stay valid', async () => {
   const { file, saved } = await changedFile()
   expect(saved.length).toBeGreaterThan(file.bytes.length)
   expect(saved.subarray(0, file.bytes.length)).toEqual(file.bytes)
@@ -62,7 +62,7 @@ test('changes are written behind the old bytes, so that signatures stay valid', 
   expect(opened.readText(0)[0]?.text).toBe('Text')
 })
 
-test('a protected file still asks for its password', async () => {
+test('a protected file still needs its password after saving', async () => {
   const { saved } = await changedFile('open')
   const opened = await openFile(saved)
   expect(opened.isPasswordNeeded).toBe(true)
@@ -72,7 +72,7 @@ test('a protected file still asks for its password', async () => {
   expect(opened.readText(0)[0]?.text).toBe('Text')
 })
 
-test('hundreds of remarks in a long file are written within seconds', async () => {
+test('writes hundreds of comments in a long file within seconds', async () => {
   const editor = await openInEditor(await (await pdfOf(...Array<object>(1000).fill({}))).save())
   for (let count = 0; count < 250; count++) {
     editor.zyl_addComment(Object.assign(new zyl_CCommentData(), { text: 'Really?' }))

@@ -13,28 +13,28 @@ import { removeFromForm } from './remove-from-form'
 
 interface RecordReader {
   /**
-   * Writes an object into the file. The reader stands at the type byte of its record; the appearance is what `packContent` has made,
-   * and empty for objects that have none.
+   * Writes an object into the file. `record` starts at its type byte. `appearance` comes from `packContent`, and is
+   * empty for objects without an appearance.
    */
   apply(file: PDFDocument, record: BinaryStreamReader, appearance: Uint8Array): void | Promise<void>
-  /** What loading gets of such a record, as when it is pasted. */
+  /** Returns the same information as loading the object from a file. Used for pasted objects, for example. */
   toInfo?(record: BinaryStreamReader): object | undefined
 }
 
 const readers = new Map<number, RecordReader>()
 onResetEngine(() => readers.clear())
 
-/** The types are annotation types or field types. */
+/** Registers the code that writes records of these annotation or field types. */
 export function registerRecordReader(types: readonly number[], reader: RecordReader): void {
   for (const type of types) readers.set(type, reader)
 }
 
-/** The records of a stream with the appearances behind them. What nobody can read is passed over. */
+/** Reads records with their appearances. Records of an unknown type are skipped. */
 function* readRecords(bytes: Uint8Array) {
   const stream = new BinaryStreamReader(bytes)
   while (stream.left > 0 && !stream.damaged) {
     if (stream.readByte() !== recordKind) return
-    // The length counts itself.
+    // The length includes its own four bytes.
     const record = new BinaryStreamReader(stream.readBytes(stream.readUInt32() - 4))
     const appearance = stream.readBytes(stream.readUInt32())
     const reader = readers.get(record.data[0] ?? -1)
@@ -42,12 +42,12 @@ function* readRecords(bytes: Uint8Array) {
   }
 }
 
-/** What the records say, for objects that are made of it. */
+/** Returns the information in the records, from which new objects can be created. */
 export function readAnnotationsInfoFromBinary(bytes: Uint8Array): readonly object[] {
   return Array.from(readRecords(bytes)).flatMap(({ reader, record }) => reader.toInfo?.(record) ?? [])
 }
 
-/** The file with all that was changed in it; without changes, the very bytes that were opened. */
+/** Returns the file with all changes. If nothing has changed, returns exactly the bytes that were opened. */
 export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<Uint8Array<ArrayBuffer>> {
   const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const { arePagesChanged } = document
@@ -55,7 +55,7 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     arePagesChanged ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
-  // Nothing can be appended to a protected file; it is written whole, and protected again.
+  // A protected file can't be extended. It is written as a whole and protected again.
   const { isProtected } = file.module
   const raw = await file.loadRaw(!isProtected && !arePagesChanged)
   if (arePagesChanged) writePages(raw, document.pages)
@@ -63,7 +63,7 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
   const written = await raw.save({ updateFieldAppearances: false })
   if (isProtected) return file.protect(written)
-  // Of pages that are gone, nothing stays in the file.
+  // Writing the file again removes everything that belonged to deleted pages.
   return arePagesChanged ? file.module.rewrite(written) : written
 }
 
@@ -74,7 +74,10 @@ async function writeChanges(raw: PDFDocument, { records, removed }: ChangedObjec
   if (removed.length > 0) removeAnnotations(raw, new Set(removed))
 }
 
-/** Later ones lie above those before. What has no level stays at its place in the list. */
+/**
+ * Sorts the annotations of each page by level, so that higher ones are drawn later. Annotations without a level keep
+ * their place in the list.
+ */
 function orderAnnotations(raw: PDFDocument, levels: ReadonlyMap<number, number>): void {
   const ofRefs = new Map(Array.from(levels, ([number, level]) => [refOf(raw, number).objectNumber, level]))
   const levelOf = (entry: PDFObject): number | undefined =>
@@ -90,7 +93,7 @@ function orderAnnotations(raw: PDFDocument, levels: ReadonlyMap<number, number>)
   }
 }
 
-/** They leave their pages, and the file with them. */
+/** Removes annotations from their pages, from the form and from the file. */
 function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void {
   for (const { node } of pagesOf(raw)) {
     const list = node.Annots()
@@ -104,13 +107,15 @@ function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void
   for (const [ref] of raw.context.enumerateIndirectObjects()) if (numbers.has(ref.objectNumber)) raw.context.delete(ref)
 }
 
-/** The annotation or field with that number; undefined when the file has none. */
+/** Returns the annotation or field with this object number, or undefined if the file has none. */
 export function findObject(raw: PDFDocument, objectNumber: number): PDFDict | undefined {
   const object = raw.context.lookup(PDFRef.of(objectNumber))
   return object && 'entries' in object && 'set' in object ? (object as PDFDict) : undefined
 }
 
-/** Adds what `packContent` has made as something that pages and annotations can draw. */
+/**
+ * Adds content from `packContent` to the file, and returns a reference with which pages and annotations can draw it.
+ */
 export async function addContent(raw: PDFDocument, bytes: Uint8Array): Promise<PDFRef> {
   const { width, height, operators, paints, pictures } = unpackContent(bytes)
   const { context } = raw

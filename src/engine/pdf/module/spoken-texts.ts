@@ -4,7 +4,7 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 const deepestStructure = 1000
 
-/** Takes away the texts that say in words what these pages show. What stands on other pages alone keeps its own. */
+/** Removes the texts for screen readers that describe content of these pages. Those for other pages are kept. */
 export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>): void {
   const { context, catalog } = raw
   const known = new Map<PDFObject, boolean>()
@@ -17,7 +17,7 @@ export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>):
       return object.asArray().filter(entry => look(context.lookup(entry), page, depth + 1)).length > 0
     }
     if (!(object instanceof PDFDict)) return isShown(page)
-    // It may stand in itself.
+    // Prevents endless recursion if the element contains itself.
     known.set(object, false)
     const own = object.get(key('Pg')) ?? page
     const isMarked = look(object.lookup(key('K')), own, depth + 1)

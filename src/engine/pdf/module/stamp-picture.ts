@@ -1,4 +1,4 @@
-/** How the pictures of stamps lie in their rectangles (ISO 32000-1, 12.5.5). */
+/** Reads and changes the position of a stamp's picture in its rectangle (ISO 32000-1, 12.5.5). */
 import { PDFDict, type PDFDocument, PDFName, PDFStream } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { cornersOfStamp, matrixOfCorners } from '../annotations/moved-picture'
@@ -15,7 +15,10 @@ function pictureOf(stamp: PDFDict): PDFStream | undefined {
   return shown instanceof PDFStream ? shown : undefined
 }
 
-/** From a square with sides of 1 to the box of the picture, upper left corner to upper left corner. */
+/**
+ * Returns the transformation from a square with sides of 1 to the box of the picture, with the upper left corners
+ * matching. Returns undefined if the box is empty.
+ */
 function boxOf({ dict }: PDFStream): Matrix2D | undefined {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(dict.lookup(key('BBox'))) ?? []
   const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)]
@@ -30,12 +33,15 @@ const squareCorners = [
   { x: 1, y: 0 },
 ] as const
 
-/** In points. */
+/** Largest difference between two coordinates that count as equal, in points. */
 const samePlace = 0.05
 const areSame = (one: readonly number[], other: readonly number[]): boolean =>
   one.every((length, index) => Math.abs(length - (other[index] ?? NaN)) < samePlace)
 
-/** See `cornersOfStamp`. Undefined for a picture that lies upright in its rectangle, or is slanted. */
+/**
+ * Returns the corners of a rotated picture, in the order of `cornersOfStamp`. Returns undefined for a picture that is
+ * upright in its rectangle, or skewed.
+ */
 export function innerQuadOf(stamp: PDFDict, page: PointRect): readonly number[] | undefined {
   const picture = pictureOf(stamp)
   const turned = picture && boxOf(picture)
@@ -46,7 +52,7 @@ export function innerQuadOf(stamp: PDFDict, page: PointRect): readonly number[] 
   const [xs, ys] = [squareCorners.map(at => turned.mapX(at.x, at.y)), squareCorners.map(at => turned.mapY(at.x, at.y))]
   const [left, right, bottom, top] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
   if (!(right > left && top > bottom)) return undefined
-  // The picture fills the rectangle, whatever its own size.
+  // The picture fills the rectangle, regardless of its own size.
   const [x, y, end, foot] = rect
   const corners = squareCorners.flatMap((_, index) => [
     x + ((xs[index]! - left) * (end - x)) / (right - left),
@@ -62,7 +68,10 @@ function isSlanted(corners: readonly number[]): boolean {
   return Math.abs(a * c + b * d) > slant * Math.hypot(a, b) * Math.hypot(c, d)
 }
 
-/** Turns the picture until its corners are there. Other stamps can have the same picture, so this one gets a copy. */
+/**
+ * Transforms the picture of a stamp so that its corners are at `corners`. The stamp gets its own copy, because others
+ * can use the same picture.
+ */
 export function turnPicture(
   { context }: PDFDocument,
   stamp: PDFDict,

@@ -1,10 +1,10 @@
-/** What files call the fonts that every program has. */
+/** Families of the standard fonts, with a pattern for the names that files use. */
 const families: readonly (readonly [RegExp, string])[] = [
   [/^(?:helv|arial)/i, 'Arial'],
   [/^(?:cour|cobo)/i, 'Courier New'],
   [/^(?:times|tiro|tibo|tiit)/i, 'Times New Roman'],
 ]
 
-/** Undefined for any other font. */
+/** Returns the family of a standard font, or undefined for any other font. */
 export const standardFamily = (name: string): string | undefined =>
   families.find(([pattern]) => pattern.test(name))?.[1]

@@ -1,8 +1,9 @@
 import { PDFArray, PDFDict, type PDFDocument, type PDFObject, type PDFRef, PDFStream } from '@cantoo/pdf-lib'
 
 /**
- * Which objects of a file are written anew. By itself the library would look through all of them for each value that is set, in new
- * objects too: with many changes, saving would take minutes.
+ * Remembers which object of the file contains each value, so that changed objects are found quickly when saving. By
+ * itself, the library would search all objects for each value that is set, even in new objects. Saving many changes
+ * would then take minutes.
  */
 export function trackChanges({ context }: PDFDocument): void {
   const holders = new Map<PDFObject, PDFRef>()

@@ -4,7 +4,10 @@ import type { CPdfFile } from '../file/pdf-file'
 const mostTries = 3
 const fileName = 'cmap.bin'
 
-/** Gives the file the map by which some modules read Asian texts, from the folder at that address. Without one it opens, too. */
+/**
+ * Loads the character map that some PDF modules need to read Asian texts. `folder` is its address. The file opens even
+ * if the map can't be loaded.
+ */
 export async function loadCharacterMap(file: CPdfFile, folder: string): Promise<void> {
   if (!file.isCharacterMapNeeded) return
   for (let tries = 0; tries < mostTries; tries++) {

@@ -8,7 +8,7 @@ import type { PagePoint, ViewPort } from '../../common/page/view-port'
 import { turnInMillimetres } from '../document/page-transforms'
 import type { CPdfViewer } from './pdf-viewer'
 
-/** Shows frames and handles of selected drawings, and what is dragged, above the pages. */
+/** Draws the frames and handles of selected drawings, and drawings that are being dragged, above the pages. */
 export class PdfDrawingOverlay implements DrawingView {
   readonly drawer: TrackDrawer
   private readonly viewer: CPdfViewer
@@ -34,7 +34,7 @@ export class PdfDrawingOverlay implements DrawingView {
     this.viewer.view?.overlayChanged()
   }
 
-  /** What is dragged stays on its page. */
+  /** Returns the point unchanged, because a dragged drawing stays on its page. */
   toPage(point: PagePoint): Point {
     return point
   }

@@ -1,7 +1,7 @@
 import type { PageHighlight } from '../../common/page/highlights'
 import type { CPdfViewer } from './pdf-viewer'
 
-/** The upright rectangle around a turned one. */
+/** Returns the smallest upright rectangle around a rotated one. */
 function uprightBox({ x, y, width, height, direction: [c, s] = [1, 0] }: PageHighlight) {
   const ways = [0, width * c, -height * s, width * c - height * s]
   const depths = [0, width * s, height * c, width * s + height * c]
@@ -9,7 +9,7 @@ function uprightBox({ x, y, width, height, direction: [c, s] = [1, 0] }: PageHig
   return { x: x + left, y: y + top, width: Math.max(...ways) - left, height: Math.max(...depths) - top }
 }
 
-/** Goes to the next place that the search has found, or to the one before. False while there is none. */
+/** Selects the next or previous search result and scrolls to it. Returns false if there is none. */
 export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   const found = viewer.search.selectNext(forward)
   if (found) viewer.file?.clearSelection()
@@ -19,7 +19,7 @@ export function showNextFound(viewer: CPdfViewer, forward: boolean): boolean {
   return found !== undefined
 }
 
-/** The text of these pages has been read while a search is open. */
+/** Searches pages whose text has just been read, while a search is open. */
 export function searchPages(viewer: CPdfViewer, pages: readonly number[]): void {
   const { first, last } = viewer.visiblePages
   for (const page of pages) viewer.search.on(page)
@@ -31,16 +31,16 @@ function tellFound(viewer: CPdfViewer): void {
   const { search, editor } = viewer
   if (search.count === search.toldCount) return
   search.toldCount = search.count
-  // Who searches sees the first place as soon as there is one.
+  // The first result is shown as soon as it is found.
   if (!search.current) showNextFound(viewer, true)
   editor.raise('zyl_onSearchCountChanged', search.count)
 }
 
-/** In ms: so long pages are searched in one go. */
+/** Time for searching without a pause, in ms. */
 const sliceLength = 6
 const running = new WeakSet<CPdfViewer>()
 
-/** Searches all pages that have been read, and leaves time for frames. */
+/** Searches all pages that have been read, with pauses in which frames can be drawn. */
 export function searchFile(viewer: CPdfViewer): void {
   const isGoingOn = viewer.search.searchFor(sliceLength)
   tellFound(viewer)

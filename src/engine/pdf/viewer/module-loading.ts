@@ -6,7 +6,10 @@ export type CreateModule = () => PdfRenderingModule
 
 let started: Promise<WrappedPdfiumModule> | undefined
 
-/** The code that reads PDF files is large: it comes with the first of them. What can't be fetched is tried again with the next one. */
+/**
+ * Loads the code that reads PDF files, which is large and only fetched when it is needed. If fetching fails, the next
+ * call tries again.
+ */
 export async function loadModule(): Promise<CreateModule> {
   const [{ CDrawingFile }, module] = await Promise.all([import('../module/drawing-file'), startedModule()])
   return () => new CDrawingFile(module, replaceModule)

@@ -1,4 +1,4 @@
-/** How a file comes onto the screen. */
+/** Opens PDF files in the viewer. */
 import { runWithCode } from '../../common/base/needs-code'
 import { objectRegistry } from '../../common/base/object-registry'
 import { isLoadingFonts } from '../../common/libfont/font-loader'
@@ -11,17 +11,23 @@ import type { CPdfViewer } from './pdf-viewer'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Only on desktops: whether the file that was opened has a password. */
+    /** Only raised on desktops. Says whether the opened file has a password. */
     zyl_onDocumentPassword: [hasPassword: boolean]
   }
 }
 
-/** In ms: the file has just been opened, and the screens may still be busy with that. */
+/**
+ * Delay before the user is asked for a password, in ms. The screens may still be busy because the file has just been
+ * opened.
+ */
 const passwordDelay = 100
-/** From the page to where the map lies beside the engine. */
+/** Folder of the character map, relative to the page. */
 const characterMapFolder = '../../../../engine/pdf/src/engine/'
 
-/** Fails when the bytes can't be opened. */
+/**
+ * Opens a file and shows it. If it has a password, this waits until the user has entered it. Throws an error if the
+ * file can't be opened.
+ */
 export async function openFile(
   viewer: CPdfViewer,
   create: CreateModule,
@@ -34,7 +40,7 @@ export async function openFile(
     const isOpened = viewer.waitForPassword(file)
     setTimeout(() => file.isPasswordNeeded && viewer.raise('onNeedPassword', false), passwordDelay)
     await isOpened
-    // Another file has taken its place.
+    // Another file has been opened in the meantime.
     if (file.isPasswordNeeded) return
   }
   if (Reflect.has(globalThis, 'ZylDesktopEditor')) viewer.editor.raise('zyl_onDocumentPassword', hasPassword)
@@ -48,10 +54,10 @@ export async function openFile(
   viewer.raise('onStructure', viewer.outline)
 }
 
-/** Answers whether anything stands on the pages besides their pictures. */
+/** Loads the fields and annotations of the file, and returns whether there are any. */
 async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<boolean> {
   const { module } = file
-  // What can't be read of fields and annotations stays in the file, whose pages can be read all the same.
+  // Fields and annotations that can't be read stay in the file. Its pages can still be shown.
   const objects = await file.readObjects().catch((cause: unknown) => {
     editor.raise('zyl_onInternalFailure', cause)
     return undefined
@@ -62,7 +68,7 @@ async function setupOpenedFile({ editor }: CPdfViewer, file: CPdfFile): Promise<
   return objects !== undefined
 }
 
-/** The texts on the pages need their fonts, and ask for them before the next frame. */
+/** Waits until the fonts of the texts on the pages are loaded. The texts request them before the next frame. */
 async function waitForFonts(): Promise<void> {
   do await new Promise<void>(done => setTimeout(done))
   while (isLoadingFonts())

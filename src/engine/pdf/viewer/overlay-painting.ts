@@ -1,4 +1,4 @@
-/** What lies over the pages: found places, the selection and its handles. */
+/** Draws what is visible above the pages: search results, the selection and its handles. */
 import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
@@ -17,10 +17,10 @@ interface HighlightLook {
 
 const selected: HighlightLook = { color: 'rgb(51,102,204)', alpha: 0.2 }
 const found: HighlightLook = { color: '#ffc000', alpha: 0.4 }
-/** The one that the last step of the search went to. */
+/** Colour of the search result that the last search step selected. */
 const current: HighlightLook = { color: '#ff7f00', alpha: 0.4 }
 
-/** Draws everything anew. */
+/** Clears the overlay and draws everything again. */
 export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHandles: boolean): void {
   overlay.clearOverlay()
   const { file, search, showsFound } = viewer
@@ -47,7 +47,7 @@ export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHa
   if (ends) drawTextHandles(viewer, overlay, ends.bounds, ends.transform)
 }
 
-/** The rectangles are those of the unturned page. */
+/** Draws rectangles, which are given in the coordinates of the unrotated page. */
 function drawBoxes(
   viewer: CPdfViewer,
   overlay: OverlayCanvas,
@@ -72,7 +72,7 @@ function drawBoxes(
   })
 }
 
-/** Around the active object, unless that has a frame with handles. */
+/** Draws outlines around the active object, unless it has a frame with handles. */
 function drawActiveOutlines(viewer: CPdfViewer, overlay: OverlayCanvas): void {
   const { current } = viewer.editor.document.active
   const { outlines, page, drawing } = current ?? {}
@@ -99,11 +99,11 @@ function drawActiveOutlines(viewer: CPdfViewer, overlay: OverlayCanvas): void {
 
 interface SelectionEnds {
   readonly bounds: SelectionBounds
-  /** Along the text that is selected first; missing for level text. */
+  /** Rotation of the text at the start of the selection, or undefined if the text is horizontal. */
   readonly transform: Readonly<Matrix2D> | undefined
 }
 
-/** The same for the text of a drawing. */
+/** Returns the ends of the text selection in a drawing. */
 function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
   const { selection, transform } = getTouchAnswers(editor.drawings)
   const page = selection && editor.document.pages[selection.start.page]
@@ -112,12 +112,12 @@ function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
   return { bounds: selection, transform: (transform?.copy() ?? new Matrix2D()).multiply(turnInMillimetres(page)) }
 }
 
-/** Where the selected text begins and ends. */
+/** Returns where the selected text begins and ends, on the pages or in a drawing. */
 export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined {
   const { file } = viewer
   const selection = file?.hasSelection ? file.orderedSelection : undefined
   if (!file || !selection) return findEditedEnds(viewer)
-  // A selection can begin behind the last letter of a page, and end before the first one of another.
+  // A selection can begin after the last letter of a page, and end before the first letter of another.
   let [start, end] = [selection.start.page, selection.end.page]
   while (start < end && file.selectedBoxes(start).length === 0) start++
   while (end > start && file.selectedBoxes(end).length === 0) end--

@@ -7,25 +7,28 @@ import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { drawPageObjects } from './page-layers'
 
-/** In ms: a page whose piece takes longer may be drawn once as a whole, and its pieces cut out of that. */
+/**
+ * Longest time for drawing a piece of a page, in ms. If it takes longer, the page may be drawn once as a whole, and its
+ * pieces are copied from that picture.
+ */
 const longestPiece = 30
 const white = 0xffffff
-/** Each takes up to 64 MB. */
+/** Number of whole pages that are kept as pictures. Each needs up to 64 MB. */
 const mostWholePictures = 2
 
-/** The unturned page at one size. */
+/** Picture of a whole, unrotated page at a certain size. */
 interface WholePicture {
   readonly canvas: HTMLCanvasElement
   readonly width: number
   readonly height: number
 }
 
-/** Paints the pages of a file piece by piece. */
+/** Paints the pages of a file in pieces. */
 export class PageImages {
   private readonly file: CPdfFile
-  /** Whether a page has to be drawn as a whole; missing as long as nothing speaks for it. */
+  /** Whether a page must be drawn as a whole, by page index. Pages whose pieces were always fast are missing. */
   private readonly isSlow = new Map<number, boolean>()
-  /** The one used last stands last. */
+  /** Pictures of whole pages, by page index. The most recently used one is last. */
   private readonly wholePictures = new Map<number, WholePicture>()
   private memory = new Uint8ClampedArray()
 
@@ -42,7 +45,7 @@ export class PageImages {
     drawPageObjects(page, graphics, 'screen')
   }
 
-  /** For the pixels of a piece: new memory for each would cost more than drawing them. */
+  /** Returns a buffer for the pixels of a piece. It is reused, because allocating it takes longer than drawing. */
   private memoryFor(length: number): Uint8ClampedArray<ArrayBuffer> {
     if (this.memory.length < length) this.memory = new Uint8ClampedArray(length)
     return this.memory
@@ -60,7 +63,10 @@ export class PageImages {
     if (pixels) part.canvas().putImageData(new ImageData(pixels.data, width, height), 0, part.canvasY)
   }
 
-  /** What most pages cost depends on how much of them is drawn. On others, a single pixel takes as long as a piece. */
+  /**
+   * Returns how long it takes to draw a single pixel, in ms. On most pages the time depends on the size of the drawn
+   * part. On others, a single pixel takes as long as a whole piece.
+   */
   private timeOfPixel(page: CPdfPage): number {
     const matrix = new Matrix2D().translate(-page.width / 2, -page.height / 2)
     const start = platform.elapsed()
@@ -97,18 +103,21 @@ export class PageImages {
     return picture
   }
 
-  /** Some web views keep the memory of a canvas long after it is gone. */
+  /**
+   * Removes the picture of a page. Its canvas is emptied, because some web views otherwise keep its memory for a long
+   * time.
+   */
   private drop(page: number, picture: WholePicture | undefined): void {
     this.wholePictures.delete(page)
     if (picture) picture.canvas.width = picture.canvas.height = 0
   }
 
-  /** The page looks different in the file. */
+  /** Called when the appearance of a page has changed in the file. */
   forget(page: number): void {
     this.drop(page, this.wholePictures.get(page))
   }
 
-  /** Another file is shown. */
+  /** Called when another file is shown. */
   clear(): void {
     for (const [page, picture] of this.wholePictures) this.drop(page, picture)
     this.isSlow.clear()

@@ -1,4 +1,4 @@
-/** Pages with all that lies over their pictures, for paper and for small pictures. */
+/** Draws pages with everything above their pictures, for printing and for thumbnails. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
@@ -14,7 +14,7 @@ import { pdfFileKind } from '../module/pdf-codes'
 const paper = 0xffffff
 const unturned = Object.freeze(new Matrix2D())
 
-/** Draws what lies over the picture of a page, turned as the page is shown. */
+/** Draws the objects above the picture of a page, with the rotation of the page. */
 export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: DrawingMode): void {
   const objects = [...stackOf(page), ...page.objects.fields]
   if (objects.length === 0) return
@@ -22,7 +22,7 @@ export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: Dr
   const { visibleArea } = renderer
   if (page.rotation !== 0) {
     renderer.pageTurn = turnInMillimetres(page)
-    // It is that of the page as it is shown.
+    // The visible area is in the coordinates of the rotated page, which don't apply to the objects.
     renderer.visibleArea = undefined
   }
   renderer.setTransformMatrix(unturned)
@@ -35,7 +35,7 @@ export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: Dr
   }
 }
 
-/** Paints a page as it is shown onto a canvas, which gets that size in pixels. A page that has no picture is white. */
+/** Paints a page as it is shown, at the size of the canvas. If the page has no picture, it is white. */
 function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mode: DrawingMode): void {
   const context = canvas.getContext('2d', { alpha: false })
   if (!context) return
@@ -58,14 +58,17 @@ function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mo
   graphics.collectLetters(() => drawPageObjects(page, graphics, mode))
 }
 
-/** The size is in pixels of the page as it is shown. Paper is white in every theme. */
+/**
+ * Returns a picture of a page for printing. `width` and `height` are in pixels of the page as it is shown. The
+ * background is white in every theme.
+ */
 export function getPrintPicture(file: CPdfFile, page: CPdfPage, width: number, height: number): HTMLCanvasElement {
   const canvas = platform.createCanvas(width, height)
   paintPage(canvas, file, page, 'print')
   return canvas
 }
 
-/** Paints a small picture onto a canvas. */
+/** Paints the thumbnail of a page at the size of the canvas. */
 export function paintThumbnail(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage): void {
   paintPage(canvas, file, page, 'thumbnail')
 }

@@ -30,66 +30,69 @@ import { type CreateModule, loadModule } from './module-loading'
 import { openFile } from './open-file'
 import { TextExtraction } from './text-extraction'
 
-/** What the viewer tells, with what the handlers get. */
+/** Events of the viewer, with the arguments of their handlers. */
 interface ViewerEvents {
   onFileOpened: []
   onPagesCount: [count: number]
   onCurrentPageChanged: [index: number]
   onStructure: [outline: readonly PdfOutlineEntry[]]
-  /** The file needs a password, or the one that was given is wrong: `openWithPassword` takes the next one. */
+  /** Raised when the file needs a password, or when the last one was wrong. Call `openWithPassword` to continue. */
   onNeedPassword: [isWrong: boolean]
 }
 
-/** Who shows the pages of a viewer. */
+/** Shows the pages of a viewer on the screen. */
 export interface PdfPageView {
-  /** Another file is shown, or none. */
+  /** Called when another file is shown, or none. */
   fileReplaced(): void
   pagesResized(): void
-  /** The pages of the file have changed places, or others have come or gone. */
+  /** Called when pages of the file have been moved, added or removed. */
   pagesMovedInFile(): void
   pageChanged(page: number, band?: PageBand): void
-  /** The file's own picture of a page is another one. */
+  /** Called when the picture of a page in the file has changed. */
   pictureOutdated(page: number): void
-  /** What lies over the pages is another thing: the selection, or what was found. */
+  /** Called when something above the pages has changed, such as the selection or the search results. */
   overlayChanged(): void
   caretMoved(): void
-  /** Moves the rectangle into sight; with a distance, to so many mm below the upper edge. */
+  /**
+   * Scrolls until the rectangle is visible. If `distance` is given, the rectangle is that many mm below the upper edge.
+   */
   scrollTo(rect: PageRect, distance?: number): void
   readonly isMoving: boolean
 }
 
 /**
- * Shows one PDF file: opens it, knows where its pages are on the screen, and has its text read. Points on the screen are in layout
- * pixels of the view; pages are shown turned as the file says, and their places are in mm.
+ * Shows a single PDF file: opens it, knows where its pages are on the screen, and reads its text. Points on the screen
+ * are in layout pixels of the view. Positions on a page are in mm, and include the rotation that the file sets for the
+ * page.
  */
 export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   readonly editor: PdfEditor
   readonly places = new PagePlaces()
-  /** Missing until the pages are shown. */
+  /** Undefined until the pages are shown. */
   view: PdfPageView | undefined = undefined
   size = { width: 0, height: 0 }
-  /** So much of its lower part lies under a panel. */
+  /** Height of the lower part that is covered by a panel, in layout pixels. */
   coveredHeight = 0
   scroll: Point = { x: 0, y: 0 }
 
-  /** Undefined until one is open. */
+  /** Undefined if no file is open. */
   file: CPdfFile | undefined = undefined
   outline: readonly PdfOutlineEntry[] = []
   readonly search: PdfTextSearch
-  /** Whether found places are marked. */
+  /** Whether all search results are highlighted, not only the current one. */
   showsFound = false
   extraction: TextExtraction | undefined = undefined
-  /** Waits until the text of all pages is read. */
+  /** Called when the text of all pages has been read. */
   private afterReading: (() => void) | undefined = undefined
 
   caret: TurnedRect | undefined = undefined
   composedText: readonly TurnedRect[] = []
-  /** Of texts that stand on the pages, not of the pages themselves. */
+  /** Selected parts of texts that have been added to pages, not of the page text itself. */
   selectedText: readonly TurnedRect[] = []
 
   private readonly handlers = new HandlerLists()
   private readonly loadModule: () => Promise<CreateModule>
-  /** Ends an opening that waits for a password. */
+  /** The file that waits for a password, with a function that ends the waiting. */
   private waiting: { readonly file: CPdfFile; readonly end: () => void } | undefined = undefined
 
   constructor(editor: PdfEditor, load = loadModule) {
@@ -110,13 +113,16 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   // Files
 
-  /** Ends when the file is shown, or when another one is opened; fails when it can't be opened. */
+  /**
+   * Opens a file. The promise is fulfilled when the file is shown or another one is opened, and rejected if the file
+   * can't be opened.
+   */
   async open(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
     this.close()
     await openFile(this, await this.loadModule(), bytes)
   }
 
-  /** For a file that needs a password: a wrong one is asked for again. */
+  /** Enters the password of a file that waits for it. If it is wrong, the viewer asks again. */
   openWithPassword(password: string): void {
     const { waiting } = this
     if (!waiting) return
@@ -125,7 +131,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     else this.stopWaiting()
   }
 
-  /** Ends when the password was right, or nobody waits for the file any more. */
+  /** Returns a promise that is fulfilled when the password is correct, or when the file is no longer needed. */
   waitForPassword(file: CPdfFile): Promise<void> {
     return new Promise(end => (this.waiting = { file, end }))
   }
@@ -148,7 +154,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.fileReplaced()
   }
 
-  /** The file is open: its pages are placed, and their texts read. */
+  /** Shows an open file and starts reading its text. */
   show(file: CPdfFile): void {
     this.file = file
     file.viewer = this
@@ -160,7 +166,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.readTexts(file)
   }
 
-  /** There are other pages, or in another order. */
+  /** Called when pages have been moved, added or removed. */
   pagesMoved(): void {
     const { file, places } = this
     const { pages } = this.editor.document
@@ -186,7 +192,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return this.editor.document.pages[index]
   }
 
-  // What the file says
+  // Notifications from the file
 
   fileRestarted(): void {
     if (!this.file) return
@@ -240,13 +246,13 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     afterReading?.()
   }
 
-  /** Runs a step as soon as the text of all pages is there. A later one takes its place. */
+  /** Calls `step` as soon as the text of all pages has been read. Replaces a step that is still waiting. */
   whenAllRead(step: () => void): void {
     if (this.extraction?.isAllRead) step()
     else this.afterReading = step
   }
 
-  /** Rectangles of the unturned page as they are shown. */
+  /** Converts rectangles from the unrotated page to the page as it is shown. */
   shownBoxes(page: number, boxes: readonly PageHighlight[]): readonly PageHighlight[] {
     const entry = this.pageAt(page)
     return entry ? boxes.map(box => turnedBox(entry, box)) : []
@@ -279,7 +285,10 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return screenToPlace(this, point)
   }
 
-  /** The page under a point of the screen, or the given one, and the place on it as if it were not turned, in mm. */
+  /**
+   * Returns the page at a point of the screen and the position on it without its rotation, in mm. If `fixedPage` is
+   * given, the position refers to that page.
+   */
   screenToPage(point: Point, fixedPage?: number): PagePoint | undefined {
     const place = screenToPlace(this, point, fixedPage)
     const page = place && this.pageAt(place.page)
@@ -305,7 +314,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return page ? getCenterPosition(this, index, page, width, height) : { x: 0, y: 0 }
   }
 
-  /** The uppermost object under a point of the screen. */
+  /** Returns the uppermost object at a point of the screen. */
   getObjectAt(point: Point): PdfPageObject | undefined {
     const place = this.screenToPage(point)
     const page = place && this.pageAt(place.page)
@@ -322,32 +331,36 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
       .findLast(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom)
   }
 
-  /** Scrolls to where a link or an entry of the outline leads. Nothing happens when that page is gone. */
+  /** Scrolls to the destination of a link or an outline entry. Does nothing if the page has been deleted. */
   followDestination(destination: PdfDestination): void {
     const page = this.file?.placesOfPages.get(destination.page)
     if (page !== undefined) this.goTo({ ...destination, page })
   }
 
-  /** Scrolls to a place of a page as it stands now; to the top, where it names no point. */
+  /**
+   * Scrolls to a position on the page that currently has this index. Without a position, it scrolls to the top of the
+   * page.
+   */
   goTo({ page: index, x, y }: PdfDestination): void {
     const page = this.pageAt(index)
     if (!page) return
     const isNamed = (page.rotation % 180 === 0 ? y : x) !== undefined
-    // The top of a turned page is another side of the unturned one.
+    // The top of a rotated page corresponds to another side of the unrotated one, so only a given position is
+    // transformed.
     const turn = isNamed ? turnInMillimetres(page) : new Matrix2D()
     const [left, top] = isNamed ? [(x ?? 0) * millimetresPerPoint, (y ?? 0) * millimetresPerPoint] : [0, 0]
     const place = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
-    // The gap above a page belongs to its beginning.
+    // At the top of a page, the gap above it is shown as well.
     this.view?.scrollTo(place, place.y <= 0 ? gapAbovePage : 0)
   }
 
-  /** Brings a part of a page into sight, in points of the unturned page. */
+  /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
   showArea(page: CPdfPage, area: PointRect): void {
     const { left: x, top: y, right, bottom } = areaOnPage(page, area)
     this.view?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
   }
 
-  // What texts on the pages say
+  // Notifications from texts on the pages
 
   setPagesCount(): void {}
 
@@ -355,7 +368,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.pageChanged(page, band)
   }
 
-  /** From a text on a page to that page as it is shown. */
+  /** Converts a rectangle in a text to the page as it is shown, including its rotation. */
   private turned(rect: PageRect, transform?: Readonly<Matrix2D>): TurnedRect {
     const page = this.pageAt(rect.page)
     if (!page || page.rotation === 0) return { rect, transform }
@@ -386,7 +399,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.scrollTo(rect, distance)
   }
 
-  // There are no rulers
+  // PDF files have no rulers
 
   setRulerParagraph(): void {}
   setRulerColumns(): void {}
@@ -394,11 +407,11 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setRulerTable(): void {}
 }
 
-/** As it is shown. */
+/** Returns the size of a page as it is shown. */
 function sizeInMillimetres(page: CPdfPage): { readonly width: number; readonly height: number } {
   const { width, height } = shownSize(page)
   return { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
 }
 
-/** In mm. */
+/** Height of the gap that is shown above a page when it is scrolled to its top, in mm. */
 const gapAbovePage = 3

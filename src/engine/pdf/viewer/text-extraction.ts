@@ -1,24 +1,24 @@
 import { platform } from '../../common/base/platform'
 import type { CPdfFile } from '../file/pdf-file'
 
-/** In ms: so long pages are read in one go. */
+/** Time for reading pages without a pause, in ms. */
 const sliceLength = 6
 
 interface ExtractionHost {
   readonly visiblePages: { readonly first: number; readonly last: number }
-  /** A finger moves the pages: nothing else may take time. */
+  /** Whether a finger is moving the pages. No text is read meanwhile, so that the movement stays smooth. */
   readonly isMoving: boolean
-  /** The text of these pages is there now. */
+  /** Called when the text of these pages has been read. */
   pagesRead(pages: readonly number[]): void
   allPagesRead(): void
 }
 
-/** Reads the text of all pages while nothing else happens: first that of the pages that are seen. */
+/** Reads the text of all pages while the program is idle, beginning with the visible pages. */
 export class TextExtraction {
   isAllRead = false
   private readonly file: CPdfFile
   private readonly host: ExtractionHost
-  /** All pages before it have been read. */
+  /** Index of the first page that may still be unread. */
   private next = 0
   private isStopped = false
 
@@ -28,7 +28,7 @@ export class TextExtraction {
   }
 
   start(): void {
-    // Behind the frame, which is painted first.
+    // The text is read after the next frame has been painted.
     platform.requestFrame(() => setTimeout(() => this.run()))
   }
 
@@ -49,7 +49,7 @@ export class TextExtraction {
     else this.start()
   }
 
-  /** Reads one page. Answers which one; undefined when there is none left. */
+  /** Reads the text of one page. Returns its index, or undefined if all pages have been read. */
   extractTextStep(): number | undefined {
     const { pages } = this.file
     const { first, last } = this.host.visiblePages

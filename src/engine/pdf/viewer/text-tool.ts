@@ -1,4 +1,4 @@
-/** What a finger or the mouse does with text while it is not just selected: it is marked, or will be taken away. */
+/** Marks or redacts text while the user drags a finger or the mouse over it. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'
@@ -8,7 +8,7 @@ import type { PdfAnnotationType } from '../module/pdf-codes'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A tool for marking text has been put away. */
+    /** Raised when a tool for marking text has been switched off. */
     zyl_onMarkerFormatChanged: [type: number, isOn: boolean]
   }
 }
@@ -22,15 +22,15 @@ export type TextTool =
     }
   | { readonly kind: 'redaction'; readonly isOneShot: boolean }
 
-/** Less is a tap, in points. */
+/** Smallest width and height of a redacted area, in points. A smaller one counts as a tap. */
 const leastArea = 4
 
-/** One press with a text tool, until it is let go. Points are layout pixels of the view. */
+/** One press with a text tool, until it is released. Points are in layout pixels of the view. */
 export class TextToolDrag {
   private readonly editor: PdfEditor
   private readonly tool: TextTool
   private readonly start: Point
-  /** The area up to there is marked, since no text stands where the press began. */
+  /** Whether an area is redacted instead of text, because the press didn't begin on text. */
   private readonly isArea: boolean
 
   constructor(editor: PdfEditor, tool: TextTool, start: Point) {
@@ -69,7 +69,7 @@ export class TextToolDrag {
     editor.raise('zyl_onMarkerFormatChanged', tool.type, false)
   }
 
-  /** As selected text is shown. */
+  /** Shows the area in the same way as selected text. */
   private showArea(point: Point): void {
     const { viewer } = this.editor
     const [area] = this.areaTo(point)

@@ -2,12 +2,12 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/i
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PdfViewerPage } from './viewer-page'
 
-/** In layout pixels. */
+/** Distance that an arrow key scrolls, in layout pixels. */
 const arrowStep = 45
-/** So much of the view stays when the keys show the next part. */
+/** Part of the view that stays visible when the page keys scroll. */
 const keptPart = 1 / 10
 
-/** What is typed goes to the active object; other keys move through the pages. */
+/** Passes typed text to the active object, and scrolls the pages with other keys. */
 export class ViewerKeys implements TextInputTarget {
   private readonly page: PdfViewerPage
 
@@ -31,7 +31,7 @@ export class ViewerKeys implements TextInputTarget {
     this.input.endComposition()
   }
 
-  /** Also where nothing can be typed: the selected text is copied. */
+  /** Returns 'keys' if nothing can be typed, because selected text can still be copied. */
   inputKind(): InputKind {
     const kind = this.input.inputKind()
     return kind === 'none' ? 'keys' : kind
@@ -57,7 +57,7 @@ export class ViewerKeys implements TextInputTarget {
     return way !== undefined
   }
 
-  /** Those that are chosen among the small pages, unless something else is selected. */
+  /** Copies the pages that the user has selected among the thumbnails, unless something else is selected. */
   private copyChosenPages(): boolean {
     const { editor, thumbnails } = this.page
     const pages = thumbnails?.chosenPages ?? []

@@ -30,11 +30,11 @@ import { ViewerPointer } from './viewer-pointer'
 import { PdfTouchManager } from './viewer-touch'
 
 interface ViewerPageOptions {
-  /** What the app knows about the phone's keyboard. */
+  /** Whether the app says that the phone's keyboard is visible. */
   readonly isKeyboardShown?: () => boolean
 }
 
-/** Shows the pages of a PDF file in an element of the page, and takes fingers, mouse and keyboard there. */
+/** Shows the pages of a PDF file in an element, and handles fingers, mouse and keyboard there. */
 export class PdfViewerPage extends StackedPages implements PdfPageView {
   readonly editor: PdfEditor
   readonly view: CPdfViewer
@@ -46,13 +46,13 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   protected readonly scrollBars: PageScrollBars | undefined
   protected readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
-  /** Frames and handles of drawings. */
+  /** Draws the frames and handles of drawings. */
   readonly drawingOverlay: PdfDrawingOverlay
   private images: PageImages | undefined = undefined
-  /** Missing until the screen is large enough. */
+  /** Undefined until the screen is large enough for thumbnails. */
   thumbnails: CPdfThumbnails | undefined = undefined
 
-  /** The element has to be positioned. */
+  /** `place` is the element that shows the pages. It must be positioned. */
   constructor(editor: PdfEditor, place: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
     super()
     this.editor = editor
@@ -62,7 +62,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.overlay = new OverlayCanvas(overlay)
     this.drawingOverlay = new PdfDrawingOverlay(this.view, this.overlay)
     this.caret = new CaretElement(view)
-    // Fingers that hit the caret mean the text.
+    // The touch area is above the caret, so that a finger on the caret reaches the text.
     view.append(touchArea)
     this.textInput = new TextInputArea(place.ownerDocument, {
       caretId,
@@ -116,7 +116,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return { width: width - left, height }
   }
 
-  // What the viewer says
+  // Notifications from the viewer
 
   override pagesResized(): void {
     super.pagesResized()
@@ -148,14 +148,17 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesMoved()
   }
 
-  /** Pages that still glide stop, or they would go on from where they were. */
+  /** Stops pages that are still gliding, because they would otherwise continue from their old position. */
   override scrollTo(rect: PageRect, distance?: number): void {
     const { scroller } = this.touch ?? {}
     if (scroller?.isMoving()) scroller.setOffset(scroller.offset.x, scroller.offset.y)
     super.scrollTo(rect, distance)
   }
 
-  /** Takes the memory for found places, which costs a long frame, while the search bar opens and not while somebody types there. */
+  /**
+   * Allocates the memory of the overlay, which causes a long frame. Done when the search bar opens, so that it doesn't
+   * interrupt the user's typing.
+   */
   prepareOverlay(): void {
     this.overlay.paint(context => context.clearRect(0, 0, 1, 1))
   }
@@ -170,15 +173,15 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.frames.mark('caret')
   }
 
-  /** The theme has changed. */
+  /** Called when the theme has changed. */
   skinChanged(): void {
     this.frames.mark('view')
     this.thumbnails?.pagesResized()
   }
 
-  // Presses. Points are layout pixels of the view
+  // Presses, with points in layout pixels of the view
 
-  /** The selection goes on to there. */
+  /** Extends the text selection to a point. */
   selectTo(point: Point): void {
     const place = this.view.screenToPage(point)
     if (place) this.view.file?.moveSelectionEnd(place.page, place.x, place.y)
@@ -206,7 +209,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     if (place) dragObjects(document, place)
   }
 
-  /** False when none was pressed. */
+  /** Ends the press of an object. Returns false if none was pressed. */
   releaseObjects(point: Point): boolean {
     const { document } = this.editor
     const { pressedField, current, isDrawing, pressedPage } = document.active
@@ -216,7 +219,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return isPressed
   }
 
-  /** What a finger that goes down there moves, in place of the pages. */
+  /** Returns what a finger moves if it is put down at this point. Returns undefined if it scrolls the pages. */
   fingerTrackAt(point: Point): FingerTrack | undefined {
     const { active, pageDrawings } = this.editor.document
     const place = this.inPoints(point)

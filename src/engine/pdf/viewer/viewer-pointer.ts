@@ -14,17 +14,17 @@ import { followLink } from './viewer-touch'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
 
-/** In ms: so often the pages scroll on while text is selected beyond their edge. */
+/** Time between two scroll steps while text is selected beyond the edge of the view, in ms. */
 const scrollInterval = 20
-/** In layout pixels: a mouse that goes further does not click. */
+/** Largest distance that the mouse may move during a click, in layout pixels. */
 const clickReach = 3
 
-/** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
+/** Handles the mouse, pens and the wheel over the pages. Fingers are handled by the touch manager. */
 export class ViewerPointer {
   private readonly page: PdfViewerPage
   private readonly autoScroll: AutoScroll
   private pressed: { readonly start: Point; readonly isOnText: boolean } | undefined = undefined
-  /** The mouse marks text. */
+  /** The current drag with a tool that marks text. */
   private marking: TextToolDrag | undefined = undefined
   private last: Point = { x: 0, y: 0 }
 
@@ -56,7 +56,7 @@ export class ViewerPointer {
     const { page } = this
     if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
     onPointerDown(event, true)
-    // The focus stays with the text input, which copies what is selected.
+    // The focus stays in the text input, which copies the selection.
     event.preventDefault()
     page.textInput.focusAsNeeded()
     page.elements.view.setPointerCapture(event.pointerId)
@@ -75,7 +75,7 @@ export class ViewerPointer {
     this.selectText(start, event.shiftKey)
   }
 
-  /** Two presses select the word, three the line. */
+  /** Selects text at a point: a word with two clicks, and a line with three. */
   private selectText(point: Point, extend: boolean): void {
     const { file } = this.page.view
     const place = this.page.view.screenToPage(point)
@@ -152,7 +152,7 @@ export class ViewerPointer {
 
   private onWheel(event: WheelEvent): void {
     const { page } = this
-    // With Ctrl, the browser would zoom the whole page.
+    // With Ctrl, the browser would zoom everything on the screen.
     event.preventDefault()
     if (event.ctrlKey || event.metaKey || page.handTool?.isDragging) return
     const { places, size } = page.view

@@ -18,24 +18,24 @@ import { findSelectionEnds } from './overlay-painting'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
 
-/** A link out of the file opens; one inside of it scrolls there. */
+/** Opens the web address of a link, or scrolls to its destination in the file. */
 export function followLink(viewer: CPdfViewer, { address, destination }: PdfLink): void {
   if (destination) viewer.followDestination(destination)
   else if (address) openLink(address)
 }
 
-/** What fingers do with a PDF file: a tap follows links and uses objects, and a finger that rests selects text. */
+/** Handles fingers on a PDF file. A tap opens links and activates objects, and a long press selects text. */
 class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   private isSelecting = false
-  /** A tap there asks for the menu. */
+  /** Whether the finger is on selected text. A tap there shows the menu. */
   private isOnSelection = false
-  /** A finger rests where there is neither text nor anything else: it asks for what can be pasted. */
+  /** Whether a finger rests where there is neither text nor an object. This shows the menu for pasting. */
   private isRestingOnPage = false
 
   private menuWait: ReturnType<typeof setTimeout> | undefined = undefined
-  /** A finger holds an end of what is selected in the text of a drawing. */
+  /** Moves one end of the text selection in a drawing, while a finger drags that end. */
   private dragTextEnd: ReturnType<typeof dragTextEnd> = undefined
-  /** A finger marks text. */
+  /** The current drag with a tool that marks text. */
   private marking: TextToolDrag | undefined = undefined
 
   override pointerDown(_event: PointerEvent, point: Point): void {
@@ -96,7 +96,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     cancelObjectPress(this.page.editor.document)
   }
 
-  /** Around what is selected on a page, while no text of it is edited. */
+  /** Returns the area of the selected object, unless its text is being edited. */
   override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
     const { document } = this.page.editor
     const { current } = document.active
@@ -110,7 +110,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     return { ...areaOnPage(current.page, { left, top, right, bottom }), page: object.page }
   }
 
-  /** Where the text that is written into is selected, or else its caret. */
+  /** Position of the selected text, or else of the caret, while the user edits a text. */
   private get textPlace(): TurnedRect | undefined {
     const { view, editor } = this.page
     const isWriting = getEditedText(editor.drawings) ?? editor.document.active.current?.input
@@ -125,7 +125,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     return this.textPlace?.transform
   }
 
-  /** The second of two quick taps goes into the text. */
+  /** Shows the menu after the time for a double tap, because the second tap starts editing the text. */
   private showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
@@ -149,7 +149,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const selection = file?.orderedSelection
     if (!file || !selection) return
     const { start, end } = selection
-    // The end is what moves.
+    // Only the end of a selection can be moved, so the other end becomes its start.
     file.select(handle === 1 ? { start: end, end: start } : { start, end })
   }
 
@@ -172,7 +172,7 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   }
 }
 
-/** The fingers on a PDF file. */
+/** Handles the fingers on the pages of a PDF file. */
 export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDelegate> {
   constructor(page: PdfViewerPage) {
     super(page, new PdfTouchDelegate(page))
@@ -182,13 +182,13 @@ export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDe
     return !this.page.editor.document.pageDrawings.controller.isIdle
   }
 
-  /** A selected drawing, or anything while a pen is in use. */
+  /** Returns what a finger moves instead of the pages. With a text tool, it always drags. */
   override hitDrawingTrack(): FingerTrack | undefined {
     if (this.page.editor.textTool) return 'drag'
     return this.page.fingerTrackAt(this.lastPoint)
   }
 
-  /** For what is selected. */
+  /** Shows the menu for the selection. */
   showMenu(): void {
     const { x, y } = this.delegate.getContextMenuPosition()
     this.page.editor.raise('zyl_onShowPopMenu', x, y)

@@ -7,7 +7,7 @@ import {
   PDFRawStream,
 } from '@cantoo/pdf-lib'
 
-/** Unpacked; each letter is a byte. */
+/** Returns the decompressed content of a stream, with one character for each byte. */
 export const contentOfStream = (stream: PDFObject | undefined): string =>
   stream instanceof PDFRawStream ? arrayAsString(decodePDFRawStream(stream).decode()) : ''
 
@@ -17,12 +17,15 @@ export function contentOfPage(page: PDFPageLeaf): string {
   return parts.map(contentOfStream).join('\n')
 }
 
-/** All else are operands. */
+/** Matches tokens that are operators. All others are operands. */
 export const isOperator = /^(?!(?:true|false|null)$)[A-Za-z'"]/
 const token = /%[^\r\n]*|\(|<<|>>|<[^>]*>|[[\]{})]|\/?[^\s\0()<>[\]{}/%]+|\//g
 const endOfPicture = /[\s\0]EI(?=[\s\0]|$)/g
 
-/** What stands in the content of a page or a form, without comments. The token `ID` goes on to the end of the picture that it begins. */
+/**
+ * Returns the tokens in the content of a page or a form, without comments. The token `ID` includes the data of the
+ * inline picture that it begins.
+ */
 export function* tokensOf(content: string): Generator<string> {
   let at = 0
   for (;;) {

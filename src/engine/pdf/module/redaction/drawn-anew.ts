@@ -2,13 +2,16 @@ import type { Box } from './mark-boxes'
 import { matrixSize, type ModulePage } from './module-page'
 import { Label, labelValues } from './paint-labels'
 
+/** Resolution of the pictures that replace objects, in pixels per point. */
 export const dotsPerPoint = 300 / 72
-/** Neither side is longer, in pixels. */
+/** Largest width and height of a picture, in pixels. */
 export const largestPicture = 4096
-/** Of the boxes that a page has. */
+/** Numbers that the module uses for the boxes of a page. */
 const [mediaBox, cropBox] = [0, 1]
 
-/** Objects of the page become pictures without what lies in the boxes. `index` is that of the page. */
+/**
+ * Replaces objects of a page under `boxes` with pictures that are empty inside the boxes. `index` is the page index.
+ */
 export function drawAnew(
   page: ModulePage,
   index: number,
@@ -34,7 +37,7 @@ export function drawAnew(
   }
 }
 
-/** The only active object. 0 when nothing of it is on the page. */
+/** Draws the only active object into a new picture object. Returns 0 if no part of the object is on the page. */
 function drawObject(page: ModulePage, index: number, object: number, boxes: readonly Box[]): number {
   const { module, heap, file } = page
   const [bounds, paper] = [page.boundsOf(object), boxOfPage(page, index, mediaBox)]

@@ -1,4 +1,4 @@
-/** Fonts whose letters are drawings of any kind, also pictures. */
+/** Removes unused letters from fonts whose letters are drawings, which can also contain pictures. */
 import { PDFArray, type PDFDict, type PDFDocument, PDFHexString, PDFName, PDFNumber, PDFString } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { isOperator, tokensOf } from './content-tokens'
@@ -11,7 +11,7 @@ const textOperators: ReadonlySet<string> = new Set(['Tj', 'TJ', "'", '"'])
 export const isDrawnFont = (font: unknown): font is PDFDict =>
   isDictionary(font) && font.lookup(key('Subtype')) === key('Type3')
 
-/** Takes away the letters that no text of the file shows any more. */
+/** Removes the letters that no text in the file uses any more. */
 export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
   const raw = await loadRawFile(bytes, '')
   const { ofFonts, ofOthers } = shownCodes(raw)
@@ -27,7 +27,7 @@ export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<Array
 
 interface ShownCodes {
   readonly ofFonts: ReadonlyMap<PDFDict, ReadonlySet<number>>
-  /** Of texts that don't say their font: it can be any. */
+  /** Character codes in texts without a known font, which can belong to any font. */
   readonly ofOthers: ReadonlySet<number>
 }
 
@@ -49,7 +49,7 @@ function shownCodes(raw: PDFDocument): ShownCodes {
   return { ofFonts, ofOthers }
 }
 
-/** Each text with the name of its font. */
+/** Returns the texts in a content, each with the name of its font. */
 function* textsIn(content: string): Generator<readonly [font: string, codes: Uint8Array]> {
   let [font, operands]: [string, string[]] = ['', []]
   for (const token of tokensOf(content)) {
@@ -66,7 +66,7 @@ function* textsIn(content: string): Generator<readonly [font: string, codes: Uin
   }
 }
 
-/** Undefined when the font doesn't say it. */
+/** Returns the letter names by character code, or undefined if the font doesn't contain them. */
 function namesOfCodes(font: PDFDict): ReadonlyMap<number, PDFName> | undefined {
   const encoding = font.lookup(key('Encoding'))
   const differences = isDictionary(encoding) ? encoding.lookup(key('Differences')) : undefined

@@ -11,12 +11,13 @@ import { forgetUnused } from './unused-resources'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** What pages can have beside what they show. It can hold the same words, or be a small picture of the page. */
+/** Page entries besides the visible content. They can contain the same words, or a small picture of the page. */
 const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 
 /**
- * What stands on pages that are about to be redacted belongs to them alone: pictures that others show too would lose the same part there.
- * And what can hold the same words goes: annotations under a mark, texts for those who can't see the page.
+ * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
+ * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
+ * texts for screen readers.
  */
 export async function isolatePages(
   bytes: Uint8Array,
@@ -27,7 +28,7 @@ export async function isolatePages(
   const marked = new Set<PDFRef>()
   const shown = new Set<PDFObject>()
   const form = raw.catalog.lookup(key('AcroForm'))
-  // Some forms describe their pages there once more, with all texts.
+  // XFA forms can describe the pages a second time, with all their texts.
   if (isDictionary(form)) form.delete(key('XFA'))
   for (const redaction of redactions) {
     const { page: index } = redaction
@@ -55,7 +56,7 @@ function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], c
     if (isKnown !== undefined) return isKnown
     const rect = numbersOf(annotation.lookup(key('Rect')))
     if (rect && boxes.some(box => overlaps(box, boxAround(rect)))) return true
-    // Answers and windows say what the annotation says.
+    // Replies and pop-up windows can repeat the text of their annotation.
     const isWindow = annotation.lookup(key('Subtype')) === key('Popup')
     return isTouched(annotation.get(key(isWindow ? 'Parent' : 'IRT')), depth + 1)
   }
@@ -71,7 +72,9 @@ function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], c
 
 const deepestAnswer = 100
 
-/** With the fields above them that are left without any place: their values stand there. */
+/**
+ * Removes annotations and fields, with all parent fields that have no children left, because these contain the values.
+ */
 function removeObjects(raw: PDFDocument, refs: readonly PDFRef[]): void {
   const { context } = raw
   const find = (ref: PDFObject | undefined): PDFDict | undefined => {

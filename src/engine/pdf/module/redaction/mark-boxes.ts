@@ -1,4 +1,4 @@
-/** Upright, in the file's own space, y upwards. */
+/** An upright rectangle in the coordinates of the file, with y upwards. */
 export interface Box {
   readonly left: number
   readonly top: number
@@ -6,23 +6,23 @@ export interface Box {
   readonly bottom: number
 }
 
-/** What differs by less is level; in points. */
+/** Largest difference, in points, between the ends of a line that counts as horizontal or vertical. */
 export const straight = 0.05
-/** Turned marks are cut into upright boxes that are so many times smaller than high. */
+/** Number of upright boxes that fit into the height of a rotated mark. */
 const boxesInHeight = 3
 const mostBoxes = 500
 
 export const overlaps = (one: Box, other: Box): boolean =>
   one.left < other.right && one.right > other.left && one.bottom < other.top && one.top > other.bottom
 
-/** `points` has x and y in turns. */
+/** Returns the smallest upright rectangle that contains all points. `points` contains x and y alternately. */
 export function boxAround(points: readonly number[]): Box {
   const xs = points.filter((_, index) => index % 2 === 0)
   const ys = points.filter((_, index) => index % 2 === 1)
   return { left: Math.min(...xs), right: Math.max(...xs), top: Math.max(...ys), bottom: Math.min(...ys) }
 }
 
-/** One upright box, or many small ones along a turned quad. */
+/** Covers a quad with upright boxes: a single one if the quad is upright, otherwise many small ones. */
 export function boxesOf(quad: readonly number[]): readonly Box[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
   if (Math.abs(y1 - y2) < straight || Math.abs(x1 - x2) < straight) return [boxAround(quad)]

@@ -4,15 +4,15 @@ import { type Box, overlaps } from './mark-boxes'
 import type { ModuleHeap } from '../module-heap'
 import { Label } from './paint-labels'
 
-/** What the module calls its kinds of page objects. */
+/** Numbers that the module uses for the types of page objects. */
 export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
 
-/** In bytes. */
+/** Size of a transformation matrix in the module's memory, in bytes. */
 export const matrixSize = 24
 
 const ownLabels: ReadonlySet<string> = new Set(Object.values(Label))
 
-/** The objects of a page that the module has loaded. It knows them by numbers. */
+/** The objects of a page that is loaded in the module. Each object is identified by a number. */
 export class ModulePage {
   readonly module: WrappedPdfiumModule
   readonly heap: ModuleHeap
@@ -33,7 +33,7 @@ export class ModulePage {
     )
   }
 
-  /** `type` is one of `PageObject`. */
+  /** Whether an object has this type, which is one of `PageObject`. */
   isOf(type: number, object: number): boolean {
     return this.module.FPDFPageObj_GetType(object) === type
   }
@@ -52,7 +52,7 @@ export class ModulePage {
     return bounds !== undefined && boxes.some(box => overlaps(box, bounds))
   }
 
-  /** Nobody sees or changes them meanwhile. */
+  /** Calls `step` while the given objects are neither drawn nor changed by the module. */
   whileInactive(objects: readonly number[], step: () => void): void {
     const { module, heap } = this
     const active = heap.using(4, at =>
@@ -66,7 +66,7 @@ export class ModulePage {
     }
   }
 
-  /** What `preparePage` says of an object, with the marks that say it. */
+  /** Returns the labels that `preparePage` has given to an object, with the number of the mark that contains each. */
   labelsOf(object: number): ReadonlyMap<string, number> {
     const { module } = this
     const labels = new Map<string, number>()
@@ -78,7 +78,7 @@ export class ModulePage {
     return labels
   }
 
-  /** `read` gets a place for the text, its length, and a place for the length that is needed. */
+  /** Returns a text. `read` writes it to the address `at`, and the length it needs to `neededAt`. */
   readText(read: (at: number, length: number, neededAt: number) => boolean): string {
     const { heap } = this
     const readTo = (at: number, length: number): number =>

@@ -8,21 +8,21 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 export type ResourceKind = 'Font' | 'ExtGState' | 'ColorSpace' | 'Pattern' | 'Shading' | 'XObject' | 'Properties'
 
-/** The content of a page, or of a form that has become a part of it. */
+/** The content of a page, or of a form that has become part of one. */
 export interface ContentSource {
   readonly resources: PDFDict
-  /** From the space in which it begins to the page's own. */
+  /** Transforms the initial coordinates of the content to those of the page. */
   readonly place: Readonly<Matrix2D>
-  /** Those that it stands in. */
+  /** Forms that contain this content, from the outermost to the innermost. */
   readonly forms: readonly PDFStream[]
-  /** What it names, and how that is called now. */
+  /** New names of resources, by their type and old name. */
   readonly names: Map<string, string>
 }
 
-/** Fonts, pictures and whatever else a content names, each under a name that means nothing else on the page. */
+/** Collects the fonts, pictures and other resources of all contents on a page, and gives each a unique name. */
 export class PageResources {
   readonly dictionary: PDFDict
-  /** All that the contents name, as the file lists it. */
+  /** Resources that the contents use, as the file lists them. */
   readonly named = new Set<PDFObject>()
   private readonly context: PDFContext
   private count = 0
@@ -32,25 +32,28 @@ export class PageResources {
     this.dictionary = context.obj({})
   }
 
-  /** Answers the name, as contents write it. */
+  /** Adds a resource and returns its new name as it is written in contents: "/Own1". */
   add(kind: ResourceKind, entry: PDFObject): string {
     const name = `Own${++this.count}`
-    // The module forgets what is no object of its own.
+    // The module loses resources that aren't separate objects.
     this.listOf(kind).set(key(name), entry instanceof PDFRef ? entry : this.context.register(entry))
     return `/${name}`
   }
 
-  /** `name` is what `add` has answered. */
+  /** Returns a resource by the name that `add` returned. */
   lookup(kind: ResourceKind, name: string): PDFObject | undefined {
     return this.listOf(kind).lookup(key(name.slice(1)))
   }
 
-  /** What a content calls so. */
+  /** Returns the resource that a content calls `name`. */
   find(kind: ResourceKind, name: string, source: ContentSource): PDFObject | undefined {
     return this.context.lookup(this.entryOf(kind, name, source))
   }
 
-  /** How that is called now. The name itself for what is none of the resources, such as a colour space that all readers know. */
+  /**
+   * Returns the new name of a resource. Returns `name` itself if it isn't in the resources, such as a standard colour
+   * space.
+   */
   nameOf(kind: ResourceKind, name: string, source: ContentSource): string {
     const known = source.names.get(kind + name)
     if (known !== undefined) return known
@@ -70,7 +73,10 @@ export class PageResources {
     return entry
   }
 
-  /** Programs look for them by themselves: they say what is meant by the colours of devices. */
+  /**
+   * Copies the default colour spaces, which define the meaning of device colours. Their names must stay, because other
+   * programs look for them.
+   */
   keepDefaultColors(resources: PDFDict): void {
     const spaces = resources.lookup(key('ColorSpace'))
     for (const name of ['DefaultGray', 'DefaultRGB', 'DefaultCMYK'].map(key)) {
@@ -87,7 +93,7 @@ export class PageResources {
     return list
   }
 
-  /** What this content names, and nothing else. */
+  /** Returns only those resources that the content uses. */
   usedBy(content: string): PDFDict {
     const names = new Set(Array.from(tokensOf(content)).filter(text => text.startsWith('/')))
     const used: PDFDict = this.context.obj({})
@@ -95,7 +101,8 @@ export class PageResources {
       const own: PDFDict = this.context.obj({})
       for (const [name, entry] of (list as PDFDict).entries()) {
         if (!names.has(name.toString())) continue
-        // The module remembers where it has met a pattern first, and shows it there everywhere.
+        // The module remembers where a pattern was used first, and draws it in that position everywhere. So each
+        // content gets a copy.
         const copy = kind === key('Pattern') && this.context.lookup(entry)?.clone(this.context)
         own.set(name, copy ? this.context.register(copy) : entry)
       }

@@ -1,26 +1,28 @@
 import { PDFNumber } from '@cantoo/pdf-lib'
 import type { PaintLevel } from './paint-level'
 
-/** They stand around something that is painted. */
+/** Labels around a painted object, which say how it must be redacted. */
 export const Label = {
-  /** It can't lose a part. When a mark touches it, it becomes a picture. */
+  /** The object can't lose only a part. It is replaced with a picture if a mark touches it. */
   Fixed: 'RedactFixed',
-  /** A picture that is clear in some places, because of a mask. */
+  /** A picture with transparent areas, because it has a mask. */
   Masked: 'RedactMasked',
-  /** The module would forget the colour, but can say which one it is. */
+  /** The module would lose the fill colour, although it can read it. */
   Fill: 'RedactFill',
+  /** The module would lose the outline colour, although it can read it. */
   Stroke: 'RedactStroke',
-  /** Letters with an outline, which is `Scale` times as wide as the content says. */
+  /** Letters with an outline. Its width is the one in the content multiplied by `Scale`. */
   Outline: 'RedactOutline',
-  /** It is blended with what lies below, in the way that `Mode` says. The module says that of nothing. */
+  /** The object is blended with those below it, using the blend mode `Mode`. The module can't report blend modes. */
   Blend: 'RedactBlend',
 } as const
+/** Names of the values that some labels contain. */
 export const labelValues = { scale: 'Scale', mode: 'Mode' } as const
 
-/** Ways in which letters are painted. */
+/** Text rendering modes that draw an outline. */
 const outlinedModes: ReadonlySet<number> = new Set([1, 2])
 
-/** What has to be said of something that is painted now. */
+/** Returns the labels for an object that is painted in the state `level`. */
 export function labelsOfPainted(level: PaintLevel, isText = false): readonly string[] {
   const { hasMask, fill, stroke, textMode, matrix, blendMode } = level
   const labels: string[] = []

@@ -2,18 +2,20 @@ import { PDFArray, PDFNumber, type PDFObject } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { isDictionary, nameOf } from '../annotation-values'
 
-/** What the module does with a colour: writes it, forgets it, or writes it as a pattern that can show anything. */
+/**
+ * How the module treats a colour: it writes it, loses it, or writes it as a pattern of tiles that can show anything.
+ */
 export type ColorKind = 'written' | 'forgotten' | 'tiles'
 
-/** What holds between saving the state and restoring it. */
+/** Graphics state between a "save" operator and the matching "restore". */
 export class PaintLevel {
-  /** Where in the new content it begins. */
+  /** Index of the first statement of this level in the new content. */
   readonly start: number
-  /** To the page's own space. */
+  /** Transforms the current coordinates to those of the page. */
   readonly matrix: Matrix2D
-  /** The last operator of each kind, in the order in which they came. */
+  /** Last statement of each operator that sets the state, in the order in which they occurred. */
   readonly operators: Map<string, string>
-  /** What the names in graphics states say, such as SMask. */
+  /** Values from graphics state dictionaries, by key, such as "SMask". */
   readonly settings: Map<string, PDFObject>
   fill: ColorKind
   stroke: ColorKind
@@ -34,12 +36,12 @@ export class PaintLevel {
     return isDictionary(this.settings.get('SMask'))
   }
 
-  /** Undefined for what only covers the things below. */
+  /** Blend mode, or undefined if objects simply cover those below. */
   get blendMode(): string | undefined {
     return blendModeOf(this.settings.get('BM'))
   }
 
-  /** Things painted one by one look as if they were painted together. */
+  /** Whether objects look the same when they are painted separately instead of as a group. */
   get isPlain(): boolean {
     const isOpaque = ['ca', 'CA'].every(name => {
       const opacity = this.settings.get(name)
@@ -49,7 +51,10 @@ export class PaintLevel {
   }
 }
 
-/** The first of a list counts: all readers know those that are in use. */
+/**
+ * Returns the name of a blend mode, or undefined for the normal one. In a list only the first counts, because all
+ * programs support the modes in use.
+ */
 export function blendModeOf(value: unknown): string | undefined {
   const mode = nameOf(value instanceof PDFArray ? value.lookup(0) : value) ?? 'Normal'
   return ['Normal', 'Compatible'].includes(mode) ? undefined : mode

@@ -1,12 +1,18 @@
-/** Pictures that were files of photos become such again: a scanned page is ten times as large as plain pixels. */
+/**
+ * Converts redacted pictures back to JPEG if they were JPEG before. As plain pixels, a scanned page would be ten times
+ * as large.
+ */
 import { decodeBase64 } from '../../../common/base/base64'
 import { platform } from '../../../common/base/platform'
 import type { ModulePage } from './module-page'
 
 const photoFilter = 'DCTDecode'
-/** From 0 to 1. */
+/** JPEG quality, from 0 to 1. */
 const quality = 0.92
-/** How many bytes a pixel of such a bitmap has. Those with clear parts can't be photos. */
+/**
+ * Number of bytes for each pixel, by bitmap format. Formats with transparency are missing, because JPEG doesn't support
+ * it.
+ */
 const bytesOfFormats: Readonly<Record<number, number>> = { 1: 1, 2: 3, 3: 4 }
 
 export function isPhoto({ module, heap }: ModulePage, image: number): boolean {
@@ -14,7 +20,7 @@ export function isPhoto({ module, heap }: ModulePage, image: number): boolean {
   return heap.readText(read, 'utf-8') === photoFilter
 }
 
-/** For a picture that has changed since `isPhoto` was asked. */
+/** Converts a picture back to JPEG if it no longer is one. Used for pictures that were a photo before redaction. */
 export function restorePhoto(page: ModulePage, image: number): void {
   const { module, heap } = page
   const canvas = isPhoto(page, image) ? undefined : canvasOf(page, image)
@@ -39,7 +45,7 @@ function canvasOf({ module, heap }: ModulePage, image: number): HTMLCanvasElemen
     const pixels = new Uint8ClampedArray(4 * width * height).fill(255)
     for (let to = 0, y = 0; y < height; y++) {
       for (let from = y * stride, end = from + width * size; from < end; from += size, to += 4) {
-        // Blue comes first; a grey pixel has one byte for all.
+        // Pixels begin with blue. Grey pixels have a single byte.
         pixels[to] = rows[from + (size > 1 ? 2 : 0)]!
         pixels[to + 1] = rows[from + (size > 1 ? 1 : 0)]!
         pixels[to + 2] = rows[from]!

@@ -1,7 +1,7 @@
 /**
- * Contents of pages, written so that the module can take something out of them. It writes a whole page anew for that, and forgets what it
- * doesn't know: colours of some kinds, soft masks that lie askew, letters that are a clip. Here all that gets a form that it keeps, or a
- * label that says what has to be done about it.
+ * Rewrites page contents so that the module can remove parts of them. For this the module writes a page completely
+ * again, and loses what it doesn't support: some kinds of colours, transformed soft masks and letters that clip other
+ * content. Here, such parts are written in a form that the module keeps, or get a label that says how to treat them.
  */
 import {
   PDFArray,
@@ -25,22 +25,29 @@ import { colorPattern, copyPicture, hasMask, matrixOf, moveMask, movePattern, nu
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** From this rendering mode on, letters are a clip for what comes after them. */
+/** First text rendering mode in which letters clip the content after them. */
 const firstClippingMode = 4
 const deepestForm = 10
-/** In letters, and what a form counts for besides: forms that show each other can grow without an end. */
+/**
+ * Largest length of all contents together, in characters. It limits forms that show each other and could grow
+ * endlessly.
+ */
 const longestContent = 50_000_000
+/** Length that is added for every content, in characters, so that even empty forms count. */
 const leastOfForm = 1000
-/** A form shows nothing outside of its box, and groups of clipped things have no edge. */
+/**
+ * Distance from the origin to the edges of a form that should show everything, in points. A form needs a box, but
+ * groups of clipped objects have no edge.
+ */
 const farAway = 1_000_000
-/** In points; what lies so near to a mark counts as touched. */
+/** Largest distance, in points, at which an object next to a mark still counts as touched. */
 const margin = 1
 
 const setOf = (operators: string): ReadonlySet<string> => new Set(operators.split(' '))
 
 const paintingOperators = setOf('f F f* B B* b b* S s sh')
 const textOperators = setOf(`Tj TJ ' "`)
-/** Opacity and the like isn't among them: it belongs to a whole form. */
+/** Operators that set the graphics state. Opacity isn't included, because it applies to a whole form. */
 const stateOperators = setOf('w J j M d i ri CS cs SC SCN sc scn G g RG rg K k Tc Tw Tz TL Tf Tr Ts')
 
 const namedKinds: Readonly<Record<string, ResourceKind>> = {
@@ -53,7 +60,10 @@ class ContentPreparation {
   private readonly marks: readonly Box[]
   private readonly statements: string[] = []
   private readonly levels = [new PaintLevel(0)]
-  /** Where in the new content a path or a picture begins that isn't painted yet. */
+  /**
+   * Index of the statement that begins the current path or inline picture, or undefined if none is waiting to be
+   * painted.
+   */
   private begun: number | undefined = undefined
   private length = 0
 
@@ -86,7 +96,7 @@ class ContentPreparation {
       else if (this.levels.length > outside + 1) this.restore()
       operands = []
     }
-    // Not all contents restore what they have saved.
+    // Some contents don't restore every state that they have saved.
     while (this.levels.length > outside) this.restore()
   }
 
@@ -101,12 +111,13 @@ class ContentPreparation {
     if (isClippedByText) this.group(start)
   }
 
-  /** What letters clip becomes a form of its own, together with them. */
+  /** Moves all statements from index `start` into a separate form, because they are clipped by letters. */
   private group(start: number): void {
     const { context, level } = this
     const part = this.statements.splice(start).join('\n')
     const state = [...level.operators.values()].join('\n')
-    // Not all readers hand the state on to forms. Patterns go by the space in which a form begins: that is the page's own.
+    // Some programs don't pass the graphics state on to forms. The form must begin in the coordinates of the page,
+    // because patterns depend on them.
     const text = `${written(level.matrix)} cm\n${state}\n${part}`
     const form = context.flateStream(text, {
       ...{ Type: 'XObject', Subtype: 'Form', BBox: [-farAway, -farAway, farAway, farAway] },
@@ -130,12 +141,12 @@ class ContentPreparation {
     if (operator === 'Do') return this.showObject(operands.at(-1) ?? '', source)
     if (operator === 'gs') return this.setState(operands.at(-1) ?? '', source)
     if (operator === 'BDC') return void statements.push(this.withoutWords(operands, source))
-    // Marked places can have words, too.
+    // Marked points can contain words, too.
     if (operator === 'DP' || operator === 'MP') return
     if (operator === 'm' || operator === 're' || operator === 'BI') this.begun ??= statements.length
     const statement = this.renamed(operator, operands, source)
     if (stateOperators.has(operator)) {
-      // The last one counts, and comes after those that it builds on.
+      // Only the last statement of each operator counts. It must come after those that it depends on.
       level.operators.delete(operator)
       level.operators.set(operator, statement)
     }
@@ -146,7 +157,7 @@ class ContentPreparation {
     } else if (paintingOperators.has(operator) || operator.startsWith('ID')) {
       const start = this.begun ?? last
       this.label(start, labelsOfPainted(level))
-      // Pictures that stand in the content are small: it isn't worth it to look for a mask.
+      // Inline pictures are small, so they are treated as masked without looking for a mask.
       if (operator.startsWith('ID')) this.label(start, [Label.Masked])
       this.begun = undefined
     } else if (operator === 'n') this.begun = undefined
@@ -162,7 +173,7 @@ class ContentPreparation {
     else this.level.stroke = kind
   }
 
-  /** Undefined when the operator chooses none. */
+  /** Returns how the module treats the colour that an operator selects, or undefined if it selects none. */
   private colorKindOf(operator: string, operands: readonly string[], source: ContentSource): ColorKind | undefined {
     const name = operands.at(-1) ?? ''
     switch (operator.toLowerCase()) {
@@ -183,7 +194,7 @@ class ContentPreparation {
     }
   }
 
-  /** The statement with the names that things have now. */
+  /** Returns the statement with the new names of resources. */
   private renamed(operator: string, operands: readonly string[], source: ContentSource): string {
     if (operator.toLowerCase() === 'scn' && operands.length > 1 && operands.at(-1)!.startsWith('/')) {
       return this.colorTiles(operator, operands, source)
@@ -195,7 +206,10 @@ class ContentPreparation {
     return [...names, operator].join(' ')
   }
 
-  /** Tiles that are painted in the colour before their name get it themselves: the module would forget it. */
+  /**
+   * Selects a pattern of uncoloured tiles. Its colour is written into a copy of the pattern, because the module would
+   * lose it.
+   */
   private colorTiles(operator: string, operands: readonly string[], source: ContentSource): string {
     const [choose, name] = [operator.replace('SCN', 'CS').replace('scn', 'cs'), operands.at(-1)!]
     const tiles = this.resources.find('Pattern', name, source)
@@ -228,7 +242,7 @@ class ContentPreparation {
   private showObject(name: string, source: ContentSource): void {
     const { level, context, resources, statements } = this
     const object = this.resources.find('XObject', name, source)
-    // No reader shows a form in itself.
+    // Programs don't show a form inside itself.
     if (!(object instanceof PDFStream) || source.forms.includes(object)) return
     const isForm = nameOf(object.dict.lookup(key('Subtype'))) === 'Form'
     const [left = 0, bottom = 0, right = 1, top = 1] = (isForm && numbersOf(object.dict.lookup(key('BBox')))) || []
@@ -264,7 +278,7 @@ class ContentPreparation {
     return this.marks.some(mark => overlaps(mark, near))
   }
 
-  /** Whether a form looks the same when its content is a part of the page's. */
+  /** Whether a form looks the same if its content becomes part of the page content. */
   private canTakeOver({ dict }: PDFStream, { forms }: ContentSource): boolean {
     if (forms.length >= deepestForm || dict.has(key('OC')) || !this.level.isPlain) return false
     if (!dict.has(key('Group'))) return true
@@ -278,7 +292,10 @@ class ContentPreparation {
     return !blends
   }
 
-  /** Tells which part of the page's structure begins there, or which layer, but not what is read out for it. */
+  /**
+   * Returns the beginning of marked content. It keeps the number in the document structure or the layer, but no texts
+   * for screen readers.
+   */
   private withoutWords([tag = '', ...rest]: readonly string[], source: ContentSource): string {
     if (tag === '/OC') return `${tag} ${this.resources.nameOf('Properties', rest[0] ?? '', source)} BDC`
     const named = this.resources.find('Properties', rest[0] ?? '', source)
@@ -298,7 +315,10 @@ const written = (matrix: Readonly<Matrix2D>): string =>
     .map(value => PDFNumber.of(value).toString())
     .join(' ')
 
-/** The page shows the same as before. `marks` are in its own space, y upwards. Answers what the file lists of all that it shows. */
+/**
+ * Rewrites the content of a page without changing its appearance. `marks` are in the coordinates of the page, with y
+ * upwards. Returns the resources that the page uses, as the file lists them.
+ */
 export function preparePage(
   { context }: PDFDocument,
   { node }: PDFPage,

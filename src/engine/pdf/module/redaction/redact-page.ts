@@ -5,21 +5,24 @@ import { isPhoto, restorePhoto } from './photos'
 import { Label, labelValues } from './paint-labels'
 import type { Redaction } from '../rendering-module'
 
-/** Of path segments. */
+/** Numbers that the module uses for the types of path segments. */
 const Segment = { Line: 0, Bezier: 1 } as const
 const fillWinding = 2
-/** So much of a line's height is left out at top and bottom at first, or the lines above and below would lose letters. */
+/**
+ * Part of the line height that isn't redacted at the top and bottom of text, because the lines above and below would
+ * otherwise lose letters.
+ */
 const narrowed = 1 / 5
-/** Lines of a box, and boxes in a path that says no more than one of them. */
+/** Largest number of lines in a row, and of boxes in a path, that count as a plain shape. */
 const mostOfBox = 4
-/** Pictures that lean by less lose hardly more than they have to. */
+/** Largest slant of a picture, in points, at which it can be redacted directly and loses hardly more than necessary. */
 const slanted = 1
-/** In bytes. */
+/** Size of a quad in the module's memory, in bytes. */
 const quadSize = 32
-/** A format of bitmaps. */
+/** Bitmap format with transparency. */
 const withAlpha = 4
 
-/** Takes out of a page whatever lies under the marks. `preparePage` has written its content. */
+/** Removes everything under the marks from a page. `preparePage` must have rewritten its content before. */
 export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
@@ -31,7 +34,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   const images = objectsOf(PageObject.Image).filter(image => page.isUnder(boxes, image))
   const photos = images.filter(image => isPhoto(page, image))
   for (const image of images) if (page.labelsOf(image).has(Label.Masked)) joinMask(page, image)
-  // What forms show under a mark stands on the page itself by now.
+  // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
     redactTexts(page, boxes)
     page.whileInactive(objectsOf(PageObject.Text), () => {
@@ -39,7 +42,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
       become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))
     })
   })
-  // Those that were covered are gone.
+  // Pictures that were completely covered no longer exist.
   for (const image of objectsOf(PageObject.Image)) if (photos.includes(image)) restorePhoto(page, image)
   for (const object of page.objects) {
     for (const mark of page.labelsOf(object).values()) module.FPDFPageObj_RemoveMark(object, mark)
@@ -47,7 +50,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const quad of quads) cover(page, quad, color)
 }
 
-/** Gives an object what the module would forget. */
+/** Sets the colours and line widths that the module would otherwise lose. */
 function restoreLook(page: ModulePage, object: number): void {
   const { module, heap } = page
   const labels = page.labelsOf(object)
@@ -73,7 +76,10 @@ function restoreLook(page: ModulePage, object: number): void {
   })
 }
 
-/** Letters that a mark only touches belong to other lines. How much that is depends on how large they are. */
+/**
+ * Removes letters under the marks. Letters that are only touched by a mark belong to other lines. How far they may be
+ * touched depends on the text size, so each size is processed separately.
+ */
 function redactTexts(page: ModulePage, boxes: readonly Box[]): void {
   const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
   const covered = (): readonly number[] => page.objects.filter(object => page.isUnder(boxes, object))
@@ -82,7 +88,7 @@ function redactTexts(page: ModulePage, boxes: readonly Box[]): void {
       .filter(isText)
       .map(text => sizeOfText(page, text)),
   )) {
-    // Letters that have stayed stand in new objects by now.
+    // Letters that were kept are in new objects now.
     const others = covered().filter(object => !isText(object) || sizeOfText(page, object) !== size)
     page.whileInactive(others, () =>
       redactBoxes(
@@ -98,7 +104,7 @@ function narrow({ left, top, right, bottom }: Box, textSize: number): Box {
   return { left, right, top: top - margin, bottom: bottom + margin }
 }
 
-/** In whole points, at least 1. */
+/** Returns the text size on the page in whole points, at least 1. */
 function sizeOfText({ module, heap }: ModulePage, text: number): number {
   return heap.using(matrixSize + 4, at => {
     const isKnown = module.FPDFPageObj_GetMatrix(text, at) && module.FPDFTextObj_GetFontSize(text, at + matrixSize)
@@ -107,19 +113,22 @@ function sizeOfText({ module, heap }: ModulePage, text: number): number {
   })
 }
 
-/** Letters that a box touches, pixels in it, and paths that lie inside. */
+/** Removes letters that touch the boxes, pixels inside them, and paths that are completely inside. */
 function redactBoxes({ module, heap, page }: ModulePage, boxes: readonly Box[]): void {
   if (boxes.length === 0) return
   heap.using(boxes.length * quadSize, at => {
     boxes.forEach(({ left, top, right, bottom }, index) =>
       heap.floats(at + index * quadSize, 8).set([left, top, right, top, left, bottom, right, bottom]),
     )
-    // False when there was nothing to take, which is no failure.
+    // The call returns false if there is nothing to remove, which isn't an error.
     module.EPDFText_RedactInQuads(page, at, boxes.length, true, false)
   })
 }
 
-/** Such a picture would lose all that stands in the box around a mark, as the picture sees it. */
+/**
+ * Whether a picture is slanted. Redaction would then remove too much, because it uses the bounding box of a mark in the
+ * coordinates of the picture.
+ */
 function isSlanted({ module, heap }: ModulePage, image: number): boolean {
   return heap.using(matrixSize, at => {
     if (!module.FPDFPageObj_GetMatrix(image, at)) return false
@@ -128,7 +137,10 @@ function isSlanted({ module, heap }: ModulePage, image: number): boolean {
   })
 }
 
-/** What a mask hides of a picture becomes clear in the picture itself: masks of another size or kind would be lost. */
+/**
+ * Makes the masked parts of a picture transparent in the picture itself, because masks of another size or kind would be
+ * lost.
+ */
 function joinMask({ module, heap, file, page }: ModulePage, image: number): void {
   heap.using(matrixSize + 8, at => {
     const sizeAt = at + matrixSize
@@ -137,7 +149,7 @@ function joinMask({ module, heap, file, page }: ModulePage, image: number): void
     const matrix = heap.floats(at, 6).slice()
     const [a = 0, b = 0, c = 0, d = 0] = matrix
     const [across = 0, down = 0] = heap.ints(sizeAt, 2)
-    // The mask of a scanned text is finer than its colours.
+    // The mask of scanned text has a higher resolution than its colours.
     const wanted = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
     const finer = Math.max(Math.ceil(wanted / Math.max(across, down, 1)), 1)
     heap.floats(at, 6).set([across * finer, 0, 0, down * finer, 0, 0])
@@ -158,8 +170,8 @@ function joinMask({ module, heap, file, page }: ModulePage, image: number): void
 }
 
 /**
- * Paths that only reach under a mark are still there whole. Level and upright lines tell nothing, nor do a few boxes: many of them can be
- * a code that machines read.
+ * Whether a path is harmless, even if it is only partly under a mark and therefore still complete. Horizontal and
+ * vertical lines reveal nothing, and neither do a few boxes. Many boxes can be a machine-readable code.
  */
 function isPlain({ module, heap }: ModulePage, path: number): boolean {
   return heap.using(8, at => {
@@ -179,7 +191,7 @@ function isPlain({ module, heap }: ModulePage, path: number): boolean {
   })
 }
 
-/** What stood there is covered in the colour of the mark. */
+/** Covers the redacted area with the colour of the mark. */
 function cover({ module, page }: ModulePage, quad: readonly number[], color: Redaction['color']): void {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad
   const path = module.FPDFPageObj_CreateNewPath(x1, y1)

@@ -1,6 +1,7 @@
 /**
- * Takes out of a file what nobody may read: letters, pixels, paths, and what else holds the same words. What is only painted over, or
- * removed by appending, can still be read. Quads are in the file's own space, y upwards.
+ * Removes secret content from a file: letters, pixels, paths, and everything else that contains the same words. Content
+ * that is only painted over, or removed by appending changes, could still be read. Quads are in the coordinates of the
+ * file, with y upwards.
  */
 import { forgetLetters } from './drawn-letters'
 import { isolatePages } from './isolate-pages'
@@ -9,7 +10,7 @@ import { redactPage } from './redact-page'
 import type { Redaction } from '../rendering-module'
 import { changedFile, type OpenedModule } from '../changed-file'
 
-/** Answers the whole file, written anew and without protection. */
+/** Returns the complete file, newly written and without protection. */
 export async function redactPages(
   { module, heap }: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,
@@ -32,7 +33,8 @@ export async function redactPages(
       }
     }
   })
-  // Pictures that were cut twice stand there as they were in between, too. What nothing leads to is only left out by the next writing.
+  // Pictures that were cut twice also exist in their intermediate state. Objects that nothing refers to are only
+  // removed when the file is written again.
   const left = own.hasDrawnLetters ? await forgetLetters(redacted) : redacted
   return changedFile({ module, heap }, left, '')
 }

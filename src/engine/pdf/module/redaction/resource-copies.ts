@@ -1,4 +1,6 @@
-/** Things that contents name, changed for a page that is about to be redacted. What others use stays as it is. */
+/**
+ * Creates changed copies of resources for a page that will be redacted. The originals stay unchanged for other pages.
+ */
 import { type PDFContext, PDFDict, PDFName, PDFNumber, type PDFObject, PDFStream } from '@cantoo/pdf-lib'
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { isDictionary, numbersOf } from '../annotation-values'
@@ -6,13 +8,13 @@ import { contentOfStream } from './content-tokens'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** The matrix that a dictionary gives its own things. */
+/** Returns the matrix of a form or pattern, or the identity if it has none. */
 export const matrixOf = (dictionary: PDFDict): Matrix2D =>
   new Matrix2D(...(numbersOf(dictionary.lookup(key('Matrix'))) ?? []))
 
 export const numbersIn = ({ a, b, c, d, e, f }: Readonly<Matrix2D>): number[] => [a, b, c, d, e, f]
 
-/** A picture that can lose a part without others that look the same. */
+/** Returns a copy of a picture that can be redacted. Other versions and descriptions of the picture are left out. */
 export function copyPicture(context: PDFContext, picture: PDFStream): PDFStream {
   const copy = picture.clone(context) as PDFStream
   for (const name of ['Alternates', 'OPI', 'PieceInfo', 'Metadata', 'AF']) copy.dict.delete(key(name))
@@ -26,7 +28,10 @@ export function copyPicture(context: PDFContext, picture: PDFStream): PDFStream 
 export const hasMask = ({ dict }: PDFStream): boolean =>
   ['SMask', 'Mask', 'ImageMask'].some(name => dict.lookup(key(name)) !== undefined)
 
-/** The same pattern for a content that stands elsewhere. Its matrix leads to the space in which the content begins. */
+/**
+ * Returns a copy of a pattern for a content in another place. `place` transforms the initial coordinates of that
+ * content to those of the page.
+ */
 export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, place: Readonly<Matrix2D>): PDFObject {
   const copy = pattern.clone(context) as PDFDict | PDFStream
   const dictionary = copy instanceof PDFStream ? copy.dict : copy
@@ -34,7 +39,7 @@ export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, p
   return copy
 }
 
-/** Tiles that have no colour of their own, with one. `base` is its colour space. */
+/** Returns a copy of an uncoloured tiling pattern in the given colour. `base` is the colour space. */
 export function colorPattern(
   context: PDFContext,
   pattern: PDFStream,
@@ -54,7 +59,10 @@ export function colorPattern(
   return colored
 }
 
-/** The same state with its soft mask moved: the module takes all masks as if they stood on the bare page. */
+/**
+ * Returns a copy of a graphics state with its soft mask moved to `place`, because the module draws all masks in the
+ * coordinates of the page.
+ */
 export function moveMask(context: PDFContext, state: PDFDict, place: Readonly<Matrix2D>): PDFDict {
   const copy = state.clone(context)
   const mask = copy.lookup(key('SMask'), PDFDict).clone(context)

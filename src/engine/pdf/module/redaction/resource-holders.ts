@@ -4,11 +4,14 @@ import { contentOfPage, contentOfStream } from './content-tokens'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** Something that is drawn: a page, a form, a pattern, the look of an annotation, or all letters of a font that is made of drawings. */
+/**
+ * Something that is drawn and can use resources: a page, a form, a pattern, the appearance of an annotation, or all
+ * letters of a font that consists of drawings.
+ */
 export interface ResourceHolder {
-  /** Undefined for forms that use what the page has. */
+  /** Undefined for forms that use the resources of the page. */
   readonly resources: PDFDict | undefined
-  /** Unpacked when it is asked for, and then once. */
+  /** Decompressed contents. They are created on first access and then kept. */
   readonly contents: readonly string[]
 }
 

@@ -2,13 +2,13 @@ import { type PDFDict, type PDFDocument, PDFName, type PDFObject } from '@cantoo
 import { isDictionary } from '../annotation-values'
 import { type ResourceHolder, resourceHolders } from './resource-holders'
 
-/** Those that can hold pictures and words. */
+/** Types of resources that can contain pictures or words. */
 const kinds = ['XObject', 'Pattern', 'ExtGState', 'Font'] as const
 const nameInContent = /\/([^\s\0()<>[\]{}/%]+)/g
 
 /**
- * Many programs write one list of pictures for all pages. So what a page has lost can still be listed by others that never showed it: that
- * goes, too.
+ * Removes resources of redacted pages from the lists of other pages that don't use them. Many programs write a single
+ * list for all pages, so it still contains what a page has lost.
  */
 export function forgetUnused(raw: PDFDocument, lost: ReadonlySet<PDFObject>): void {
   const usedNames = new Map<PDFDict, Set<PDFName>>()

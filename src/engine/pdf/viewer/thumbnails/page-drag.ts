@@ -3,35 +3,40 @@ import { editorSkin } from '../../../common/graphics/editor-skin'
 import { PointerButton } from '../../../common/input/pointer-state'
 import { AutoScroll } from '../../../common/page/auto-scroll'
 
-/** The strip of small pages, as its drags see it. Points are those of the window, in layout pixels. */
+/** The strip of thumbnails, as needed for dragging pages. Points are in layout pixels of the window. */
 export interface PageStrip {
   readonly element: HTMLElement
-  /** Holds the small pages, and scrolls with them. */
+  /** Element that contains the thumbnails and is scrolled with them. */
   readonly content: HTMLElement
   readonly selectedPages: readonly number[]
   canMovePages(): boolean
-  /** The one whose picture or number is there, or -1. */
+  /** Returns the index of the page whose thumbnail or number is at a point, or -1 if there is none. */
   pageAt(point: Point): number
-  /** Missing while the page is out of sight. */
+  /** Returns the thumbnail of a page, or undefined if the page isn't visible in the strip. */
   pictureOf(page: number): HTMLCanvasElement | undefined
-  /** Selects this page alone, and shows it. */
+  /** Shows a page and selects only this one. */
   choose(page: number): void
-  /** Above a small page, or below it, from the top of the content. */
+  /** Returns the position of the gap above or below a thumbnail, as a distance from the top of the content. */
   edgeOf(page: number, isBelow: boolean): number
   moveSelectedTo(target: number): void
 }
 
-/** A mouse that has gone further drags; a finger that has done so before it has rested scrolls. */
+/**
+ * Largest movement of a press that isn't a drag, in layout pixels. If a finger moves further before it has rested, it
+ * scrolls.
+ */
 const clickReach = 8
-/** In ms. */
+/** Time after which a resting finger starts to drag, in ms. */
 const restingTime = 500
-/** So near to the ends, the strip moves on below what is dragged. */
+/** Distance from the ends of the strip, in layout pixels, at which it scrolls during a drag. */
 const endBand = 30
 const markHeight = 3
-/** Beside the pointer, so that the place below it is seen. */
+/** Distance from the pointer to the dragged picture, so that the place under the pointer stays visible. */
 const pictureWay = 12
 
-/** Drags the selected small pages to another place: the mouse at once, a finger after it has rested. */
+/**
+ * Lets the user drag the selected thumbnails to another place. A mouse drags immediately, a finger after it has rested.
+ */
 export class PageDrag {
   private readonly strip: PageStrip
   private press: { readonly id: number; readonly start: Point; readonly page: number } | undefined = undefined
@@ -39,9 +44,9 @@ export class PageDrag {
   private picture: HTMLElement | undefined = undefined
   private readonly mark: HTMLElement
   private last: Point = { x: 0, y: 0 }
-  /** Where the pages would go; -1 while that is nowhere. */
+  /** Index of the page where the dragged pages would be dropped, or -1 if they can't be dropped there. */
   private target = -1
-  /** The browser still tells of a click, which nobody has meant. */
+  /** Whether the last press was a drag. The browser reports a click after it, which must be ignored. */
   private hasDragged = false
   private readonly ends = new AutoScroll(({ y }) => {
     const { element } = this.strip
@@ -85,7 +90,7 @@ export class PageDrag {
     })
     for (const name of ['pointercancel', 'lostpointercapture'] as const)
       element.addEventListener(name, () => this.end())
-    // What is dragged doesn't scroll the strip, and a finger that rests asks for no menu of the browser.
+    // During a drag the strip doesn't scroll with the finger, and a resting finger doesn't open the browser's menu.
     element.addEventListener('touchmove', event => this.picture && event.preventDefault(), { passive: false })
     element.addEventListener('contextmenu', event => this.press && event.preventDefault())
     element.addEventListener('click', event => this.hasDragged && event.stopPropagation(), { capture: true })
@@ -102,7 +107,7 @@ export class PageDrag {
     this.follow()
   }
 
-  /** The page that was pressed, and how many go with it. */
+  /** Creates the dragged picture: the pressed page and the number of dragged pages. */
   private createPicture(source: HTMLCanvasElement | undefined): HTMLElement {
     const { element, selectedPages } = this.strip
     const picture = element.ownerDocument.createElement('div')

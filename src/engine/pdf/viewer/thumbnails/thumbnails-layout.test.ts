@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { layOutThumbnails } from './thumbnails-layout'
 
-test('the longer side of each small page is as wide as the column', () => {
+test('the longer side of each thumbnail is as long as the column is wide', () => {
   const sizes = [
     [595, 842],
     [842, 595],

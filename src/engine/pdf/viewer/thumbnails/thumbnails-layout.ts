@@ -3,7 +3,7 @@ interface Size {
   readonly height: number
 }
 
-/** A small page, in layout pixels of the strip. Its number stands below. */
+/** Position of a thumbnail, in layout pixels of the strip. The page number is below it. */
 export interface ThumbnailPlace extends Size {
   readonly x: number
   readonly y: number
@@ -11,12 +11,12 @@ export interface ThumbnailPlace extends Size {
 
 export interface ThumbnailColumn {
   readonly width: number
-  /** Above each page, and at the end. */
+  /** Space above each thumbnail and at the end. */
   readonly gap: number
   readonly labelHeight: number
 }
 
-/** Places small pages below each other. The longer side of each is as wide as the column. */
+/** Places thumbnails below each other. The longer side of each is as long as the column is wide. */
 export function layOutThumbnails(
   pages: readonly Size[],
   { width: side, gap, labelHeight }: ThumbnailColumn,

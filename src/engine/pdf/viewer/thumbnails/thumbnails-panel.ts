@@ -7,7 +7,7 @@ import type { CPdfViewer } from '../pdf-viewer'
 import { PageDrag, type PageStrip } from './page-drag'
 import { layOutThumbnails, type ThumbnailPlace } from './thumbnails-layout'
 
-/** 45 mm, in layout pixels. */
+/** Width of the panel, in layout pixels. It equals 45 mm. */
 export const thumbnailsWidth = 170
 const gap = 10
 const labelSize = 11
@@ -20,19 +20,22 @@ interface Thumbnail {
   isPainted: boolean
 }
 
-/** Small pages beside the large ones. Only those that are seen have elements and pictures. */
+/** Panel with thumbnails beside the pages. Only the visible ones have elements and pictures. */
 export class CPdfThumbnails implements PageStrip {
   readonly element: HTMLElement
-  /** In their order. */
+  /** Indexes of the selected pages, in ascending order. */
   selectedPages: readonly number[] = []
   private readonly viewer: CPdfViewer
-  /** As high as all small pages together. */
+  /** Element that is as high as all thumbnails together. */
   readonly content: HTMLElement
   private readonly shown = new Map<number, Thumbnail>()
   private places: readonly ThumbnailPlace[] = []
-  /** The user has chosen the selected pages here: one stays selected as long as the viewer shows it, several always do. */
+  /**
+   * Whether the user has selected pages in this panel. A single page stays selected until the viewer no longer shows
+   * it, and several stay selected in any case.
+   */
   private isChosen = false
-  /** Where a selection of several pages begins. */
+  /** Page at which a selection of several pages begins. */
   private anchor = 0
   private isWaiting = false
 
@@ -53,7 +56,7 @@ export class CPdfThumbnails implements PageStrip {
     this.pagesResized()
   }
 
-  /** What the user has selected here; none while the panel only shows where he is. */
+  /** Pages that the user has selected in the panel. Empty if the panel only shows the current page. */
   get chosenPages(): readonly number[] {
     return this.isChosen && !this.element.hidden ? this.selectedPages : []
   }
@@ -64,14 +67,14 @@ export class CPdfThumbnails implements PageStrip {
     this.selectedPages = [0]
   }
 
-  /** They have changed places, or others have come or gone. */
+  /** Called when pages have been moved, added or removed. */
   pagesMoved(): void {
     this.isChosen = false
     this.anchor = this.viewer.currentPage
     this.selectedPages = [this.anchor]
   }
 
-  /** There are other pages, or they have other sizes or colours. */
+  /** Called when there are other pages, or when the size or colours of pages have changed. */
   pagesResized(): void {
     for (const index of [...this.shown.keys()]) this.drop(index)
     const { places, height } = layOutThumbnails(this.viewer.editor.document.pages.map(shownSize), column)
@@ -88,7 +91,10 @@ export class CPdfThumbnails implements PageStrip {
     this.paintLater()
   }
 
-  /** The panel has another height. */
+  /**
+   * Creates the thumbnails that are visible now and removes all others. Must be called when the height of the panel
+   * changes.
+   */
   showVisible(): void {
     const { places, shown, element } = this
     const { scrollTop, clientHeight } = element
@@ -105,7 +111,7 @@ export class CPdfThumbnails implements PageStrip {
     const { element, canvas } = this.shown.get(index)!
     this.shown.delete(index)
     element.remove()
-    // Some web views keep the memory of a canvas long after it is gone.
+    // Some web views otherwise keep the memory of a canvas for a long time.
     canvas.width = canvas.height = 0
   }
 
@@ -118,7 +124,7 @@ export class CPdfThumbnails implements PageStrip {
     element.style.cssText = `position:absolute;left:${x}px;top:${y}px;width:${width}px;text-align:center;font:${labelSize}px/${column.labelHeight}px sans-serif;cursor:pointer`
     element.style.color = editorSkin.colors['canvas-cell-title-text']
     element.append(canvas, `${index + 1}`)
-    // The focus stays with the text input, which copies what is selected.
+    // The focus stays in the text input, which copies the selection.
     element.addEventListener('mousedown', event => event.preventDefault())
     element.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
       this.choose(index, { joins: ctrlKey || metaKey, upTo: shiftKey })
@@ -135,7 +141,7 @@ export class CPdfThumbnails implements PageStrip {
     canvas.style.outline = this.selectedPages.includes(index) ? `2px solid ${guide}` : `1px solid ${border}`
   }
 
-  /** One in each frame. */
+  /** Paints the waiting thumbnails, one in each frame. */
   private paintLater(): void {
     if (this.isWaiting) return
     this.isWaiting = true
@@ -155,7 +161,10 @@ export class CPdfThumbnails implements PageStrip {
 
   // Selection
 
-  /** Shows a page; it alone is selected, unless it joins or leaves the others, or all pages up to it do. */
+  /**
+   * Shows and selects a page. With `joins`, the page is added to the selection, or removed if it was already selected.
+   * With `upTo`, all pages from the start of the selection to this one are selected.
+   */
   choose(index: number, { joins = false, upTo = false } = {}): void {
     const { selectedPages, anchor } = this
     this.isChosen = true
@@ -221,7 +230,7 @@ export class CPdfThumbnails implements PageStrip {
     return isBelow ? y + height + column.labelHeight + gap / 2 : y - gap / 2
   }
 
-  /** They stay selected, and one of them is shown. */
+  /** Moves the selected pages. They stay selected, and the first one is shown. */
   moveSelectedTo(target: number): void {
     const { editor } = this.viewer
     const moved = this.selectedPages.flatMap(index => editor.document.pages[index] ?? [])
