@@ -4,12 +4,12 @@ import { Rows, SwitchRow } from '../ui/rows'
 import { commentEditorOf } from './comment-records'
 import { SHOWS_COMMENTS, SHOWS_RESOLVED } from './comments-controller'
 
-/** Which comments the user wants to see marked in his documents. */
+/** Switches in the settings that show or hide comments and resolved comments in the document. */
 export const CommentSwitches = observer(function CommentSwitches() {
   const services = useServices()
   const { stores, storage, translation } = services
   const { storeApplicationSettings: settings } = stores
-  // Presentations show all that are not settled.
+  // Presentations have no such settings: they always show all unresolved comments.
   if (editorType === 'pe') return null
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const display = () => {

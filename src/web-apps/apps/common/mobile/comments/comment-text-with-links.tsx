@@ -9,12 +9,12 @@ export interface TextLink {
   readonly isMail?: boolean
 }
 
-/** In UTF-16 units. Of a long text with such long words, host names are not searched for. */
+/** Text length, in UTF-16 units, from which host names are not searched for if the text also contains a long word. */
 const LONG_TEXT = 1000
 const longWord = /\S{255}/
 const endOfSentence = /[.,?+;:=!()]+$/
 
-/** In their order; none lies over another. */
+/** Returns the links in a text, in their order and without overlaps. */
 export function findLinks(text: string): readonly TextLink[] {
   const links: TextLink[] = []
   const add = (pattern: RegExp, addressOf: (found: string) => string, isMail = false): void => {
@@ -32,7 +32,7 @@ export function findLinks(text: string): readonly TextLink[] {
   return links.sort((a, b) => a.start - b.start)
 }
 
-/** Addresses in the text can be tapped. */
+/** Text of a comment, in which web and mail addresses are links. */
 export function CommentTextWithLinks({ text }: { readonly text: string }) {
   const parts: ReactNode[] = []
   let end = 0

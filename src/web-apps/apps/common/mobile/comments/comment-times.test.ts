@@ -5,14 +5,14 @@ let times: typeof import('./comment-times')
 
 beforeAll(async () => {
   const offset = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-180)
-  // A module of its own: the shift is that of the moment when it is loaded.
+  // A separate copy of the module, because it reads the time zone when it is loaded.
   const address = './comment-times?three-hours-before-utc'
   times = await import(/* @vite-ignore */ address)
   offset.mockRestore()
 })
 afterAll(() => vi.useRealTimers())
 
-test('both texts of a moment are read back as that moment', () => {
+test('the UTC text and the local text of a time are both read back as that time', () => {
   const { localTimeText, utcTimeText, readCommentTime } = times
   expect([utcTimeText(start), localTimeText(start)]).toEqual(['0', '10800000'])
   expect([utcTimeText(new Date(NaN)), localTimeText(new Date(NaN))]).toEqual(['', ''])
@@ -30,7 +30,7 @@ test('both texts of a moment are read back as that moment', () => {
   expect(read('', '')).toBe(77)
 })
 
-test('dates are written as the language does it, and in English where nobody knows it', () => {
+test('dates are formatted for the language, and in English if the language is unknown', () => {
   const date = new Date(2026, 11, 24, 15, 5)
   const written = ['pt_BR', 'de', undefined, '', 'no language'].map(language => times.formatCommentDate(date, language))
   expect(written.map(text => text.replace(/\s/g, ' '))).toEqual([

@@ -20,7 +20,7 @@ afterAll(() => vi.unstubAllGlobals())
 interface Given {
   readonly config?: object
   readonly permissions?: object
-  /** Comes with the sheet's protection. */
+  /** Whether the sheet protects its objects, and with them its comments. */
   readonly isLocked?: boolean
 }
 
@@ -63,10 +63,10 @@ test.each<[author: readonly [string, string], given: Given, rights: readonly boo
   [['bob', 'Bob'], {}, [true, true]],
   [['bob', 'Bob'], { permissions: ownOnly }, [false, false]],
   [ann, { permissions: ownOnly }, [true, true]],
-  // Other programs store no ids.
+  // Other programs store no user ids.
   [['', 'Bob'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [false, false]],
   [['', 'Ann Lee'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [true, true]],
-])('what %j has written can be changed with %j: %j', (author, given, rights) => {
+])('a comment by %j, opened with %j, has the rights [edit, delete] = %j', (author, given, rights) => {
   const { editor, stores, notifications } = startApplication(given)
   const written = () => stores.storeComments.collectionComments.map(({ editable, removable }) => [editable, removable])
   notifications.trigger('document:ready')
@@ -74,7 +74,7 @@ test.each<[author: readonly [string, string], given: Given, rights: readonly boo
   expect(written()).toEqual([rights])
 })
 
-test('a comment without a date gets none, and keeps that when it is changed', () => {
+test('a comment without a date stays without one when it is changed', () => {
   const { editor, stores, notifications } = startApplication()
   notifications.trigger('document:ready')
   editor.raise('zyl_onAddComments', [new zyl_CCommentData({ text: 'why?', userName: 'Bob' }, '7')])
@@ -83,7 +83,7 @@ test('a comment without a date gets none, and keeps that when it is changed', ()
   expect(buildCommentData(zyl_CCommentData, comment!).zyl_getHollowMereTime()).toBe('')
 })
 
-test('groups decide whose comments are seen and changed, and sheets have groups of their own', () => {
+test('user groups decide whose comments are visible and editable, and comments are grouped by sheet', () => {
   const { editor, stores, notifications } = startApplication()
   UserInfoParser.setAuthorGroups({ commentGroups: { view: ['', 'team'], edit: ['team'], remove: [''] } })
   notifications.trigger('document:ready')
@@ -107,7 +107,7 @@ test('groups decide whose comments are seen and changed, and sheets have groups 
   expect(storeComments.groupCollectionFilter).toHaveLength(2)
 })
 
-test('a comment follows the events, and goes back as it came', () => {
+test('the store follows changes of a comment, and returns all its data to the engine', () => {
   const { editor, stores } = startApplication()
   const { storeComments } = stores
   const comment = commentOf('7', ...ann)
@@ -130,17 +130,22 @@ const protectedFor = (type: number) => (options: AppOptionsStore) => {
   options.setTypeProtection(type)
 }
 
-/** Of comments, of answers, whether answers are offered, and whether they can be written. */
+/** The rights are: change comments, change replies, see the button for replies, use that button. */
 test.each<[name: string, given: Given, prepare: (options: AppOptionsStore) => void, rights: readonly boolean[]]>([
-  ['an editor', {}, () => {}, [true, true, true, true]],
-  ['a commenter', { permissions: { edit: false, comment: true } }, () => {}, [true, true, true, true]],
-  ['a reader', { config: { mode: 'view' } }, () => {}, [false, false, false, true]],
-  ['who may not comment', { permissions: { comment: false } }, () => {}, [false, false, false, true]],
-  ['a locked sheet', { isLocked: true, permissions: ownOnly }, () => {}, [false, true, true, false]],
-  ['a text for reading', {}, protectedFor(ReadOnly), [false, false, true, false]],
-  ['a text for comments', {}, protectedFor(Comments), [true, true, true, true]],
-  ['recorded changes', {}, protectedFor(TrackedChanges), [true, true, true, true]],
-])('%s: the screens offer what can be done', (_name, given, prepare, rights) => {
+  ['in an editor without restrictions', {}, () => {}, [true, true, true, true]],
+  [
+    'with permission only to comment',
+    { permissions: { edit: false, comment: true } },
+    () => {},
+    [true, true, true, true],
+  ],
+  ['in view mode', { config: { mode: 'view' } }, () => {}, [false, false, false, true]],
+  ['without permission to comment', { permissions: { comment: false } }, () => {}, [false, false, false, true]],
+  ['on a protected sheet', { isLocked: true, permissions: ownOnly }, () => {}, [false, true, true, false]],
+  ['in a text protected against all changes', {}, protectedFor(ReadOnly), [false, false, true, false]],
+  ['in a text protected against all changes but comments', {}, protectedFor(Comments), [true, true, true, true]],
+  ['in a text whose changes must be tracked', {}, protectedFor(TrackedChanges), [true, true, true, true]],
+])('%s, the comment screens offer only what is allowed', (_name, given, prepare, rights) => {
   const { stores, services } = startApplication(given)
   prepare(stores.storeAppOptions)
   const offered = () => {
@@ -148,7 +153,7 @@ test.each<[name: string, given: Given, prepare: (options: AppOptionsStore) => vo
     return [mayChangeComments, mayChangeReplies, showsAddReply, mayAddReply]
   }
   expect(offered()).toEqual(rights)
-  // In a preview, answers can still be changed.
+  // Replies can still be changed in a preview of the final text.
   stores.storeReview.changeDisplayMode('final')
   expect(offered()).toEqual([false, ...rights.slice(1)])
 })
@@ -162,6 +167,6 @@ test.each([
   ],
   ['http://a.example/?to=b@example.com', ['http://a.example/?to=b@example.com=http://a.example/?to=b@example.com']],
   [`www.example.com ${'x'.repeat(1000)}`, []],
-])('the links in %j are found', (text, links) => {
+])('finds the links in %j', (text, links) => {
   expect(findLinks(text).map(({ start, end, address }) => `${text.slice(start, end)}=${address}`)).toEqual(links)
 })

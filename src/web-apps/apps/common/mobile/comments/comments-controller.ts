@@ -6,14 +6,14 @@ import { commentEditorOf, type CommentOwner, readComment, readFields } from './c
 
 declare module '../services/contracts' {
   interface NotificationArguments {
-    /** The user wants to write a comment about what is selected. */
+    /** Triggered when the user wants to add a comment to the selection. */
     addcomment: []
-    /** He wants to read those about it. */
+    /** Triggered when the user wants to read the comments on the selection. */
     viewcomment: []
     closeviewcomment: []
-    /** Of the groups of comments, only these are listed. */
+    /** Triggered when only the comments of these groups are to be listed. */
     'comments:filterchange': [groups: readonly string[]]
-    /** Another sheet is shown, at this place in the workbook. */
+    /** Triggered when another sheet is shown. `index` is its position in the workbook. */
     'sheet:active': [index: number]
   }
 }
@@ -25,11 +25,14 @@ interface SheetCommands {
 
 type CommentServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores'>
 
-/** By these the two choices of the user about comments are stored, behind the kind of the application. */
+/**
+ * Storage key for whether comments are shown. The editor type is put before it, as in "de-mobile-settings-livecomment".
+ */
 export const SHOWS_COMMENTS = '-mobile-settings-livecomment'
+/** Storage key for whether resolved comments are shown, too. The editor type is put before it. */
 export const SHOWS_RESOLVED = '-settings-resolvedcomment'
 
-/** Keeps the store of comments true to the document. It lives as long as the page. */
+/** Updates the store of comments when comments in the document change. Exists as long as the page. */
 export class CommentsController {
   private readonly services: CommentServices
   private owner: CommentOwner | undefined = undefined
@@ -71,7 +74,8 @@ export class CommentsController {
     const { users, storeApplicationSettings } = stores
     const { currentUser } = users
     this.owner = { id: currentUser?.zyl_getIdOriginal() ?? '', name: currentUser?.zyl_getUserName() ?? '' }
-    // Also where the host offers no list: whoever passes a document on has to know that it has comments.
+    // Comments are marked even if the host offers no list of them, so that nobody passes on a document with unnoticed
+    // comments.
     if (editorType !== 'pe') {
       const editor = commentEditorOf(this.services)
       const isOn = storage.getBool(editorType + SHOWS_COMMENTS, true)
@@ -87,7 +91,7 @@ export class CommentsController {
     }
   }
 
-  /** Those on the workbook are listed with each sheet. */
+  /** Lists the comments on a sheet and those on the whole workbook. */
   private showSheet(index: number): void {
     const editor = this.services.editorApi.get()
     if (!hasCommands<SheetCommands>(editor, 'zyl_getWorksheetId')) return

@@ -7,13 +7,13 @@ import { CommentItem } from './comment-item'
 import { commentRights } from './comment-rights'
 
 interface CurrentCommentsProps {
-  /** In the list of what is shown. */
+  /** Index of the visible comment in `showComments`. */
   readonly position: number
   readonly setPosition: (position: number) => void
   readonly close: () => void
 }
 
-/** The comments about one place, one at a time. */
+/** Shows the comments on the selection, one at a time. */
 export const CurrentCommentsView = observer(function CurrentCommentsView(props: CurrentCommentsProps) {
   const { position, setPosition, close } = props
   const services = useServices()
@@ -59,11 +59,12 @@ export const CurrentCommentsView = observer(function CurrentCommentsView(props: 
   )
 })
 
-/** In layout pixels: so far down, the sheet closes, or goes back to its lower height. */
+/** Distance that the sheet must be dragged down to close it, in layout pixels. */
 const CLOSING_WAY = 80
+/** Distance that the sheet must be dragged down to return to its lower height, in layout pixels. */
 const LOWERING_WAY = 20
 
-/** A finger draws the sheet up, down again, and away. */
+/** Handle with which the user drags the sheet up, down again or off the screen. */
 function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
   const start = useRef(0)
   const way = useRef(0)

@@ -10,10 +10,10 @@ const loadView = async () => (await import('./current-comments-view')).CurrentCo
 
 const SHEET_CLASS = 'view-comment-sheet'
 
-/** Shows the comments about what is selected. */
+/** Panel with the comments on the selection. */
 export const ViewCommentsController = observer(function ViewCommentsController() {
   const { notifications, mainPanels, stores } = useServices()
-  // It stays when the user only taps beside the comments.
+  // The position is kept when the user closes the panel by tapping beside it.
   const [position, setPosition] = useState(0)
   const hide = useCallback(() => mainPanels.closeOptions('comments'), [mainPanels])
   const close = useCallback(() => {
@@ -31,7 +31,7 @@ export const ViewCommentsController = observer(function ViewCommentsController()
   }, [notifications, mainPanels, close])
   const isWanted = mainPanels.isOpen('comments')
   const isEmpty = stores.storeComments.showComments.length === 0
-  // The last of them has gone.
+  // Closes the panel when its last comment is removed.
   useEffect(() => {
     if (isWanted && isEmpty) hide()
   }, [isWanted, isEmpty, hide])

@@ -6,7 +6,7 @@ import { DrawController } from './draw-controller'
 
 afterEach(() => vi.unstubAllGlobals())
 
-/** A command object that notes what it is asked, and a storage that lasts. */
+/** Starts a controller whose editor records its calls. `stored` can be passed on to a later controller. */
 function startDrawing(stored = new Map<string, unknown>()) {
   const calls: (readonly [name: string, pen?: object])[] = []
   const listeners = new Map<string, () => void>()
@@ -36,7 +36,7 @@ function startDrawing(stored = new Map<string, unknown>()) {
   return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges, listeners }
 }
 
-test('pens draw as they are set, and keep that for the next time', () => {
+test('pens draw with their settings, which are kept for the next time', () => {
   const first = startDrawing()
   first.notifications.trigger('draw:start')
   expect(first.storeAppOptions.isDrawMode).toBe(true)
@@ -60,7 +60,7 @@ test('pens draw as they are set, and keep that for the next time', () => {
 test.each([
   ['sse', 'zyl_onActiveSheetChanged'],
   ['pe', 'zyl_onCurrentPageChanged'],
-])('in an application "%s", the tool in hand draws in the next place too, until drawing ends', (type, event) => {
+])('in editor "%s", the current tool also draws on the next sheet or slide, until drawing ends', (type, event) => {
   vi.stubGlobal('editorType', type)
   const { calls, notifications, listeners } = startDrawing()
   for (const step of ['draw:start', 'draw:stop'] as const) {
@@ -70,7 +70,7 @@ test.each([
   expect(calls.map(([name]) => name)).toEqual(['pen', 'pen', 'stop'])
 })
 
-test('erasing needs ink, and everything erased leaves the pen in hand', () => {
+test('the erasers are available only if there is ink, and erasing everything keeps the pen selected', () => {
   const { controller, calls, notifications, ink, selectionChanges } = startDrawing()
   notifications.trigger('draw:start')
   calls.length = 0
@@ -84,7 +84,7 @@ test('erasing needs ink, and everything erased leaves the pen in hand', () => {
   expect(controller.canErase).toBe(false)
 })
 
-test('stored settings that make no sense are not used', () => {
+test('invalid stored settings are ignored', () => {
   const pen = { color: 'url(x)', opacity: 300, lineSize: 3 }
   const { controller } = startDrawing(
     new Map<string, unknown>([

@@ -12,9 +12,9 @@ type PenTool = 'pen' | 'highlighter'
 export type DrawTool = PenTool | 'eraser' | 'scroll'
 
 interface PenSettings {
-  /** Six hex digits after a "#". */
+  /** Colour such as "#FF0000". */
   readonly color: string
-  /** From 0 to 100. */
+  /** Opacity in percent. */
   readonly opacity: number
   readonly lineSize: number
 }
@@ -39,7 +39,7 @@ const isColor = (value: unknown): value is string => typeof value === 'string' &
 const isWithin = (value: unknown, min: number, max: number): value is number =>
   typeof value === 'number' && min <= value && value <= max
 
-/** What was stored is used as far as it can be. */
+/** Returns stored settings, with the values of `usual` instead of missing or invalid ones. */
 function readPen(stored: unknown, usual: PenSettings): PenSettings {
   const { color, opacity, lineSize } = isRecord(stored) ? stored : {}
   return {
@@ -61,15 +61,18 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
   return stroke
 }
 
-/** After this, there may be more ink or less. */
+/** Events after which ink may have been added or removed, by editor type. */
 const inkEvents = { sse: 'zyl_onSelectionChanged', others: 'zyl_onFocusObject' } as const
 
-/** Each slide and each sheet has its own drawings, and no tool for them yet. Texts have the same on all pages. */
+/**
+ * Events after which the current tool must be applied again, because each slide and each sheet starts without one. All
+ * pages of a text document share their tool.
+ */
 const placeEvents = { pe: 'zyl_onCurrentPageChanged', others: 'zyl_onActiveSheetChanged' } as const
 
 type DrawServices = Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores' | 'device'>
 
-/** The tools for drawing by hand. They are in use from "draw:start" to "draw:stop". */
+/** Tools for drawing by hand. They are in use from "draw:start" to "draw:stop". */
 export class DrawController {
   currentTool: DrawTool | undefined
   settings: DrawSettings
@@ -93,7 +96,7 @@ export class DrawController {
     makeAutoObservable<this, 'services'>(this, { services: false })
   }
 
-  /** Hears the notifications until the answer is called. */
+  /** Starts listening to notifications and returns a function that stops it. */
   connect(): () => void {
     const { notifications, editorApi, stores } = this.services
     const start = () => this.setMode(true)
@@ -120,7 +123,7 @@ export class DrawController {
     }
   }
 
-  /** Undefined while the tool in hand has no colour. */
+  /** Settings of the current pen, or undefined if the current tool has no colour. */
   get pen(): PenSettings | undefined {
     const { currentTool: tool } = this
     return tool === 'pen' || tool === 'highlighter' ? this.settings[tool] : undefined
@@ -131,14 +134,14 @@ export class DrawController {
     this.applyTool()
   }
 
-  /** The tool stays in hand. */
+  /** Removes all ink. The current tool stays selected. */
   eraseAll(): void {
     this.editor?.zyl_RemoveAllInks()
     this.applyTool()
     this.canErase = false
   }
 
-  /** Of the pen in hand. */
+  /** Changes and stores the settings of the current pen. Does nothing if the current tool has no colour. */
   changeSettings(changed: Partial<PenSettings>): void {
     const { currentTool: tool, pen } = this
     if (!pen || (tool !== 'pen' && tool !== 'highlighter')) return

@@ -1,7 +1,7 @@
 import { useServices } from '../services/services-context'
 import { Row } from '../ui/rows'
 
-/** In the panel for inserting: puts a pen into the user's hand. */
+/** Row in the insert panel that starts drawing by hand. */
 export function DrawRow({ isDisabled = false }: { readonly isDisabled?: boolean }) {
   const { translation, mainPanels, notifications } = useServices()
   const draw = () => {

@@ -18,10 +18,13 @@ interface DrawPanelsProps extends DrawSettingsProps {
 
 export type DrawPanel = 'settings' | 'color'
 
-/** Colour, width and opacity of the pen in hand. A colour is mixed on a panel of its own, which always leads back. */
+/**
+ * Settings of the current pen: colour, width and opacity. Custom colours are mixed on a second panel, which returns to
+ * the first one when it closes.
+ */
 export function DrawPanels({ controller, opened, onOpen }: DrawPanelsProps) {
   const shared = { phoneKind: 'list', target: '#draw-settings' } as const
-  // A panel that makes room for the other one closes, too.
+  // A panel also closes when the other one replaces it. `opened` has changed by then and must be kept.
   const leave = (panel: DrawPanel, next?: DrawPanel) => () => opened === panel && onOpen(next)
   return (
     <>

@@ -6,7 +6,7 @@ import { DrawController, type DrawTool } from './draw-controller'
 import { type DrawPanel, DrawPanels } from './draw-settings'
 import './draw.css'
 
-/** The tools below the document while the user draws by hand. */
+/** Toolbar that is shown below the document while the user draws by hand. */
 export const DrawMode = observer(function DrawMode() {
   const services = useServices()
   const { stores, notifications, openPanels } = services

@@ -7,11 +7,11 @@ import { Page } from '../ui/pages'
 import { FontThumbnailSprite } from './font-thumbnail-sprite'
 import './fonts.css'
 
-/** Loaded when a list of fonts first opens. */
+/** Thumbnails of all fonts, or undefined until a list of fonts has opened and loaded them. */
 let sprite: FontThumbnailSprite | undefined
 let loading: Promise<void> | undefined
 
-/** One that could not be had is asked for again by the next list. */
+/** Loads the thumbnails of all fonts. After a failure, the next list of fonts tries again. */
 async function loadSprite(address: string): Promise<void> {
   const loaded = new FontThumbnailSprite()
   await loaded.load(address, () => (sprite = loaded))
@@ -20,12 +20,12 @@ async function loadSprite(address: string): Promise<void> {
 
 interface FontPageProps {
   readonly title: string
-  /** Read while the page is drawn, so that it follows the selection. */
+  /** Called while the page is rendered, so that the page follows the selection. */
   readonly getFontName: () => string | undefined
   readonly onChange: (name: string) => void
 }
 
-/** The fonts by name, each in its own look. */
+/** Page with the names of all fonts, each shown in its own font. */
 export const FontPage = observer(function FontPage({ title, getFontName, onChange }: FontPageProps) {
   const { stores, extension } = useServices()
   const [, redraw] = useReducer((count: number) => count + 1, 0)
@@ -49,7 +49,7 @@ export const FontPage = observer(function FontPage({ title, getFontName, onChang
   )
 })
 
-/** The name stands there as text until its picture does, and stays for those who cannot see. */
+/** Font name painted in its own font, with a label for screen readers. Plain text if the font has no thumbnail. */
 function FontThumbnail({ font, sprite: source }: { readonly font: ListedFont; readonly sprite: FontThumbnailSprite }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const width = useMemo(() => coveredWidth(source, font.imgidx), [source, font])
@@ -65,7 +65,9 @@ function FontThumbnail({ font, sprite: source }: { readonly font: ListedFont; re
   )
 }
 
-/** From the left side, in pixels; the rest is empty. 0 for a font without a thumbnail. */
+/**
+ * Returns the width of the painted part of a thumbnail, from the left edge, in pixels. 0 if the font has no thumbnail.
+ */
 function coveredWidth(source: FontThumbnailSprite, index: number): number {
   const pixels = source.pixelsOf(index) ?? []
   let width = 0

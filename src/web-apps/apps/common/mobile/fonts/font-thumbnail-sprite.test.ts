@@ -13,18 +13,18 @@ async function load(...given: Parameters<typeof spriteBytes>): Promise<FontThumb
   return sprite
 }
 
-test('runs of empty pixels and covered ones are told apart', async () => {
+test('runs of empty pixels and single covered pixels are decoded', async () => {
   const sprite = await load([2, 2, 1], [0, 3, 255])
   expect([...sprite.pixelsOf(0)!]).toEqual([...Array(3).fill([255, 255, 255, 0]).flat(), 0, 0, 0, 255])
   expect([sprite.pixelsOf(1), sprite.pixelsOf(-1)]).toEqual([undefined, undefined])
 })
 
-test('a sprite too large to be decoded gives the same thumbnails one by one', async () => {
-  // More than 100 million bytes: 25 thumbnails of a million pixels and a few more.
+test('a sprite that is too large to be decoded at once gives the same thumbnails one by one', async () => {
+  // Decoded, these 25 thumbnails of about a million pixels take more than 100 million bytes.
   const [width, height] = [1000, 1001]
   const stream = new Uint8Array(2 * Math.ceil((width * height * 25) / 255) + 1)
   for (let i = 1; i < stream.length; i += 2) stream[i] = 255
-  // The first pixels of the stream are 100 empty ones and one that is covered.
+  // The stream begins with 100 empty pixels and a covered one.
   stream[1] = 100
   stream.copyWithin(3, 2, stream.length - 1)
   stream[2] = 200
@@ -35,7 +35,7 @@ test('a sprite too large to be decoded gives the same thumbnails one by one', as
   expect([second[0], second[3], second.length]).toEqual([0, 0, width * height * 4])
 })
 
-test('a header that promises more than there is counts as missing', async () => {
+test('a sprite counts as missing if its header promises more pixels than it contains', async () => {
   const sprite = await load([1 << 16, 1 << 16, 1 << 16], [0, 255])
   expect(sprite.pixelsOf(0)).toBeUndefined()
 })

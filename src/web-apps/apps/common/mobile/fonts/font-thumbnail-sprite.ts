@@ -1,33 +1,37 @@
 import { platform } from '../../../../../engine/common/base/platform'
 
-/** Larger sprites are decoded picture by picture, when they are painted. In bytes. */
+/**
+ * Largest size of a decoded sprite, in bytes. The thumbnails of larger sprites are decoded one by one when they are
+ * painted.
+ */
 const largestPicture = 100_000_000
 const headerLength = 12
-/** Of a thumbnail on the screen, in layout pixels. */
+/** Size of a thumbnail on the screen, in layout pixels. */
 const [iconWidth, iconHeight] = [300, 28]
 
-/** Where the pixels of one thumbnail begin. */
+/** Place in the stream at which the pixels of one thumbnail begin. */
 interface ThumbnailStart {
-  /** Of the next token in the stream. */
+  /** Byte offset of the next token in the stream. */
   readonly position: number
-  /** So many transparent pixels of a run that has begun before come first. */
+  /** Number of transparent pixels at the beginning, left over from a run that started in the previous thumbnail. */
   readonly rest: number
 }
 
 /**
- * The names of fonts, each drawn in its font: coverage values, of which a zero stands for a run of empty pixels whose length
- * follows.
+ * Pictures of font names, each drawn in its own font. The file contains one coverage value for each pixel, except that
+ * a zero is followed by the length of a run of empty pixels.
  */
 export class FontThumbnailSprite {
-  /** Of one thumbnail, in pixels. */
+  /** Width of one thumbnail, in pixels. */
   width = 0
+  /** Height of one thumbnail, in pixels. */
   heightOne = 0
   private count = 0
   private bytes: Uint8Array<ArrayBuffer> | undefined = undefined
   private picture: Uint8ClampedArray<ArrayBuffer> | undefined = undefined
   private starts: readonly ThumbnailStart[] | undefined = undefined
 
-  /** A sprite that cannot be had never calls back. */
+  /** Loads the sprite and then calls `callback`, which is never called if loading fails. */
   async load(address: string, callback?: () => void): Promise<void> {
     if (!callback) return
     try {
@@ -38,14 +42,16 @@ export class FontThumbnailSprite {
     callback()
   }
 
-  /** Decodes what was loaded. A header that promises more than the bytes can hold leaves the sprite empty. */
+  /**
+   * Decodes the loaded bytes. If the header promises more pixels than the bytes can contain, the sprite stays empty.
+   */
   openBinary(): void {
     const { bytes } = this
     if (!bytes || bytes.length < headerLength) return
     const header = new DataView(bytes.buffer, bytes.byteOffset, headerLength)
     const [width, height, count] = [0, 4, 8].map(offset => header.getUint32(offset)) as [number, number, number]
     const pixels = width * height * count
-    // Two bytes stand for 255 pixels at most.
+    // Two bytes encode at most 255 pixels.
     const possible = ((bytes.length - headerLength) / 2) * 255
     if (pixels === 0 || pixels > Math.max(possible, bytes.length - headerLength)) return
     Object.assign(this, { width, heightOne: height, count })
@@ -75,7 +81,10 @@ export class FontThumbnailSprite {
     return starts
   }
 
-  /** Paints a thumbnail into the canvas, or into a new one. One that the sprite lacks leaves it as it is. */
+  /**
+   * Paints a thumbnail into the canvas, or into a new one, and returns it. The canvas is unchanged if the sprite lacks
+   * the thumbnail.
+   */
   getImage(
     index: number,
     canvas = this.createCanvas(),
@@ -86,7 +95,7 @@ export class FontThumbnailSprite {
     return canvas
   }
 
-  /** Red, green, blue and alpha of each; undefined outside of the sprite. */
+  /** Returns red, green, blue and alpha of each pixel of a thumbnail, or undefined if the sprite lacks it. */
   pixelsOf(index: number): Uint8ClampedArray<ArrayBuffer> | undefined {
     if (!this.picture && !this.starts) this.openBinary()
     const size = 4 * this.width * this.heightOne
@@ -109,7 +118,7 @@ export class FontThumbnailSprite {
   }
 }
 
-/** Fills the pixels from there on in the stream. */
+/** Fills `pixels` from the given place in the stream. */
 function decode(bytes: Uint8Array, { position, rest }: ThumbnailStart, pixels: Uint8ClampedArray): void {
   let at = position
   for (let next = rest * 4; next < pixels.length && at < bytes.length;) {

@@ -1,4 +1,4 @@
-/** What the app and the screens ask about a spreadsheet, answered by its command object. */
+/** Functions with which the app and the screens query a spreadsheet and merge its cells. */
 import { c_oZylMergeOptions, type MergeOption } from '../../../../../engine/common/base/constants/merge-options'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { Dialogs } from '../ui/dialogs'
@@ -9,7 +9,7 @@ export interface CellCommands {
   zyl_getWorksheetName(index: number): string
   zyl_getActiveWorksheetIndex(): number
   zyl_getCellInfo(): CellInfo | null | undefined
-  /** Whether merging like this would lose the contents of cells. */
+  /** Whether merging with this option would lose the contents of cells. */
   zyl_mergeCellsDataLost(option: MergeOption): boolean
   zyl_mergeCells(option: MergeOption): void
   zyl_isCellInputFocused(): boolean
@@ -28,13 +28,16 @@ export function isCellEditor<Editor extends EditorBase>(editor: Editor | undefin
   return editor !== undefined && 'zyl_getCellInfo' in editor
 }
 
-/** JSON text with the names of the sheets and the index of the active one. */
+/** Returns the names of the sheets and the index of the active one, as JSON text. */
 export function sheetsInfo(editor: CellCommands): string {
   const sheetNames = Array.from({ length: editor.zyl_getWorksheetsCount() }, (_, i) => editor.zyl_getWorksheetName(i))
   return JSON.stringify({ sheetNames, activeSheetIndex: editor.zyl_getActiveWorksheetIndex() })
 }
 
-/** Merges the selected cells. When that would lose contents, the user is asked; when he cannot be, nothing happens. */
+/**
+ * Merges the selected cells. If this would lose contents, the user is asked first. Without `dialogs`, such cells are
+ * not merged.
+ */
 export async function mergeCells(
   editor: CellCommands,
   translate: (key: string) => string,
@@ -42,7 +45,7 @@ export async function mergeCells(
 ): Promise<void> {
   const { Merge } = c_oZylMergeOptions
   if (editor.zyl_mergeCellsDataLost(Merge)) {
-    // The menu that asked for the merge closes first.
+    // Lets the menu that contains the merge command close first.
     await new Promise(resolve => setTimeout(resolve))
     const answer = await dialogs?.ask({
       title: translate('ContextMenu.notcriticalErrorTitle'),

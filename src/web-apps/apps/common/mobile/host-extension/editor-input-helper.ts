@@ -1,29 +1,32 @@
 import type { CellCommands } from './cell-queries'
 
-/** The cell editor closes when the soft keyboard stays away this long. */
+/** Time without a soft keyboard after which the cell editor closes, in ms. */
 const KEYBOARD_GONE_AFTER = 300
 
-/** What the soft keyboard and the timing of touches mean for typing into a cell. Times are in milliseconds. */
+/** Decides from the soft keyboard and the timing of touches when a cell editor closes. Times are in milliseconds. */
 export class EditorInputHelper {
   private readonly cells: () => CellCommands | undefined
   private readonly isKeyboardVisible: () => boolean
 
-  /** The cell input had the focus when the last touch began. */
+  /** Whether the cell input had the focus when the last touch began. */
   private wasFocused = false
   private anchorTime: number | undefined
   private touchEndTime: number | undefined
-  /** Between the end of one touch and the start of the next. */
+  /** Time between the end of one touch and the start of the next, or undefined if there was no earlier touch. */
   private tapInterval: number | undefined
   private clearing: ReturnType<typeof setTimeout> | undefined
   private isHeld = false
 
-  /** @param cells the command object, if the document is a spreadsheet */
+  /** @param cells Returns the command object if the document is a spreadsheet, otherwise undefined. */
   constructor(cells: () => CellCommands | undefined, isKeyboardVisible: () => boolean) {
     this.cells = cells
     this.isKeyboardVisible = isKeyboardVisible
   }
 
-  /** While the page itself keeps the keyboard away, the cell stays open: what is chosen there may be meant for its text. */
+  /**
+   * Sets whether the cell editor stays open without a keyboard. This is the case while a panel or dialog hides the
+   * keyboard, because what the user chooses there may be meant for the text of the cell.
+   */
   holdCellInput(isHeld: boolean): void {
     this.isHeld = isHeld
     clearTimeout(this.clearing)
@@ -48,7 +51,10 @@ export class EditorInputHelper {
     this.clearCellFocus()
   }
 
-  /** A touch that began while typing and has selected another cell goes on typing there; asked once for each touch. */
+  /**
+   * Whether a touch that began while typing has selected another cell, so that typing continues there. Returns true
+   * only once for each touch.
+   */
   cell_shouldRefocusOnSelection(windowMs = 400): boolean {
     if (!this.wasFocused || this.anchorTime === undefined || Date.now() - this.anchorTime > windowMs) return false
     this.anchorTime = undefined
@@ -71,7 +77,7 @@ export class EditorInputHelper {
         this.cells()?.zyl_closeCellEditor()
         this.cells()?.zyl_blurCellInput()
       } catch {
-        // The sheet may have gone meanwhile; then there is nothing to leave.
+        // The sheet may no longer exist. Then there is nothing to close.
       }
     }, KEYBOARD_GONE_AFTER)
   }

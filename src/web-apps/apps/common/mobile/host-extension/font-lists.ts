@@ -1,10 +1,10 @@
-/** The font sizes and the order of fonts that the screens offer. */
+/** Font sizes and the order of fonts that the screens offer. */
 
 const globalFontSizes = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96]
 
 interface NamedFontSize {
   readonly name: string
-  /** In points. */
+  /** Size in points. */
   readonly value: number
 }
 
@@ -30,19 +30,19 @@ const namedFontSizes: readonly NamedFontSize[] = [
   ...globalFontSizes.map(value => ({ name: String(value), value })),
 ]
 
-/** The global edition offers plain numbers. */
+/** Returns the font sizes to offer. In the global edition they are plain numbers, without Chinese names. */
 export function fontSizeList(isInGlobal: boolean): readonly number[] | readonly NamedFontSize[] {
   return isInGlobal ? globalFontSizes : namedFontSizes
 }
 
-/** The name under which the size is offered first. */
+/** Returns the first name under which a size is offered, such as "五号" for 10.5, or undefined if it isn't offered. */
 export function fontSizeName(size: number): string | undefined {
   return namedFontSizes.find(({ value }) => value === size)?.name
 }
 
 const leadingFonts = '黑体 SimHei 宋体 SimSun 仿宋 FangSong 小标宋 XiaoBiaoSong 楷体 KaiTi'.split(' ')
 
-/** A new list in which the fonts for official documents come first; the others keep their order. */
+/** Returns a new list in which the fonts for official documents come first. The others keep their order. */
 export function resortFonts<Font extends { readonly name: string }>(fonts: readonly Font[]): Font[] {
   const rank = ({ name }: Font) => {
     const position = leadingFonts.findIndex(fragment => name.includes(fragment))

@@ -1,8 +1,8 @@
 import { AppInfo } from '../../../../../editor91/app-info'
 
 /**
- * What the page around the frame knows of its app. A frame without such a page answers for itself: there is no native
- * part, and the fonts and texts lie in their usual folders.
+ * Returns the app information of the nearest page around the frame that has one. Without such a page, returns default
+ * values: no native part, and fonts and texts in their usual folders.
  */
 export function findAppInfo(frame: Window, documentType: string): AppInfo {
   for (let page = frame; page.parent !== page; page = page.parent) {
@@ -16,16 +16,16 @@ function readAppInfo(page: Window & { AppInfo?: AppInfo }): AppInfo | undefined 
   try {
     return page.AppInfo
   } catch {
-    // A page of another origin.
+    // The page has another origin.
     return undefined
   }
 }
 
-/** Lets the whole page be left or reloaded without a question. */
+/** Removes the question that the browser asks before the whole page is left or reloaded. */
 export function clearUnloadGuard(frame: Window): void {
   try {
     if (frame.top) frame.top.onbeforeunload = null
   } catch {
-    // A page of another origin guards itself.
+    // The page has another origin, so its question can't be removed.
   }
 }

@@ -11,7 +11,7 @@ import { resortFonts } from './font-lists'
 import { findAppInfo } from './host-page-access'
 import { FrameExtension } from './mirvale-ext'
 
-/** As much of a spreadsheet's command object as the extension object asks. */
+/** Spreadsheet editor with only the commands that the extension object calls. */
 class SheetEditor extends NoteEditor implements CellCommands {
   names = ['A', 'B']
   hasCellInput = true
@@ -36,7 +36,7 @@ class SheetEditor extends NoteEditor implements CellCommands {
 }
 
 let editor: SheetEditor
-/** Answers of the app by operation; others get nothing. */
+/** Results of the app's operations, by name. Other operations return undefined. */
 let answers: Record<string, unknown>
 
 function createExtension(documentType: DocumentKind = 'word'): FrameExtension {
@@ -56,7 +56,7 @@ beforeEach(() => {
 
 afterEach(() => vi.useRealTimers())
 
-test('sheets are named for spreadsheets only', () => {
+test('getSheetsInfo returns the sheets of a spreadsheet, and null for other documents', () => {
   expect(createExtension('cell').getSheetsInfo()).toBe('{"sheetNames":["A","B"],"activeSheetIndex":1}')
   expect(createExtension('word').getSheetsInfo()).toBeNull()
 })
@@ -67,12 +67,12 @@ test.each([
   ['one two', 3, 'one'],
   ['on😀', 3, 'on'],
   ['', 5, ''],
-])('the head of %j in %s characters', (text, length, head) => {
+])('getDocumentHead returns the beginning of %j on one line, with a maximum length of %s', (text, length, head) => {
   editor.zyl_getDocumentHead = () => text
   expect(createExtension().getDocumentHead(length)).toBe(head)
 })
 
-test('a popup is closed once', () => {
+test('a popup is closed only once', () => {
   const extension = createExtension()
   const close = vi.fn<() => void>()
   extension.pop_registerCallback(close)
@@ -89,7 +89,7 @@ describe('fonts', () => {
     expect(names).toEqual(['宋体 Bold', 'SimSun', 'KaiTi', 'Arial', 'Calibri'])
   })
 
-  test('sizes have names outside the global edition', () => {
+  test('font sizes have Chinese names, except in the global edition', () => {
     const extension = createExtension()
     expect([10.5, 12, 11, 13].map(size => extension.getFontSizeName(size))).toEqual(['五号', '小四', '11', undefined])
     answers = { isInGlobal: true }
@@ -105,21 +105,24 @@ describe('cells', () => {
     [c_oZylMergeOptions.Merge, false, { isMerged: true, canMerge: true, canWrap: true }],
     [c_oZylMergeOptions.Disabled, false, { isMerged: false, canMerge: false, canWrap: true }],
     [c_oZylMergeOptions.None, true, { isMerged: false, canMerge: false, canWrap: false }],
-  ])('merge state %i, locked %s', (merge, isLocked, expected) => {
-    Object.assign(editor, { merge, isLocked })
-    const extension = createExtension('cell')
-    expect({
-      isMerged: extension.isCellMerged(),
-      canMerge: extension.enableCellMerge(),
-      canWrap: extension.enableCellAutoWrap(),
-    }).toEqual(expected)
-  })
+  ])(
+    'reports whether cells can be merged and wrapped, for merge state %i and locked = %s',
+    (merge, isLocked, expected) => {
+      Object.assign(editor, { merge, isLocked })
+      const extension = createExtension('cell')
+      expect({
+        isMerged: extension.isCellMerged(),
+        canMerge: extension.enableCellMerge(),
+        canWrap: extension.enableCellAutoWrap(),
+      }).toEqual(expected)
+    },
+  )
 
   test.each([
     [undefined, false],
     [0, false],
     [1, true],
-  ])('a merge that would lose data needs the user’s word: answer %s', async (answer, isMerged) => {
+  ])('a merge that would lose data needs the user’s consent: answer %s', async (answer, isMerged) => {
     const extension = createExtension('cell')
     const ask = vi.fn(async (_question: Question) => answer)
     extension.setTranslation(key => `«${key}»`)
@@ -138,9 +141,9 @@ describe('cells', () => {
 
 describe('keyboard and touches', () => {
   test.each([
-    ['stays away', false, 1],
-    ['comes back', true, 0],
-  ])('the cell editor closes when the keyboard %s', (_name, isKeyboardVisible, closed) => {
+    ['closes if the keyboard stays away', false, 1],
+    ['stays open if the keyboard comes back', true, 0],
+  ])('the cell editor %s', (_name, isKeyboardVisible, closed) => {
     const extension = createExtension('cell')
     extension.onKeyboardVisible(false)
     vi.advanceTimersByTime(299)
@@ -150,7 +153,7 @@ describe('keyboard and touches', () => {
     expect(editor.zyl_closeCellEditor).toHaveBeenCalledTimes(closed)
   })
 
-  test('the cell editor stays open while a panel has the place of the keyboard', () => {
+  test('the cell editor stays open while a panel replaces the keyboard', () => {
     const extension = createExtension('cell')
     answers = { isKeyboardVisible: false }
     extension.onKeyboardVisible(false)
@@ -162,7 +165,7 @@ describe('keyboard and touches', () => {
     expect(editor.zyl_closeCellEditor).not.toHaveBeenCalled()
   })
 
-  test('two touches in quick succession are one double click', () => {
+  test('two quick touches count as one double click', () => {
     const extension = createExtension('cell')
     const tapAfter = (pause: number) => {
       vi.advanceTimersByTime(pause)
@@ -178,7 +181,7 @@ describe('keyboard and touches', () => {
     ])
   })
 
-  test('a selection made by a short touch goes on with typing', () => {
+  test('typing continues in a cell that is selected by a short touch', () => {
     const extension = createExtension('cell')
     const touch = (milliseconds: number) => {
       extension.cell_onTouchStart()
@@ -191,7 +194,7 @@ describe('keyboard and touches', () => {
   })
 })
 
-describe('the page around the frame', () => {
+describe('findAppInfo', () => {
   const page = (parent?: object, members = {}) => {
     const window: Record<string, unknown> = { ...members }
     window.parent = parent ?? window
@@ -206,12 +209,12 @@ describe('the page around the frame', () => {
     })
   }
 
-  test('is found behind pages that may not be read', () => {
+  test('finds the app information beyond pages of other origins', () => {
     const appInfo = new AppInfo('?env=ios')
     expect(findAppInfo(page(foreign(page(undefined, { AppInfo: appInfo }))), 'word')).toBe(appInfo)
   })
 
-  test('may be missing', () => {
+  test('returns default values if no page has app information', () => {
     const appInfo = findAppInfo(page(foreign()), 'cell')
     expect(appInfo).toMatchObject({ env: '', documentType: 'cell', debug: false })
     expect(appInfo.fontsHost).toBe('/assets/editor91/v104/fonts/cn')

@@ -27,16 +27,18 @@ interface Surroundings {
 }
 
 /**
- * The frame's end of the way to the app: the host page passes the app's calls to it, and the screens and the engine
- * reach the app through it. It stands in the frame's global `MirvaleExt`.
+ * Connection between the frame and the app, which is the global `MirvaleExt` of the frame. The host page passes the
+ * app's calls to it, and the screens and the engine call the app through it.
  */
 export class FrameExtension implements MirvaleExt {
   readonly AppInfo: AppInfo
-  /** What this frame edits. The page address may say it in other words, or only name the file's type. */
+  /**
+   * Kind of document that this frame edits. The page address may name it differently, or contain only the file type.
+   */
   readonly documentType: DocumentKind
   readonly enableSpellCheck = false
   readonly resortFonts = resortFonts
-  /** The application's stores; what they are is the screens' business. */
+  /** Stores of the application. Only the screens know their type. */
   stores: unknown
 
   private readonly roads: SaveRoads
@@ -64,9 +66,9 @@ export class FrameExtension implements MirvaleExt {
     if (!appInfo.debug) watchScriptErrors(frame, EDITOR_ERROR, (code, text) => this.editorErr(code, text))
   }
 
-  // The app
+  // Information from the app, and calls to it
 
-  /** An app that cannot tell runs on a phone. */
+  /** Whether the app runs on a tablet. False if the app can't tell. */
   get isTablet(): boolean {
     try {
       return Boolean(this.callApp('isTablet'))
@@ -83,7 +85,7 @@ export class FrameExtension implements MirvaleExt {
     return Boolean(this.AppInfo.preview)
   }
 
-  /** Folder of the font resources. */
+  /** Address of the folder with the font resources. */
   get fontsHost(): string {
     return this.AppInfo.fontsHost
   }
@@ -104,7 +106,7 @@ export class FrameExtension implements MirvaleExt {
     return Boolean(this.callApp('isKeyboardVisible'))
   }
 
-  /** False in a browser, where nobody answers questions about the phone. */
+  /** Whether the page runs in the native app. False in a browser, where nothing answers questions about the phone. */
   get hasNativePart(): boolean {
     return ['android', 'ios'].includes(this.AppInfo.env)
   }
@@ -113,7 +115,7 @@ export class FrameExtension implements MirvaleExt {
     return this.hasNativePart
   }
 
-  /** What the app answered: see `setClipboardData`; something empty when there is nothing to paste. */
+  /** Returns what `setClipboardData` stored, as the app answers it, or something empty if there is nothing to paste. */
   getClipboardData(): unknown {
     return this.callApp('getClipboardData')
   }
@@ -146,7 +148,7 @@ export class FrameExtension implements MirvaleExt {
     this.callApp('editorErr', code, withoutSecrets(text))
   }
 
-  /** Starts the editor anew without asking about changes. */
+  /** Starts the editor again, without asking about unsaved changes. */
   restart(): void {
     clearUnloadGuard(this.frame)
     if (this.hasNativePart) this.callApp('restartEditor')
@@ -187,12 +189,12 @@ export class FrameExtension implements MirvaleExt {
     void this.roads.request2Save(callback, isFinal)
   }
 
-  /** Settles when nothing is being saved, printed or shared any more. */
+  /** Resolves when nothing is being saved, printed or shared any more. */
   whenIdle(): Promise<void> {
     return this.roads.whenIdle()
   }
 
-  /** A browser without the app prints pictures of the pages. */
+  /** Prints the document through the app. In a browser without the app, the editor prints it. */
   printFile(): void {
     if (this.hasNativePart) void this.roads.passOn('printFile')
     else void this.editorApi.get()?.zyl_Print()
@@ -212,38 +214,40 @@ export class FrameExtension implements MirvaleExt {
 
   // The document
 
-  /** Names of the sheets and the active one as JSON text; null for other documents. */
+  /**
+   * Returns the names of the sheets and the index of the active one as JSON text, or null if this isn't a spreadsheet.
+   */
   getSheetsInfo(): string | null {
     const cells = this.cells()
     return cells ? sheetsInfo(cells) : null
   }
 
-  /** The leading text in one line, to name a new file by. */
+  /** Returns the beginning of the text on one line, as a name for a new file. `maxLen` is 50 by default. */
   getDocumentHead(maxLen?: number): string {
     const length = maxLen || DEFAULT_HEAD_LENGTH
     try {
       const text = this.editorApi.get()?.zyl_getDocumentHead(length) ?? ''
       const head = text.replace(/\s+/g, ' ').trim().slice(0, length)
-      // Half a character at the end would spoil the name.
+      // Half a surrogate pair at the end would spoil the name.
       return head.replace(/[\uD800-\uDBFF]$/, '')
     } catch {
       return ''
     }
   }
 
-  /** For an external keyboard. */
+  /** Gives the text input the focus, for typing on an external keyboard. */
   focusInput(): void {
     const common: { g_inputContext?: { focusInput(): void } } | undefined = Reflect.get(this.frame, 'ZylCommon')
     try {
       common?.g_inputContext?.focusInput()
     } catch {
-      // An editor that cannot take the focus now gets it with the next touch.
+      // If the editor can't take the focus now, it gets the focus with the next touch.
     }
   }
 
   // Popups
 
-  /** Says how the popup that is open now is closed. */
+  /** Registers the function that closes the popup that is open now. */
   pop_registerCallback(close: () => void): void {
     this.closePopup = close
   }
@@ -252,7 +256,7 @@ export class FrameExtension implements MirvaleExt {
     this.closePopup = undefined
   }
 
-  /** 1 when a popup was open, 0 when none was. */
+  /** Closes the open popup. Returns 1, or 0 if no popup was open. */
   pop_tryClose(): number {
     const close = this.closePopup
     if (!close) return 0
@@ -267,7 +271,7 @@ export class FrameExtension implements MirvaleExt {
     return fontSizeList(this.isInGlobal)
   }
 
-  /** Null in the global edition, whose sizes have no names. */
+  /** Returns the name of a font size, or null in the global edition, whose sizes have no names. */
   getFontSizeName(size: number): string | null | undefined {
     return this.isInGlobal ? null : fontSizeName(size)
   }
@@ -323,9 +327,9 @@ export class FrameExtension implements MirvaleExt {
     return this.input.cell_isDoubleClick(maxMs)
   }
 
-  // The application
+  // Texts, stores and dialogs of the application
 
-  /** The application's text for a key. */
+  /** Returns the application's text for a key. */
   readonly t: Translate = key => this.translate(key)
 
   setTranslation(translate: Translate): void {
@@ -340,8 +344,9 @@ export class FrameExtension implements MirvaleExt {
     this.dialogs = dialogs
   }
 
-  /** Other editors' screens call these two; there is nothing to do. */
+  /** Does nothing. The screens of other editors call this function. */
   init(): void {}
+  /** Does nothing. The screens of other editors call this function. */
   sort(_order: unknown): void {}
 
   private callApp(operation: string, ...args: BridgeArgument[]): unknown {

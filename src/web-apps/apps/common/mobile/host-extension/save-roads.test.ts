@@ -8,11 +8,11 @@ import { SaveRoads } from './save-roads'
 
 let editor: NoteEditor
 let roads: SaveRoads
-/** What the app was asked, and what callers were told. */
+/** Calls to the app and results that callers received. */
 let log: string[]
-/** What the app does with a file: answers a code, or nothing. */
+/** Returns the app's result code for a file, or undefined if the app doesn't answer. */
 let answerSave: (address: string) => number | undefined
-/** How long the frame takes to make an address. */
+/** Time that the frame takes to create the address of a file, in ms. */
 let writingTime: number
 
 beforeEach(() => {
@@ -46,16 +46,16 @@ const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
 const save = ({ isFinal = false } = {}) => roads.request2Save(code => log.push(`saved ${code}`), isFinal)
 const takeLog = () => log.splice(0)
 
-/** The log of a save that went through. */
+/** Returns the log of a successful save. */
 const savedWith = (text: string) => ['showLoading', `save2App DOCY;${text}.`, 'hideLoading', 'saved 0']
 
-test('an unmodified document is written at once', async () => {
+test('an unmodified document is written immediately', async () => {
   void save()
   await wait(11)
   expect(takeLog()).toEqual(savedWith('a'))
 })
 
-test('changes are sent first, and what is still being typed is in the file', async () => {
+test('changes are sent before the document is written, and the file contains text that is still being typed', async () => {
   editor.type('b')
   editor.pendingText = 'c'
   void save()
@@ -67,7 +67,7 @@ test('changes are sent first, and what is still being typed is in the file', asy
   expect(editor.isDocumentModified()).toBe(false)
 })
 
-test('a document that never comes to rest is written after five looks', async () => {
+test('a document that always has unsent changes is written at the fifth check', async () => {
   const zyl_Save = vi.spyOn(editor, 'zyl_Save').mockImplementation(() => {})
   editor.type('b')
   void save()
@@ -79,11 +79,11 @@ test('a document that never comes to rest is written after five looks', async ()
   expect(editor.isDocumentModified()).toBe(false)
 })
 
-describe('a save that fails hides the indicator and leaves the document modified', () => {
+describe('a failed save hides the indicator and leaves the document modified', () => {
   test.each<[string, () => void, string[]]>([
     ['the app cannot store the file', () => (answerSave = () => 2), ['save2App DOCY;ab.', 'hideLoading', 'saved 2']],
     [
-      'no file comes out',
+      'no file is written',
       () => (platform.fileAddress = () => Promise.reject(new Error('No room'))),
       ['hideLoading', 'saved 1'],
     ],
@@ -109,7 +109,7 @@ describe('a save that fails hides the indicator and leaves the document modified
   })
 })
 
-test('whoever types while the app stores the file does not leave without that', async () => {
+test('a final save fails if the user types while the app stores the file', async () => {
   void save({ isFinal: true })
   await wait(5)
   editor.type('b')
@@ -120,7 +120,7 @@ test('whoever types while the app stores the file does not leave without that', 
   expect(editor.isDocumentModified()).toBe(false)
 })
 
-test('what is still being typed when the app has the file is not left behind', async () => {
+test('a final save fails if typed text is still pending after the app has stored the file', async () => {
   void save({ isFinal: true })
   await wait(5)
   editor.pendingText = 'b'
@@ -129,7 +129,7 @@ test('what is still being typed when the app has the file is not left behind', a
   expect(editor.text).toBe('ab')
 })
 
-test('half a formula that stays in its cell keeps the editor from being left', async () => {
+test('an unfinished formula in a cell fails a final save, but not an ordinary one', async () => {
   editor.type('b')
   const finishInput = vi.spyOn(editor, 'finishInput').mockReturnValue(false)
   void save({ isFinal: true })
@@ -145,7 +145,7 @@ test('half a formula that stays in its cell keeps the editor from being left', a
 describe('a document that is opened during a save', () => {
   const openAnother = () => editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;z.'))
 
-  test('does not go into the file of the one before', async () => {
+  test('is not written to the file of the previous one', async () => {
     editor.type('b')
     void save()
     await wait(500)
@@ -154,7 +154,7 @@ describe('a document that is opened during a save', () => {
     expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'saved 1'])
   })
 
-  test('does not count as changed when the app answers', async () => {
+  test('does not count as modified when the app answers', async () => {
     editor.type('b')
     void save()
     await wait(1005)
@@ -165,7 +165,7 @@ describe('a document that is opened during a save', () => {
   })
 })
 
-test('input that cannot be taken over fails the save, and the next one goes through', async () => {
+test('a save fails if pending input causes an error, and the next save succeeds', async () => {
   editor.type('b')
   void save()
   await wait(10)
@@ -182,7 +182,7 @@ test('input that cannot be taken over fails the save, and the next one goes thro
   expect(takeLog()).toEqual(savedWith('abc'))
 })
 
-test('a print stores nothing, so the document still counts as modified', async () => {
+test('printing stores nothing, so the document still counts as modified', async () => {
   editor.type('b')
   void roads.passOn('printFile')
   await wait(1001)
@@ -190,7 +190,7 @@ test('a print stores nothing, so the document still counts as modified', async (
   expect(editor.isDocumentModified()).toBe(true)
 })
 
-test('a save that is asked for while a print waits for its file comes after it', async () => {
+test('a save that is requested while a print waits for its file runs after the print', async () => {
   writingTime = 500
   void roads.passOn('printFile')
   await wait(100)
@@ -199,7 +199,7 @@ test('a save that is asked for while a print waits for its file comes after it',
   expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;a.', ...savedWith('a')])
 })
 
-test('a print whose file another caller takes gets none, and later roads go on', async () => {
+test('a print gets no file if another caller requests one, and later operations still run', async () => {
   writingTime = 500
   void roads.passOn('printFile')
   await wait(100)
@@ -210,7 +210,7 @@ test('a print whose file another caller takes gets none, and later roads go on',
   expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile ', 'asked for DOCY;a.', ...savedWith('a')])
 })
 
-test('sharing follows a save that succeeded, before anything else happens', async () => {
+test('sharing follows a successful save before any other operation, and is skipped if the save fails', async () => {
   void roads.shareFile()
   void roads.passOn('shareAsPdf')
   await wait(20)
@@ -223,7 +223,7 @@ test('sharing follows a save that succeeded, before anything else happens', asyn
 })
 
 describe('an app that does not answer a save', () => {
-  test('holds up the next road for 30 seconds', async () => {
+  test('delays the next operation for 30 seconds', async () => {
     answerSave = () => undefined
     editor.type('b')
     void save()
@@ -236,7 +236,7 @@ describe('an app that does not answer a save', () => {
     expect(editor.isDocumentModified()).toBe(true)
   })
 
-  test('is still heard when it answers late', async () => {
+  test('can still answer later', async () => {
     answerSave = () => undefined
     editor.type('b')
     void save()
@@ -248,7 +248,7 @@ describe('an app that does not answer a save', () => {
   })
 })
 
-test('a document that could not be opened leaves the app’s file alone, and the editor can be left', async () => {
+test('saving a document that could not be opened succeeds without changing the app’s file', async () => {
   editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;cut off'))
   void save()
   await wait(5000)

@@ -2,15 +2,16 @@ import type { BridgeArgument } from '../../../../../editor91/native-bridge'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { Gateway } from '../services/contracts'
 
-/** The app's answer to `save2App` when it has the file. */
+/** Result code of `save2App` if the app has stored the file. */
 const STORED = 0
 const NOT_STORED = 1
 
-/** How often the document is looked at before it is written although changes are still waiting to be sent. */
+/** Number of checks for unsent changes. At the last one, the document is written in any case. */
 const LOOKS = 5
+/** Time between two checks for unsent changes, in ms. */
 const LOOK_INTERVAL = 1000
 
-/** An app that has not answered a save by then no longer holds up what comes next. */
+/** Time after which an unanswered save no longer delays the next operation, in ms. */
 const ANSWER_TIMEOUT = 30_000
 
 interface Surroundings {
@@ -20,19 +21,20 @@ interface Surroundings {
 }
 
 /**
- * Save, print and share. Each has the frame write the document and hands the file's address to the app. The frame and
- * the app answer one question at a time, so these roads run one after another.
- *
- * The address comes the long way: `fireDownloadAs` has the main controller write the file, the host page hears of it with
- * "onDownloadAs" and passes it to `onRequestDownloadFinished`. What the app says to a save comes to `onSave2AppFinished`.
+ * Saves, prints and shares the document. For each of these operations, the frame writes the document and gives the
+ * address of the file to the app. The operations run one after another, because the frame and the app answer one
+ * question at a time.
+ * The address arrives indirectly: `fireDownloadAs` makes the main controller write the file. The host page then
+ * receives "onDownloadAs" and passes the address to `onRequestDownloadFinished`. The app reports the result of a save
+ * to `onSave2AppFinished`.
  */
 export class SaveRoads {
   private readonly surroundings: Surroundings
   private downloadCallback: ((address: string) => void) | undefined
   private saveCallback: ((code: number) => void) | undefined
-  /** The state of the document that the file asked for last shows. */
+  /** State of the document in the file that was requested last. */
   private writtenState: object | undefined
-  /** Settles when the next road may start. */
+  /** Resolves when the next operation may start. */
   private lastRoad: Promise<unknown> = Promise.resolve()
 
   constructor(surroundings: Surroundings) {
@@ -47,13 +49,13 @@ export class SaveRoads {
     this.surroundings.editor()?.zyl_Save(false)
   }
 
-  /** Runs `action` when all changes are sent, after five looks at the document in any case. */
+  /** Runs `action` when all changes are sent, or at the fifth check of the document in any case. */
   async execAfterModifiedSynced(action: () => void): Promise<void> {
     for (let look = 1; look < LOOKS && this.isDocumentModified(); look++) {
       try {
         this.syncModified()
       } catch {
-        // Writing meets the same fault, and tells the user of it.
+        // Writing the document fails with the same error and reports it to the user.
         break
       }
       await wait(LOOK_INTERVAL)
@@ -62,27 +64,30 @@ export class SaveRoads {
   }
 
   /**
-   * Asks the frame for the document's file; a later request takes the place of one that waits, which gets an empty
-   * address. Fails when the document cannot be asked for.
+   * Requests the document's file and passes its address to `callback`. An earlier request that still waits gets an
+   * empty address. Rejects if the document can't be requested.
    */
   requestDownload(callback: (address: string) => void): Promise<void> {
     this.onRequestDownloadFinished('')
     this.downloadCallback = callback
     return this.execAfterModifiedSynced(() => {
       this.surroundings.gateway.fireDownloadAs()
-      // The editor has read out the document by now; only the address comes later.
+      // The editor has already read the whole document. Only the address comes later.
       this.writtenState = this.surroundings.editor()?.documentHistory.currentState
     })
   }
 
-  /** The host hands over the address of a written file; it is empty when writing failed. */
+  /** Called by the host with the address of a written file, which is empty if writing failed. */
   onRequestDownloadFinished(address: string): void {
     const callback = this.downloadCallback
     this.downloadCallback = undefined
     if (callback) setTimeout(() => callback(address))
   }
 
-  /** An earlier save that the app has not answered counts as failed: no answer could be told from the next one's. */
+  /**
+   * Gives a file to the app. An earlier save that is still unanswered counts as failed, because its answer couldn't be
+   * told from the next one.
+   */
   save2App(address: string, callback: (code: number) => void): void {
     this.onSave2AppFinished(NOT_STORED)
     this.saveCallback = callback
@@ -96,9 +101,10 @@ export class SaveRoads {
   }
 
   /**
-   * Stores the document in the app. The callback gets 0 when the app has it: also when nothing is open, since then the
-   * app's file is untouched.
-   * @param isFinal the user is done, so what he typed meanwhile must not be missing: then the save counts as failed
+   * Stores the document in the app and calls `callback` with 0 if that succeeds. Without an open document it always
+   * succeeds, because the app's file is unchanged.
+   * @param isFinal Whether the user has finished editing. Then the save fails if the file lacks anything typed
+   * meanwhile.
    */
   async request2Save(callback: (code: number) => void, isFinal = false): Promise<void> {
     const editor = this.surroundings.editor()
@@ -110,7 +116,7 @@ export class SaveRoads {
       await this.inTurn(async () => {
         if (isFinal) editor.finishInput()
         const address = await this.download()
-        // The file must not be that of a document which was opened meanwhile.
+        // If another document was opened meanwhile, its file must not replace this one.
         if (!address || editor.openings !== openings) return
         answer = this.store(address, editor)
         await Promise.race([answer, wait(ANSWER_TIMEOUT)])
@@ -128,13 +134,13 @@ export class SaveRoads {
     }, true)
   }
 
-  /** Prints or shares the written file itself, which stores nothing in the app. */
+  /** Lets the app print or share a newly written file. This stores nothing in the app. */
   async passOn(operation: 'printFile' | 'shareAsPdf' | 'shareAsImg'): Promise<void> {
     const address = await this.inTurn(() => this.download())
     this.surroundings.callApp(operation, address)
   }
 
-  /** Settles when nothing is being saved, printed or shared any more: until then, changes that are sent count as saved. */
+  /** Resolves when nothing is being saved, printed or shared any more. Until then, sent changes count as saved. */
   async whenIdle(): Promise<void> {
     await this.lastRoad
   }
@@ -152,7 +158,7 @@ export class SaveRoads {
     return code
   }
 
-  /** Starts `road` when the one before has ended. The app shows its progress indicator meanwhile. */
+  /** Runs `road` after the previous operation has ended. The app shows its progress indicator meanwhile. */
   private inTurn<Result>(road: () => Promise<Result>): Promise<Result> {
     const { callApp, editor } = this.surroundings
     const result = this.lastRoad
@@ -162,7 +168,7 @@ export class SaveRoads {
       })
       .finally(() => editor()?.withdrawSent())
       .finally(() => callApp('hideLoading'))
-    // Whoever waits for the result has his say before the next road.
+    // Lets the caller use the result before the next operation starts.
     this.lastRoad = result.catch(() => {}).then(() => wait(0))
     return result
   }

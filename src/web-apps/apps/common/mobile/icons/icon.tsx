@@ -2,7 +2,7 @@ const files = import.meta.glob<string>('./*.svg', { query: '?raw', import: 'defa
 
 const SYMBOL_PREFIX = 'icon-'
 
-/** All symbols in one invisible picture, from which the icons of the page are drawn. */
+/** Invisible picture with the symbols of all icons. Each `Icon` on the page refers to one of them. */
 export function IconSheet() {
   const symbols = Object.entries(files).map(([file, markup]) => {
     const name = file.replace(/^\.\/(.+)\.svg$/, '$1')
@@ -11,7 +11,7 @@ export function IconSheet() {
   return <svg className="icon-sheet" aria-hidden="true" dangerouslySetInnerHTML={{ __html: symbols.join('') }} />
 }
 
-/** The symbol of the file with that name. */
+/** Icon from the SVG file with the given name. */
 export function Icon({ name, className = 'svg-icon' }: { readonly name: string; readonly className?: string }) {
   return (
     <svg className={className} aria-hidden="true">

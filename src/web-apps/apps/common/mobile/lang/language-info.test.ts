@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { LanguageInfo } from './language-info'
 
-test('codes and tags lead to each other', () => {
+test('language tags have codes, and languages without a country have default codes', () => {
   const pairs: [tag: string, code: number | null][] = [
     ['en-US', 1033],
     ['de-DE', 1031],
@@ -19,7 +19,7 @@ test('codes and tags lead to each other', () => {
   expect(new Set(languages.map(([tag]) => tag.toLowerCase())).size).toBe(languages.length)
 })
 
-test('languages have names to show', () => {
+test('languages and regions have display names', () => {
   expect(LanguageInfo.getLocalLanguageName(99999)).toEqual(['', 99999])
   expect([54, 1, 2052, 99999].map(LanguageInfo.getLocalLanguageDisplayName)).toEqual([
     { native: 'Afrikaans', english: '' },

@@ -1,11 +1,11 @@
-/** What the languages of documents are called, and the numbers that stand for them in files. */
+/** Names of the languages of documents, and their codes in files. */
 
 import { lazy } from '../../../../../engine/common/base/lazy'
 import { type LanguageRow, languageRows } from './language-rows'
 
 const rows = lazy((): ReadonlyMap<number, LanguageRow> => new Map(languageRows.map(([code, ...row]) => [code, row])))
 
-/** The language without a country, as it is usually meant. */
+/** Codes of languages without a country, if they differ from a tag such as "de-DE", which repeats the language. */
 const defaultCodes = new Map([
   ['ar', 1025],
   ['az', 1068],
@@ -14,7 +14,7 @@ const defaultCodes = new Map([
   ['zh', 4],
 ])
 
-/** Regions whose formats the settings offer, in the order of the list. */
+/** Codes of the regions whose formats the settings offer, in the order of the list. */
 const regionalCodes = [
   1025, 1068, 1026, 1029, 1030, 3079, 1031, 2055, 1032, 3081, 14345, 2057, 1033, 3082, 2058, 1035, 1036, 4108, 1057,
   1040, 2064, 1041, 1042, 1062, 1038, 1043, 1045, 1046, 2070, 1049, 1051, 1060, 10266, 9242, 2077, 1053, 1055, 1058,
@@ -22,18 +22,18 @@ const regionalCodes = [
 ]
 
 export interface Region {
-  /** Language code. */
+  /** Language code, such as 1033. */
   readonly value: number
   readonly displayValue: string
   readonly displayValueEn: string
-  /** Language tag. */
+  /** Language tag, such as "en-US". */
   readonly langName: string
 }
 
 let regions: readonly Region[] | undefined
 
 export const LanguageInfo = {
-  /** Tag and names; an unknown code comes back beside an empty tag. */
+  /** Returns the tag and the names of a language. For an unknown code, returns an empty tag and the code. */
   getLocalLanguageName(code: number): LanguageRow | readonly ['', number] {
     return rows().get(code) ?? ['', code]
   },
@@ -67,7 +67,7 @@ export const LanguageInfo = {
   },
 }
 
-/** "English (United States)" becomes "English – United States". */
+/** Replaces parentheses by a dash: "English (United States)" becomes "English – United States". */
 function displayForm(name: string): string {
   return name.replace('(', '– ').replace(/\)([^)]*)$/, '$1')
 }

@@ -1,7 +1,10 @@
-/** Tag, name in the language itself and English name; languages without a country have no English name. */
+/**
+ * Tag of a language, its name in the language itself, and its English name. Languages without a country have no English
+ * name.
+ */
 export type LanguageRow = readonly [tag: string, native: string, english?: string]
 
-/** By the number that office documents write for a language. */
+/** Languages by the code that office documents contain. */
 export const languageRows: readonly (readonly [code: number, ...LanguageRow])[] = [
   [1, 'ar', 'العربية\u200f'],
   [2, 'bg', 'български'],

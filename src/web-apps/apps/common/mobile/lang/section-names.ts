@@ -1,6 +1,6 @@
 /**
- * The sections of texts that all applications have. The document editor's locale file has them under these short names,
- * by which the shared screens ask for them; the other two sort theirs by what shows them.
+ * Names of the text sections that all applications have. The shared screens and the document editor's locale file use
+ * the short names. The locale files of the other applications use the long ones.
  */
 export const longSectionNames: ReadonlyMap<string, string> = new Map([
   ['Main', 'Controller.Main'],
@@ -13,7 +13,10 @@ export const longSectionNames: ReadonlyMap<string, string> = new Map([
 
 export type Texts = { [name: string]: string | Texts }
 
-/** The texts of an application, from files with one section each that are named by its short name; later ones win. */
+/**
+ * Returns the texts of an application. Each file contains one section, given by its short name. If files contain the
+ * same text, the last one is used.
+ */
 export function arrangeTexts(application: string, files: Iterable<readonly [section: string, texts: Texts]>): Texts {
   const texts: Texts = {}
   for (const [name, content] of files) {

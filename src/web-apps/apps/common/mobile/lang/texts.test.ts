@@ -5,7 +5,7 @@ import { localeTexts } from '../../../../../../scripts/build-locales.ts'
 
 const applications = fileURLToPath(new URL('../../..', import.meta.url))
 
-/** Keys of all texts and sections, in full and by their last part. */
+/** Returns the keys of all texts and sections, both in full and as their last part alone. */
 function knownKeys(): Set<string> {
   const keys = new Set<string>()
   const collect = (texts: object, prefix: string): void => {
@@ -18,7 +18,7 @@ function knownKeys(): Set<string> {
   return keys
 }
 
-test('every text that a screen asks for exists', () => {
+test('every text that a screen uses exists', () => {
   const known = knownKeys()
   const missing = globSync(`${applications}/**/*.{ts,tsx}`).flatMap(file => {
     if (file.includes('.test.')) return []
@@ -26,7 +26,7 @@ test('every text that a screen asks for exists', () => {
     const names = source.matchAll(/(?:\btext|\balert)\('(\w+)'/g)
     const wholeKeys = source.matchAll(/['"]((?:Common|ContextMenu|Controller|View|Add|Edit|Main|Toolbar)\.[\w.]+)['"]/g)
     const keys = [...names, ...wholeKeys].map(([, key = '']) => key)
-    // A panel takes the text of its way back from its section.
+    // The back button of a panel takes its text from the panel's section.
     for (const [, section] of source.matchAll(/<Pages section="([\w.]+)"/g)) keys.push(`${section}.textBack`)
     return keys.flatMap(key => (known.has(key) ? [] : `${key} in ${file.slice(applications.length)}`))
   })

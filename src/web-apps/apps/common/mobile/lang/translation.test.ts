@@ -2,7 +2,7 @@ import { autorun } from 'mobx'
 import { expect, test } from 'vitest'
 import { Translation } from './translation'
 
-test('texts come late, the missing ones from the other language, and redraw what showed them', async () => {
+test('loaded texts appear on the screen, with those of the fallback language instead of missing ones', async () => {
   const translation = new Translation()
   const shown: string[] = []
   const stop = autorun(() => shown.push(translation.t('Main.title')))
@@ -17,7 +17,7 @@ test('texts come late, the missing ones from the other language, and redraw what
   expect(translation.section('Main')).toEqual({ title: 'Titel', close: 'Close' })
 })
 
-test('sections that all applications have go by their short names in each', async () => {
+test('the short names of shared sections work in every application', async () => {
   const translation = new Translation()
   const texts = { Controller: { Main: { title: 'Sheet' } }, View: { Edit: { ok: 'OK' } } }
   await translation.load({ language: 'en', fallback: 'en', fetchLocale: async () => texts })
@@ -30,7 +30,7 @@ test('sections that all applications have go by their short names in each', asyn
   expect([translation.section('Main'), translation.section('View.Edit')]).toEqual([{ title: 'Sheet' }, { ok: 'OK' }])
 })
 
-test('a language without a file shows the other one; without any, keys are shown', async () => {
+test('without a file for the language, the fallback language is shown, then built-in texts, then keys', async () => {
   const translation = new Translation()
   const fetchLocale = async (language: string) => {
     if (language === 'en') return { Main: { title: 'Title' } }

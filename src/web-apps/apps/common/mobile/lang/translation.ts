@@ -5,20 +5,20 @@ type Texts = ReadonlyMap<string, string>
 
 interface TranslationSource {
   readonly language: string
-  /** Gives the texts that the language lacks. */
+  /** Language that provides the texts which `language` lacks. */
   readonly fallback: string
   /** Fetches the locale file of a language: texts, nested in sections. */
   readonly fetchLocale: (language: string) => Promise<unknown>
-  /** The application's own texts, for when the file of `fallback` cannot be had. */
+  /** Loads the application's built-in texts, which are used if the file of `fallback` can't be loaded. */
   readonly carried?: () => Promise<unknown>
 }
 
 /**
- * The texts of the interface, by dotted key. Screens are drawn at once, with empty texts, and drawn again when the
- * texts are there.
+ * Texts of the interface by dotted key, such as "Main.textOk". Screens are rendered immediately with empty texts, and
+ * again when the texts are loaded.
  */
 export class Translation {
-  /** True once the texts are there, or cannot be had. */
+  /** Whether loading has ended, successfully or not. */
   isReady = false
   private texts: Texts = new Map()
 
@@ -33,10 +33,15 @@ export class Translation {
     this.show(new Map(files.flatMap(file => flatten(file))))
   }
 
-  /** The key itself for a text that no file has. Sections that all applications have go by their short names in each. */
+  /**
+   * Returns the text for a key, or the key itself if no file has the text. Returns an empty string while the texts are
+   * loading. The short names of shared sections work in every application.
+   */
   readonly t = (key: string): string => this.texts.get(key) ?? this.texts.get(longKey(key)) ?? (this.isReady ? key : '')
 
-  /** The texts of one section by their last name; it finds what `t` finds. */
+  /**
+   * Returns the texts of one section by the last part of their keys. The short names of shared sections work as in `t`.
+   */
   section(name: string): Readonly<Record<string, string>> {
     const textsBehind = (prefix: string) =>
       [...this.texts].flatMap(([key, text]) => (key.startsWith(prefix) ? [[key.slice(prefix.length), text]] : []))
@@ -54,7 +59,7 @@ function longKey(key: string): string {
   return (longSectionNames.get(section) ?? section) + key.slice(section.length)
 }
 
-/** Sections of sections as dotted keys. */
+/** Returns the texts of nested sections by dotted key. */
 function flatten(section: unknown, prefix = ''): [string, string][] {
   if (typeof section !== 'object' || section === null) return []
   return Object.entries(section).flatMap(([name, value]) =>

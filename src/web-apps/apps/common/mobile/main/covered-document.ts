@@ -3,15 +3,15 @@ import { hasCommands } from '../services/has-commands'
 import { useServices } from '../services/services-context'
 import { editingArea } from '../utils/editing-area'
 
-/** Of editors that can show what is selected beside a panel. */
+/** Command of editors that can keep the selection visible beside an open panel. */
 interface CoveredDocument {
   zyl_setCoveredHeight(height: number, width?: number): void
 }
 
-/** Above a panel that leaves less, there is too little to scroll for. */
+/** Smallest visible height of the document above a panel, in pixels, for which the editor scrolls. */
 const leastOpenHeight = 100
 
-/** Tells the engine how much of the document a sheet hides while it is open. */
+/** Tells the engine how much of the document a sheet covers while it is open. */
 export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
   const { editorApi } = useServices()
   useEffect(() => {
@@ -23,11 +23,12 @@ export function useCoveredDocument(isOpen: boolean, sheetClass: string): void {
       const { top, bottom, right } = area.getBoundingClientRect()
       const sheetTop = window.innerHeight - sheet.offsetHeight
       const isBeside = sheet.offsetWidth < area.offsetWidth
-      // Where screens run from right to left, it covers the side at which documents begin: nothing can move from there.
+      // In a right-to-left interface, the sheet covers the side at which documents begin. Nothing can scroll out from
+      // under it there.
       if (isBeside) editor.zyl_setCoveredHeight(0, sheet.offsetLeft > 0 ? right - sheet.offsetLeft : 0)
       else editor.zyl_setCoveredHeight(sheetTop - top >= leastOpenHeight ? bottom - sheetTop : 0)
     }
-    // The soft keyboard leaves when the sheet comes, and phones are turned.
+    // The area also changes when the sheet hides the soft keyboard, and when the phone is turned.
     const observer = new ResizeObserver(tell)
     observer.observe(area)
     observer.observe(sheet)

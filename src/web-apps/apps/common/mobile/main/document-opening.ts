@@ -1,4 +1,4 @@
-/** What the host says of a document, as the engine and the stores need it. */
+/** Functions that pass the host's description of a document to the engine and to the stores. */
 
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
 import { type AuthorGroups, UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
@@ -8,7 +8,7 @@ import type { Stores } from '../services/application-services'
 import type { AppRights } from '../stores/app-rights'
 import { member, textMember } from '../utils/read-member'
 
-/** Takes over title, key and permissions; answers what the engine opens. */
+/** Copies title, key and permissions of a document to the stores, and returns what the engine needs to open it. */
 export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentInfo }: Stores): OpenDocumentData {
   const field = (name: string) => textMember(doc, name) ?? ''
   const [fileKey, instanceId] = ['fileKey', 'instanceId'].map(name => textMember(doc, 'referenceData', name))
@@ -25,7 +25,10 @@ export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentI
   return { doc: document, user: { id, name: UserInfoParser.storedName(group, name) }, callbackUrl }
 }
 
-/** Whose work the user may see and change. What is no list of names allows all. */
+/**
+ * Returns the groups of users whose reviews and comments the user may see and change. A missing or invalid list allows
+ * all.
+ */
 function authorGroups(permissions: unknown): AuthorGroups {
   const groups = (...path: readonly string[]) => {
     const names = member(permissions, ...path)
@@ -41,7 +44,7 @@ function authorGroups(permissions: unknown): AuthorGroups {
   }
 }
 
-/** What the screens hide, the engine refuses too. */
+/** Forbids in the engine, too, what the screens hide because of the user's rights. */
 export function restrictEditor(editor: DocumentEditor, rights: AppRights): void {
   const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
   const { isEdit, isReviewOnly, canComments, canFillForms, canCopy } = rights

@@ -7,7 +7,10 @@ import type { DocumentKind } from '../../../../../engine/common/editor/document-
 
 const T = c_oZylFileType
 
-/** What each application's documents can be saved as; the first type serves when another one is asked for. */
+/**
+ * File types in which the documents of each application can be saved. The first one is used if an unsupported type is
+ * requested.
+ */
 const downloadTypes: Readonly<Record<DocumentKind, readonly [FileType, ...FileType[]]>> = {
   word: [T.DOCX, T.ODT, T.RTF, T.TXT, T.PDF, T.PDFA, T.DOTX, T.OTT, T.HTML, T.EPUB],
   cell: [T.XLSX, T.ODS, T.CSV, T.PDF, T.PDFA, T.XLTX, T.OTS, T.XLSM, T.XLSB, T.PNG, T.JPG],
@@ -15,14 +18,14 @@ const downloadTypes: Readonly<Record<DocumentKind, readonly [FileType, ...FileTy
   pdf: [T.PDF],
 }
 
-/** The type that the host asks for, which may be anything. */
+/** Returns the file type for an extension that the host requests, such as "docx". The value may be anything. */
 export function downloadType(kind: DocumentKind, format: unknown): FileType {
   const types = downloadTypes[kind]
   const asked = typeof format === 'string' ? fileTypeOfExtension(format) : undefined
   return asked !== undefined && types.includes(asked) ? asked : types[0]
 }
 
-/** Gives the written file to the user, who finds it among his downloads. */
+/** Saves a written file to the user's downloads. */
 export function saveFile(address: string, name: string): void {
   const link = document.createElement('a')
   link.href = address

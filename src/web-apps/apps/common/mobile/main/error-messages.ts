@@ -2,7 +2,7 @@ import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../../../engin
 
 const names = new Map<ErrorId, string>(Object.entries(c_oZylError.ID).map(([name, id]) => [id, name]))
 
-/** The last part of the key of an error's text. */
+/** Returns the last part of the key of an error's text, such as "errorDamagedDocument". */
 export function errorTextName(id: ErrorId): string {
   return `error${(names.get(id) ?? 'Default').replace(/Error$/, '')}`
 }
@@ -12,12 +12,12 @@ interface EngineError {
   readonly level: ErrorLevel
 }
 
-/** Shows the engine's errors one after the other. One that still waits or shows is not shown again. */
+/** Shows the engine's errors one after another. An error that is already visible or waiting is not shown again. */
 export class ErrorMessages {
   private readonly waiting: EngineError[] = []
   private readonly show: (error: EngineError) => Promise<void>
 
-  /** `show` ends when the user has closed the message. */
+  /** @param show Shows an error and resolves when the user has closed the message. */
   constructor(show: (error: EngineError) => Promise<void>) {
     this.show = show
   }
@@ -28,7 +28,7 @@ export class ErrorMessages {
     if (this.waiting.length === 1) void this.showAll()
   }
 
-  /** Drops what has not been shown yet. */
+  /** Removes the errors that have not been shown yet. */
   clear(): void {
     this.waiting.splice(1)
   }

@@ -1,11 +1,11 @@
 import type { ApplicationServices } from '../services/application-services'
 
-/** Where the editor is being left already. */
+/** Services of the editors that are being closed at the moment. */
 const leaving = new WeakSet<ApplicationServices>()
 
 /**
- * Asks the host to close the editor, or leaves in another way; with unsaved changes, the user is asked first. Saving waits
- * for his answer, and a save that is under way comes first.
+ * Asks the host to close the editor, or calls `leave` instead. A running save is completed first. If there are unsaved
+ * changes, the user is asked, and nothing is saved until the dialog closes.
  */
 export async function leaveEditor(
   services: ApplicationServices,
@@ -21,10 +21,13 @@ export async function leaveEditor(
   }
 }
 
-/** Asks about unsaved changes. Those that the user gives up are taken back. */
+/**
+ * Returns whether the editor can be closed. If there are unsaved changes, the user is asked, and changes that the user
+ * gives up are undone.
+ */
 export async function mayLeave({ editorApi, dialogs, translation }: ApplicationServices): Promise<boolean> {
   const editor = editorApi.get()
-  // What is still being typed is a change, too.
+  // Text that is still being typed is a change, too.
   const isFinished = editor?.finishInput()
   if (!editor || (isFinished && !editor.isDocumentModified())) return true
 

@@ -4,7 +4,7 @@ import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../../../engine/
 import { LongActionsStack } from '../services/long-actions-stack'
 import { useServices } from '../services/services-context'
 
-/** The id of the main controller's own long action, beside those of the engine. */
+/** Id of the main controller's own long action. It differs from all ids of the engine's actions. */
 export const LOADING_DOCUMENT = -1
 
 interface LongAction {
@@ -20,7 +20,7 @@ const textNames = new Map<number, string>([
   [c_oZylAsyncAction.Compare, 'textComparing'],
 ])
 
-/** Covers the document while something runs that must not be disturbed. */
+/** Covers the document with a message while an action runs that must not be disturbed. */
 export const LongActions = observer(function LongActions() {
   const { notifications, translation } = useServices()
   const [shown, setShown] = useState<LongAction>()

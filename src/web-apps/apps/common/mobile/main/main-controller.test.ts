@@ -15,7 +15,7 @@ import { Metric, MetricUnit } from '../utils/metric'
 import { errorTextName } from './error-messages'
 import { MainController } from './main-controller'
 
-/** An application without a page: its host, its stored values, and a user who answers the dialogs. */
+/** Starts a main controller without a page. In dialogs, the user presses the buttons in `answers`, given by index. */
 function startApplication({ stored = {}, answers = [] }: { stored?: Record<string, string>; answers?: number[] } = {}) {
   const editor = new NoteEditor()
   const editorApi = new EditorHolder<NoteEditor>()
@@ -44,7 +44,7 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
 
 const document = new TextEncoder().encode('DOCY;note.').buffer
 
-test('the host is told of the document, its changes and its files', async () => {
+test('the host is told when the document is open or has changed, and receives its files', async () => {
   platform.fileAddress = async () => 'file:a'
   const { editor, calls, command, stores } = startApplication()
   command('init', { config: { mode: 'edit', lang: 'de' } })
@@ -69,7 +69,7 @@ test.each<[permissions: object, mode: string, allowed: string[]]>([
   [{ edit: false, comment: true }, 'edit', ['comment']],
   [{ edit: false, comment: true, fillForms: true }, 'edit', ['comment', 'fillForm']],
   [{ comment: true }, 'view', []],
-])('with %o and mode %s the engine permits %o', (permissions, mode, allowed) => {
+])('with permissions %o and mode %s, the engine allows %o', (permissions, mode, allowed) => {
   const { editor, command } = startApplication()
   command('init', { config: { mode } })
   command('openDocument', { doc: { permissions, url: '' } })
@@ -77,7 +77,7 @@ test.each<[permissions: object, mode: string, allowed: string[]]>([
   expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
 })
 
-test('a newer state of the document gives the user no more rights than he had, and keeps its new name', () => {
+test('a refreshed document gives the user no new rights and keeps the name that the user gave it', () => {
   const { editor, stores, command } = startApplication()
   command('init', { config: { canRequestRefreshFile: true } })
   command('openDocument', { doc: { url: '', title: 'Note.docx', fileType: 'docx', permissions: { edit: false } } })
@@ -88,10 +88,10 @@ test('a newer state of the document gives the user no more rights than he had, a
 })
 
 test.each([
-  ['leaves', 0, ['requestClose'], ''],
-  ['stays', 1, undefined, '!'],
-  ['dismisses the question', undefined, undefined, '!'],
-])('a user with unsaved changes who %s', async (_choice, answer, call, rest) => {
+  ['undone when the user leaves', 0, ['requestClose'], ''],
+  ['kept when the user stays', 1, undefined, '!'],
+  ['kept when the user dismisses the question', undefined, undefined, '!'],
+])('unsaved changes are %s', async (_choice, answer, call, rest) => {
   const { editor, controller, calls, command } = startApplication({ answers: answer === undefined ? [] : [answer] })
   command('init', { config: {} })
   command('openDocumentFromBinary', document)
@@ -105,7 +105,7 @@ test.each([
   expect(editor.isDocumentModified()).toBe(false)
 })
 
-test('who leaves while the document is being saved is asked when that fails', async () => {
+test('a user who leaves during a save is asked about the changes if the save fails', async () => {
   const { editor, controller, dialogs, extension, command } = startApplication()
   command('openDocumentFromBinary', document)
   editor.type('!')
@@ -115,7 +115,7 @@ test('who leaves while the document is being saved is asked when that fails', as
   expect(dialogs.ask).toHaveBeenCalledOnce()
 })
 
-test('errors are shown one at a time, and a broken document stays closed for changes', async () => {
+test('errors are shown one at a time, and a damaged document can’t be edited', async () => {
   const { editor, dialogs, calls, command } = startApplication()
   command('openDocumentFromBinary', document)
   editor.reportError(c_oZylError.ID.EditingRestrictedError)
@@ -129,15 +129,20 @@ test('errors are shown one at a time, and a broken document stays closed for cha
   expect(editor.permits('edit')).toBe(false)
 })
 
-test.each([true, false])('who closes a document that cannot be opened leaves; in an app: %s', async isInApp => {
-  const { extension, calls, command } = startApplication({ answers: [0] })
-  extension.hasNativePart = isInApp
-  command('openDocumentFromBinary', new ArrayBuffer(1))
-  await vi.waitFor(() => expect([extension.goBack.mock.calls.length, calls.length]).toEqual(isInApp ? [1, 1] : [0, 2]))
-  expect(calls.at(-1)?.[0]).toBe(isInApp ? 'reportError' : 'requestClose')
-})
+test.each([true, false])(
+  'closing the message about a document that can’t be opened leaves the editor; in an app: %s',
+  async isInApp => {
+    const { extension, calls, command } = startApplication({ answers: [0] })
+    extension.hasNativePart = isInApp
+    command('openDocumentFromBinary', new ArrayBuffer(1))
+    await vi.waitFor(() =>
+      expect([extension.goBack.mock.calls.length, calls.length]).toEqual(isInApp ? [1, 1] : [0, 2]),
+    )
+    expect(calls.at(-1)?.[0]).toBe(isInApp ? 'reportError' : 'requestClose')
+  },
+)
 
-test('withdrawn rights close the panels, and are told once while the message is open', async () => {
+test('withdrawn rights close the panels, and are reported once while the message is open', async () => {
   const { editor, dialogs, stores, notifications, openPanels, command } = startApplication()
   const disconnected = vi.fn()
   notifications.on('api:disconnect', disconnected)
@@ -159,20 +164,20 @@ test.each([
   [{ region: '1033' }, MetricUnit.Inch],
   [{ location: 'ca', region: 'de-DE' }, MetricUnit.Inch],
   [{ lang: 'en-GB' }, MetricUnit.Centimetre],
-])('lengths for %o', (config, unit) => {
+])('the unit of length follows the country in %o', (config, unit) => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
   startApplication().command('init', { config })
   expect(Metric.getCurrentMetric()).toBe(unit)
   Metric.setCurrentMetric(MetricUnit.Centimetre)
 })
 
-test('a stored wish about macros wins over the configuration', () => {
+test('a stored choice about macros takes precedence over the configuration', () => {
   const { stores, command } = startApplication({ stored: { 'de-mobile-macros-mode': '2' } })
   command('init', { config: { customization: { macrosMode: 'enable' } } })
   expect(stores.storeApplicationSettings.macrosMode).toBe(2)
 })
 
-test('another version of the server is told once', () => {
+test('the user is told once that the server has another version', () => {
   const { controller, dialogs } = startApplication()
   expect(['9.1.0', '9.1.0.5', '9.2.0', '9.2.0'].map(version => controller.onServerVersion(version))).toEqual([
     false,

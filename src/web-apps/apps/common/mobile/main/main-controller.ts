@@ -1,6 +1,6 @@
 /**
- * The controller at the root of an application: fills the stores from what the host says, opens the document, and turns
- * what the engine and the host report into dialogs, notices and messages.
+ * Main controller of an application. It fills the stores with the host's configuration, opens the document, and shows
+ * reports of the engine and the host as dialogs and notices.
  */
 
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../../../engine/common/base/constants/async-actions'
@@ -29,18 +29,18 @@ import { printFile } from './print-frame'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The engine needs a yes or no; it goes on when the reply is called. */
+    /** Raised when the engine needs a yes or no. It continues when `reply` is called. */
     zyl_onConfirmAction: [kind: string, reply: (isConfirmed: boolean, isCancelled?: boolean) => void, data?: unknown]
-    /** The document has to be opened again in a newer version. */
+    /** Raised when the document must be opened again in a newer version. */
     zyl_onUpdateVersion: [callback?: () => void]
     zyl_onServerVersion: [version: string]
-    /** The engine asks for the document's newest address. */
+    /** Raised when the engine needs the newest address of the document. */
     zyl_onRequestRefreshFile: []
   }
 }
 
 export class MainController {
-  /** The id of this controller's own long action. */
+  /** Id of this controller's own long action. */
   readonly LoadingDocument = LOADING_DOCUMENT
   readonly api: DocumentEditor
   editorConfig: Readonly<Record<string, unknown>> = {}
@@ -49,9 +49,11 @@ export class MainController {
   changeServerVersion = false
 
   protected readonly services: ApplicationServices
-  /** Questions of the engine by their kind, as keys of title and text in the main section. */
+  /**
+   * Names of the title and text of each question that the engine can ask, by kind. The texts are in the section "Main".
+   */
   protected readonly questions = new Map<string, { title: string; text: string }>()
-  /** What the host has said of the open document. */
+  /** Description of the open document, as received from the host. */
   private document: Readonly<Record<string, unknown>> = {}
   private readonly errors = new ErrorMessages(error => this.showError(error.id, error.level))
 
@@ -72,7 +74,8 @@ export class MainController {
     })
     gateway.on('refreshFile', newer => {
       if (!stores.storeAppOptions.canRequestRefreshFile || !isRecord(newer) || !textMember(newer, 'url')) return
-      // What it does not say anew, such as what the user may do, still holds. He may have renamed the document.
+      // Anything that the message lacks, such as the permissions, stays as it was. The user may have renamed the
+      // document.
       this.openDocument({ ...this.document, ...stores.storeDocumentInfo.dataDoc, ...newer })
     })
     gateway.on('downloadAs', format => this.onDownloadAs(format))
@@ -88,7 +91,7 @@ export class MainController {
     })
   }
 
-  /** Without the ending of its file type. */
+  /** Title of the document without the file extension, or "document" if there is no title. */
   private get documentName(): string {
     return (this.services.stores.storeDocumentInfo.dataDoc?.title || 'document').replace(/\.[a-z]{1,5}$/i, '')
   }
@@ -103,7 +106,8 @@ export class MainController {
       stores.storeToolbarSettings.setCanRedo(canRedo)
     })
     api.zyl_registerCallback('zyl_onDownloadUrl', (url, type, isSaveAs) => {
-      // The host may be waiting for the document: a file that a screen asked for must not be stored in its place.
+      // The host may be waiting for the document and would store the wrong file if it received one that a screen
+      // requested.
       const extension = extensionOfFileType(type)
       if (isSaveAs) gateway.downloadAs(url, extension)
       else if (url && !stores.storeVersionHistory.isRestoring) saveFile(url, `${this.documentName}.${extension}`)
@@ -123,7 +127,7 @@ export class MainController {
     })
   }
 
-  /** The host's configuration; the document follows in a message of its own. */
+  /** Applies the host's configuration. The document follows in a separate message. */
   protected init(config: unknown): void {
     const { stores, notifications } = this.services
     const { storeAppOptions, storeApplicationSettings } = stores
@@ -139,7 +143,7 @@ export class MainController {
     this.loadDefaultMetricSettings()
   }
 
-  /** What is no number counts as absent. */
+  /** Returns a stored integer, or undefined if the value is missing or isn't a number. */
   private storedInteger(name: string): number | undefined {
     const value = Number.parseInt(this.services.storage.getItem(name) ?? '', 10)
     return Number.isNaN(value) ? undefined : value
@@ -161,14 +165,17 @@ export class MainController {
     void this.api.zyl_openDocument(described)
   }
 
-  /** A document that was refused before may have left the editor closed, and a message about it. */
+  /**
+   * Prepares the screen for a new document. An earlier document that was rejected may have left the editor locked, and
+   * an error message.
+   */
   private prepareOpening(): void {
     const { openPanels, stores } = this.services
     this.errors.clear()
     openPanels.closeAll()
     restrictEditor(this.api, stores.storeAppOptions)
     stores.storeToolbarSettings.setDisabledEditControls(false)
-    // A document that is still on its way gives way to this one.
+    // If another document is still loading, this one replaces it.
     this.endLoading()
     this.beginLoading()
   }
@@ -193,7 +200,7 @@ export class MainController {
     notifications.trigger('preloader:endAction', c_oZylAsyncActionType.BlockInteraction, this.LoadingDocument)
   }
 
-  /** The host asks for the document's file. It gets an address in any case, which is empty after a failure. */
+  /** Writes the document for the host, which always receives an address. The address is empty if writing failed. */
   onDownloadAs(format: unknown): void {
     this.download(downloadType(this.api.kind, format), true)
   }
@@ -227,14 +234,14 @@ export class MainController {
     this.leaveClosedDocument()
   }
 
-  /** There is nothing to stay for. Without an app, the host closes the editor. */
+  /** Leaves the editor after a document could not be opened. Without an app, the host closes the editor. */
   protected leaveClosedDocument(): void {
     const { extension, gateway } = this.services
     if (extension.hasNativePart) extension.goBack()
     else gateway.requestClose()
   }
 
-  /** Questions of a kind that is not known are answered with no. */
+  /** Asks the user a question of the engine. The reply to an unknown kind of question is no. */
   protected async onConfirmAction(kind: string, reply: (isConfirmed: boolean) => void, _data?: unknown): Promise<void> {
     const question = this.questions.get(kind)
     const answers = [{ text: this.text('textNo') }, { text: this.text('textYes'), isBold: true }]
@@ -244,7 +251,7 @@ export class MainController {
     reply(answer === 1)
   }
 
-  /** Answers whether the user knows that the server has another version, from now or from before. */
+  /** Returns whether the server has another version. The user is told about it only once. */
   onServerVersion(version: string): boolean {
     if (this.changeServerVersion) return true
     if (version === appVersion() || compareVersions(version)) return false
@@ -280,10 +287,10 @@ export class MainController {
     storeAppOptions.changeEditingRights(false)
   }
 
-  /** Nothing that the user changes from now on would be kept, so neither the bar nor an open panel offers changes any more. */
+  /** Closes the open panels and disables all buttons for changes, because later changes would not be kept. */
   private disconnect(): void {
     const { stores, openPanels, notifications } = this.services
-    // Later on, what is open may be the message about it.
+    // In a later call, the message about the lost connection may still be open.
     if (!stores.users.isDisconnected) openPanels.closeAll()
     stores.users.resetDisconnected(true)
     stores.storeAppOptions.endEditing()
@@ -298,7 +305,7 @@ export class MainController {
     return this.services.dialogs.alert({ title: this.text(titleName), text }, this.text('textOk'))
   }
 
-  /** A text of the application's main section. */
+  /** Returns a text from the section "Main". */
   protected text(name: string): string {
     return this.services.translation.t(`Main.${name}`)
   }

@@ -30,20 +30,21 @@ type BarPanel = Exclude<ContentPanel, 'fab'>
 
 type LoadContent = () => Promise<ComponentType>
 
-/** What an application puts into the main page. */
+/** Parts of the main page that each application provides. */
 export interface MainPageContent {
   readonly hooks?: EditFeatureHooks
   /**
-   * Fetch the content of its panels, each made of `Pages`, when they first open; the texts lie in `lang/texts`. A panel
-   * without content has no button.
+   * Functions that load the content of a panel when it first opens. The content consists of `Pages`, and its texts are
+   * in `lang/texts`. A panel without content has no button.
    */
   readonly panels: Readonly<Partial<Record<ContentPanel, LoadContent>>>
-  /** Stands below the bar while the search is open. */
+  /** Shown below the bar while the search is open. */
   readonly SearchBar?: ComponentType
-  /** Stand between the bar and the document, and below the document. */
+  /** Shown between the bar and the document. */
   readonly AboveDocument?: ComponentType
+  /** Shown below the document. */
   readonly BelowDocument?: ComponentType
-  /** Controllers that have no place of their own on the page, such as the context menu. */
+  /** Controllers without a fixed place on the page, such as the context menu. */
   readonly controllers?: ReactNode
 }
 
@@ -54,7 +55,7 @@ interface MainPageProps {
   readonly onReady: (area: HTMLElement) => void
 }
 
-/** The page with the bar, the document, and the panels over it. */
+/** Page with the bar, the document, and the panels over it. */
 export function MainPage({ services, content, onReady }: MainPageProps) {
   const { hooks } = content
   const hasComments = hooks?.getEditCommentControllers !== undefined
@@ -92,7 +93,7 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
   useEffect(() => {
     if (!area) return undefined
     onReady(area)
-    // It grows when the bar hides, and shrinks when the soft keyboard opens.
+    // The area grows when the bar hides, and shrinks when the soft keyboard opens.
     const observer = new ResizeObserver(() => editorApi.get()?.areaResized())
     observer.observe(area)
     return () => observer.disconnect()
@@ -121,7 +122,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   }
 
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
-  // What a protection leaves, such as comments, has buttons of its own.
+  // Actions that a protected document still allows, such as comments, have their own buttons.
   const isTextFixed = isReadOnly || !options.canEditText || stores.storeReview.hidesChanges
   const goBack = () => {
     const folder = addressOfFolder(options.config)
@@ -162,7 +163,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
 
 const loadHistoryBar = async () => (await import('../version-history/history-bar')).HistoryBar
 
-/** Fetched when somebody looks at older versions. */
+/** Bar for older versions of the document. Its code is loaded when the user first opens them. */
 const History = observer(function History() {
   const { storeVersionHistory } = useServices().stores
   const isOpen = storeVersionHistory.isVersionHistoryMode
@@ -170,7 +171,7 @@ const History = observer(function History() {
   return isOpen && Content && <Content />
 })
 
-/** On a tablet, panels point at these buttons of the bar. */
+/** Selectors of the bar's buttons at which the panels point on a tablet. */
 const panelButtons: Readonly<Record<BarPanel, string>> = {
   add: '#btn-add',
   edit: '#btn-edit',
@@ -193,7 +194,10 @@ const FloatingButton = observer(function FloatingButton({ load }: { readonly loa
   return isOpen && Content && <Content />
 })
 
-/** On a phone, these leave the document in sight: the user sees what he formats or reviews, or where he looks for a place. */
+/**
+ * CSS classes of the panels that leave the document visible on a phone, because the user needs to see the formatted or
+ * reviewed text, or the place to go to.
+ */
 const sheetClasses: Readonly<Partial<Record<BarPanel, string>>> = {
   edit: 'edit-sheet',
   navigation: 'navigation-sheet',
@@ -214,7 +218,7 @@ const MainPanel = observer(function MainPanel({ name, load }: MainPanelProps) {
   const canOpen = usePanelKit(isWanted, close)
   const Content = useLater(load, isWanted, close)
   const isOpen = isWanted && canOpen && Content !== undefined
-  // Who looks for another place has not asked to go back to his selection.
+  // In the navigation panel the user looks for another place, so the document doesn't scroll back to the selection.
   useCoveredDocument(isOpen && (name === 'edit' || name === 'coauth'), phoneClass)
   return (
     <Panel

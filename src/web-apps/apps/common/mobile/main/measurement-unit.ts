@@ -1,16 +1,16 @@
 import { LanguageInfo } from '../lang/language-info'
 import { MetricUnit } from '../utils/metric'
 
-/** What the host says about where the user is. */
+/** Information from the host about where the user is. */
 interface Place {
-  /** A country. */
+  /** Country code, such as "us". */
   readonly location?: string
-  /** A language tag or its number. */
+  /** Language tag or language code, such as "de-DE" or "1031". */
   readonly region?: string
   readonly lang: string
 }
 
-/** Canada and the United States measure in inches; undefined leaves the unit as it is. */
+/** Returns inches for Canada and the United States, or undefined if the current unit stays. */
 export function unitOfPlace({ location, region, lang }: Place, browserLanguage: string): MetricUnit | undefined {
   const country = location || (region ? countryOf(tagOfRegion(region)) : countryOf(lang) || countryOf(browserLanguage))
   return /^(ca|us)$/i.test(country) ? MetricUnit.Inch : undefined
@@ -21,7 +21,7 @@ function tagOfRegion(region: string): string {
   return tag || region
 }
 
-/** The last part of a language tag; empty when it names no country. */
+/** Returns the last part of a language tag, such as "US", or an empty string if the tag has no country. */
 function countryOf(tag: string): string {
   const parts = tag.split(/[-_]/)
   return parts.length > 1 ? (parts.at(-1) ?? '') : ''

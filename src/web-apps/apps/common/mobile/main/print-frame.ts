@@ -3,8 +3,8 @@ import { externalAddress } from '../../../../../engine/common/base/links'
 const FRAME_ID = 'id-print-frame'
 
 /**
- * Prints the file at the address from a frame that nobody sees. The address stands before the frame is added: web views
- * report the empty page as loaded, too, and would print that.
+ * Prints the file at the address from an invisible frame. The address is set before the frame is added, because web
+ * views also report the initial empty page as loaded and would print it.
  */
 export function printFile(address: string): void {
   document.getElementById(FRAME_ID)?.remove()

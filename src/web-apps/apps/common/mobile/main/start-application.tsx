@@ -1,4 +1,4 @@
-/** Brings an application up: texts, device and storage, the page, the engine, and then the host's commands. */
+/** Start of an application: texts, device and storage, then the page, the engine, and the host's commands. */
 
 import { createRoot } from 'react-dom/client'
 import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
@@ -22,16 +22,16 @@ import { MainPage, type MainPageContent } from './main-page'
 import { MainPanels } from './main-panels'
 import './application.css'
 
-/** What makes the shell one of the applications. */
+/** Parts in which the applications differ. */
 export interface Application {
-  /** The engine is large: it loads while the page already stands. */
+  /** Loads the engine. It is large, so the page is already visible while it loads. */
   readonly loadEngine: () => Promise<(area: HTMLElement, extension: FrameExtension) => DocumentEditor>
   readonly content: MainPageContent
-  /** Created once, as soon as the command object exists. */
+  /** Class of the main controller. One is created as soon as the engine's command object exists. */
   readonly Controller: typeof MainController
 }
 
-/** Style sheets and stored values tell the applications apart by these. */
+/** Names by which style sheets and stored settings distinguish the applications. */
 const editorTypes = { word: 'de', cell: 'sse', slide: 'pe', pdf: 'pdfe' } as const satisfies Record<
   DocumentKind,
   string
@@ -61,7 +61,8 @@ export async function startApplication(frame: Frame, application: Application): 
     theme.start()
   }
   applyChoices()
-  // Where the web view keeps nothing, the host may know the user's choices; the storage has heard them before.
+  // If the web view stores nothing, the host may have the user's settings. The storage has read them from the command
+  // before this handler runs.
   gateway.on('internalCommand', applyChoices)
   storage.sync()
 
@@ -73,14 +74,15 @@ export async function startApplication(frame: Frame, application: Application): 
   })
   const placeholder = document.querySelector<HTMLElement>('.skl-container')
   if (placeholder) void fadeOut(placeholder)
-  // The bar is painted while these are on their way. The app hears of what is reported; the user gets one plain message.
+  // The bar is painted while texts and engine load. If the engine can't be loaded, the app receives the error and the
+  // user sees one plain message.
   const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
   const createEditor = await engine
   const notLoaded = translation.t('Main.errorScreenNotLoaded')
   if (!createEditor) {
     gateway.reportError(c_oZylError.ID.UnknownFormatError, notLoaded)
-    // Not as a dialog: what shows those may not load either.
+    // A dialog is no option here, because its code may not load either.
     showFailureNotice(area, notLoaded)
     return
   }
@@ -92,7 +94,7 @@ export async function startApplication(frame: Frame, application: Application): 
   new Controller(editor, services)
 }
 
-/** What lies below can be touched at once. */
+/** Fades out an element and removes it. Anything below it can be touched immediately. */
 async function fadeOut(element: HTMLElement): Promise<void> {
   element.inert = true
   await element.animate({ opacity: 0 }, 150).finished
@@ -119,7 +121,7 @@ function createServices({ gateway, notifications, editorApi, extension }: Frame)
   }
 }
 
-/** The engine has texts of its own, which come in the same file. */
+/** Loads the texts of the interface and those of the engine, which are in the same file. */
 async function loadTexts({ locale, extension }: Frame, { translation, stores }: ApplicationServices): Promise<void> {
   const folder = `${extension.AppInfo.i18nHost}/${extension.documentType}/locale`
   await translation.load({

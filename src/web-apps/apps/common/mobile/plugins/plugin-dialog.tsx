@@ -11,13 +11,16 @@ interface ShownPlugin {
   readonly frameId: string
   readonly address: string
   readonly height: number
-  /** With their places in the list of all. */
+  /** Visible buttons. `place` is the index in the plugin's list of all buttons. */
   readonly buttons: readonly { readonly text: string; readonly place: number }[]
-  /** The user has gone back: the plugin may still have something to finish. */
+  /**
+   * Whether the user has closed the dialog. The plugin's frame is kept, because the plugin may have something to
+   * finish.
+   */
   readonly isHidden: boolean
 }
 
-/** Undefined for what shows nothing, and for frames that are no web pages. */
+/** Returns the dialog of a plugin, or undefined if the plugin shows nothing or its frame is not a web page. */
 export function describePlugin(
   plugin: PluginDescriptor,
   index: number,
@@ -37,13 +40,16 @@ export function describePlugin(
   return { name: plugin.name, frameId, address, height: variation.get_Size()[1], buttons, isHidden: false }
 }
 
-/** What the phone's back key means to a plugin, and a touch beside its dialog: not every phone has that key. */
+/**
+ * Button number that a plugin receives for the phone's back key or a touch beside the dialog. Not every phone has that
+ * key.
+ */
 const CANCEL = -1
 
-/** In layout pixels. */
+/** Largest height of a plugin's frame, in layout pixels. */
 const highest = { phone: 240, tablet: 500 }
 
-/** Finds the plugins, and shows the one that runs. */
+/** Finds the plugins and shows the dialog of the running one. */
 export function Plugins() {
   const services = useServices()
   const { notifications, editorApi, device, openPanels, mainPanels, stores } = services
@@ -89,7 +95,7 @@ export function Plugins() {
   useEffect(() => {
     if (!isSeen) return undefined
     const forget = openPanels.add(leave)
-    // Until it is closed, nobody types into the document below.
+    // Prevents typing into the document below until the dialog closes.
     mainPanels.openOptions('plugin')
     return () => {
       mainPanels.closeOptions('plugin')

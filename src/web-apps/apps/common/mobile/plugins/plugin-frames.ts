@@ -4,7 +4,10 @@ import { parseMessage } from '../boot/window-messages'
 import type { Gateway } from '../services/contracts'
 import { isWebPage, pluginSandbox } from './plugin-sites'
 
-/** The frames of plugins in the editor's page, seen and unseen. Each speaks and hears as the site that it was opened with. */
+/**
+ * Visible and hidden plugin frames in the editor's page. Each frame can only exchange messages as the site with which
+ * it was opened.
+ */
 export class PluginFrames implements PluginPage {
   readonly address = location.href
   private readonly gateway: Gateway
@@ -14,7 +17,7 @@ export class PluginFrames implements PluginPage {
   }
 
   listen(listener: PluginFrameListener): void {
-    // This event goes up no further than to its frame, but passes the document on its way there.
+    // The event doesn't bubble, but it passes the document in the capturing phase.
     const loaded = ({ target }: Event): void => {
       const frame = framesOfPlugins().find(plugin => plugin === target)
       if (frame) listener.frameLoaded(frame.id)

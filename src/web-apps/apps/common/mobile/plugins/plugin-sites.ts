@@ -1,8 +1,8 @@
-/** What frames of plugins may do: everything but leading the page around them elsewhere. */
+/** Permissions of plugin frames: everything except sending the surrounding page to another address. */
 export const pluginSandbox =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-popups allow-popups-to-escape-sandbox'
 
-/** An empty address is none: it would be the editor's own. */
+/** Whether an address leads to a web page. An empty address doesn't, because it would open the editor's own page. */
 export function isWebPage(address: string): boolean {
   try {
     const { protocol } = new URL(address, document.baseURI)

@@ -1,10 +1,10 @@
-/** Descriptions of plugins, as hosts and servers keep them: JSON that nobody has checked. */
+/** Functions that read descriptions of plugins, which come from hosts and servers as unchecked JSON. */
 import { platform } from '../../../../../engine/common/base/platform'
 import { isRecord, member, textMember } from '../utils/read-member'
 
 type JsonObject = Readonly<Record<string, unknown>>
 
-/** What is shown of a plugin in the language of the interface. The rest of its description stays as it came. */
+/** Description of a plugin. Apart from these fields, it is unchecked. */
 export interface PluginDescription extends JsonObject {
   readonly baseUrl: string
   readonly variations: readonly JsonObject[]
@@ -12,7 +12,7 @@ export interface PluginDescription extends JsonObject {
 
 const DESCRIPTION_FILE = 'config.json'
 
-/** All are fetched at once; those that fail are left out, the others keep their order. */
+/** Loads all descriptions at the same time. Those that fail are left out, and the others keep their order. */
 export async function loadDescriptions(addresses: unknown): Promise<readonly PluginDescription[]> {
   if (!Array.isArray(addresses)) return []
   const texts = addresses.filter(address => typeof address === 'string')
@@ -29,7 +29,7 @@ export async function loadDescriptions(addresses: unknown): Promise<readonly Plu
   return loaded.filter(description => description !== undefined)
 }
 
-/** Undefined for what describes no plugin. */
+/** Returns the description of a plugin, or undefined if the value isn't one. */
 export function readDescription(description: unknown, baseUrl?: string): PluginDescription | undefined {
   const variations = member(description, 'variations')
   if (!isRecord(description) || !Array.isArray(variations)) return undefined
@@ -38,12 +38,15 @@ export function readDescription(description: unknown, baseUrl?: string): PluginD
 }
 
 interface Interface {
-  /** Such as "en" or "de-CH". */
+  /** Language tag, such as "en" or "de-CH". */
   readonly language: string | undefined
   readonly mayEdit: boolean
 }
 
-/** Takes the texts of the language, and says which buttons the user sees. */
+/**
+ * Returns a description with the texts of the interface's language, and with the buttons that the user sees marked as
+ * visible.
+ */
 export function localise(description: PluginDescription, { language = '', mayEdit }: Interface): PluginDescription {
   const primary = language.split(/[-_]/)[0] || 'en'
   const textOf = (holder: JsonObject, name: string, locales: string): string =>

@@ -11,7 +11,7 @@ import { loadDescriptions, localise, type PluginDescription, readDescription } f
 
 const SERVER_LIST = '../../../../plugins.json'
 
-/** Hosts that customise nothing get none. */
+/** Whether the host wants plugins. A host without customization gets none. */
 export function wantsPlugins({ config }: Pick<AppOptionsStore, 'config'>): boolean {
   const customization = member(config, 'customization')
   return isRecord(customization) && customization['plugins'] !== false
@@ -19,10 +19,10 @@ export function wantsPlugins({ config }: Pick<AppOptionsStore, 'config'>): boole
 
 type PluginServices = Pick<ApplicationServices, 'gateway' | 'editorApi' | 'stores'>
 
-/** Finds the plugins of the host and of the server, and gives them to an engine that runs plugins. */
+/** Finds the plugins of the host and of the server, and registers them with an engine that can run plugins. */
 export class PluginsController {
   private readonly services: PluginServices
-  /** What the host has said of them. */
+  /** Plugin settings in the host's configuration. */
   private configured: unknown
 
   constructor(services: PluginServices) {
@@ -35,7 +35,7 @@ export class PluginsController {
     registerPluginPage(async () => new (await import('./plugin-frames')).PluginFrames(gateway))
   }
 
-  /** Loads them whenever the host says what it allows. The answer ends that. */
+  /** Loads the plugins now and whenever the host changes its customization. Returns a function that stops this. */
   connect(): () => void {
     return reaction(
       () => this.services.stores.storeAppOptions.customization,
@@ -43,7 +43,7 @@ export class PluginsController {
     )
   }
 
-  /** Ends when all are registered. */
+  /** Loads the plugins and resolves when all of them are registered. */
   async load(): Promise<void> {
     const { editor, configured } = this
     if (!editor || !wantsPlugins(this.services.stores.storeAppOptions)) return
@@ -59,7 +59,7 @@ export class PluginsController {
     this.register([...ofHost, ...ofServer])
   }
 
-  /** The engine has found others: a list, or a record with one. */
+  /** Registers plugins that the engine has found. `found` is a list of descriptions, or an object that contains one. */
   registerFound(found: unknown): void {
     const list = isRecord(found) ? found['pluginsData'] : found
     if (Array.isArray(list)) this.register(list.flatMap(description => readDescription(description) ?? []))

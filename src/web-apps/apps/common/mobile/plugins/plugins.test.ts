@@ -43,7 +43,7 @@ function startPlugins(customization?: Readonly<Record<string, unknown>>) {
   return { controller: new PluginsController(services as never), calls }
 }
 
-test('plugins of host and server are joined, and speak the language of the interface', async () => {
+test('the plugins of the host and the server are registered with texts for the user’s language', async () => {
   const { controller, calls } = startPlugins({})
   await controller.load()
   const buttons = [
@@ -63,13 +63,13 @@ test('plugins of host and server are joined, and speak the language of the inter
   ])
 })
 
-test.each([{ plugins: false }, undefined])('a host that customises %o gets no plugins', async customization => {
+test.each([{ plugins: false }, undefined])('a host with the customization %o gets no plugins', async customization => {
   const { controller, calls } = startPlugins(customization)
   await controller.load()
   expect(calls).toEqual([])
 })
 
-test('the buttons that a reader sees keep their places; frames are web pages', () => {
+test('the buttons that a reader sees keep their numbers, and a plugin’s frame must be a web page', () => {
   const buttons = [{ text: 'Go', isViewer: false }, { text: 'OK' }]
   const pluginAt = (baseUrl: string, url: string) =>
     PluginDescriptor.deserialize({

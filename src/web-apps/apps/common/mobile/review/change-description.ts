@@ -8,7 +8,7 @@ import { LanguageInfo } from '../lang/language-info'
 import { Metric } from '../utils/metric'
 
 interface Wording {
-  /** A text of the section "Common.Collaboration". */
+  /** Returns a text from the section "Common.Collaboration". */
   readonly text: (name: string) => string
   readonly styleName: (id: string) => string | undefined
 }
@@ -20,7 +20,7 @@ interface ChangeDescription {
 
 const { TextAdd, TextRem, ParaAdd, ParaRem, TextPr, ParaPr, TablePr, RowsAdd, RowsRem } = c_oZylRevisionsChangeType
 
-/** What the change does, in the words of the user. */
+/** Returns a description of the change for the user. */
 export function describeChange(change: RevisionChange, wording: Wording): ChangeDescription {
   const { text } = wording
   const isMoved = change.get_MoveType() !== c_oZylRevisionsMove.NoMove

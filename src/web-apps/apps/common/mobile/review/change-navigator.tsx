@@ -10,7 +10,7 @@ import { describeChange } from './change-description'
 import { reviewEditorOf } from './review-controller'
 import './review.css'
 
-/** Leads from change to change, and says what each one is. */
+/** Page that describes one change, with buttons to decide on it and to go to other changes. */
 export const ReviewChangePage = observer(function ReviewChangePage() {
   const services = useServices()
   const { stores, translation } = services

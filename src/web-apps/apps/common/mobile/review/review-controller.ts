@@ -1,4 +1,4 @@
-/** What the screens for reviews do, and what they start with. */
+/** Functions for the screens on which changes are reviewed. */
 
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import { c_oZylDisplayModeInReview } from '../../../../../engine/word/document/review/display-modes'
@@ -8,7 +8,7 @@ import type { AppOptionsStore } from '../stores/app-options-store'
 
 const { Edit, Final, Original } = c_oZylDisplayModeInReview
 
-/** By the names that hosts use. "simple" is offered on no screen. */
+/** Display modes by the names that hosts use. No screen offers "simple". */
 const displayModes: Readonly<Record<string, typeof Edit | typeof Final | typeof Original>> = {
   ...{ markup: Edit, simple: Edit, final: Final, original: Original },
 }
@@ -19,7 +19,7 @@ function isReviewEditor(editor: EditorBase | undefined): editor is WordEditor {
   return editor !== undefined && 'zyl_SetTrackRevisions' in editor
 }
 
-/** Undefined in applications whose documents record no changes. */
+/** Returns the editor, or undefined in applications whose documents record no changes. */
 export function reviewEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): WordEditor | undefined {
   const editor = editorApi.get()
   return isReviewEditor(editor) ? editor : undefined
@@ -29,7 +29,7 @@ export const recordingKey = ({ fileKey }: AppOptionsStore): string => `de-mobile
 
 const VIEWED_MODE = 'de-view-review-mode'
 
-/** The user only looks, and the mode that he chose last holds for the next document. */
+/** Whether the user can only read. In this case the last chosen display mode is also used for the next document. */
 const isViewing = ({ isEdit, isRestrictedEdit }: AppOptionsStore): boolean => !isEdit && !isRestrictedEdit
 
 export const viewedMode = ({ stores, storage }: ReviewServices): string =>

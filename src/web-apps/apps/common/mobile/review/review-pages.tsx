@@ -6,7 +6,10 @@ import { OptionList, Row, Rows, SwitchRow } from '../ui/rows'
 import { ReviewChangePage } from './change-navigator'
 import { recordChanges, reviewEditorOf, showChangesAs } from './review-controller'
 
-/** Whether changes are recorded, how they are shown, and what becomes of all of them. */
+/**
+ * Page on which the user chooses whether changes are recorded and how they are shown, and accepts or rejects all of
+ * them.
+ */
 export const ReviewPage = observer(function ReviewPage() {
   const services = useServices()
   const pages = usePages()

@@ -4,7 +4,7 @@ import { recordingKey, reviewEditorOf, showChangesAs, viewedMode } from './revie
 
 type StartServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'storage' | 'notifications'>
 
-/** Brings each document that opens into the state in which host and user want to review it. It lives as long as the page. */
+/** Prepares each opened document for review, as configured by the host and the user. Exists as long as the page. */
 export class ReviewStart {
   private readonly services: StartServices
 
@@ -28,7 +28,7 @@ export class ReviewStart {
     const { customization } = options
     const wanted = member(customization, 'review', 'trackChanges') ?? member(customization, 'trackChanges')
     const key = recordingKey(options)
-    // Where nobody has chosen, the document's own setting holds.
+    // If neither the host nor the user has chosen, the document's own setting applies.
     if (!options.isProtected && (typeof wanted === 'boolean' || storage.itemExists(key))) {
       editor.zyl_SetTrackRevisions(wanted === true || (wanted !== false && storage.getBool(key)))
     }

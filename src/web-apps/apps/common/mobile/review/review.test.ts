@@ -16,7 +16,7 @@ interface Situation {
   readonly hasChanges?: boolean
 }
 
-/** What the engine is asked when a document is ready, and what the screens show then. */
+/** Opens a document, and returns what the engine is told to do, followed by the display mode on the screens. */
 function open({ config = {}, permissions = {}, stored = {}, hasChanges = true }: Situation) {
   vi.stubGlobal('editorType', 'de')
   const storage = {
@@ -56,7 +56,7 @@ test.each<[Situation, readonly unknown[]]>([
   [view, [3, 'original']],
   [{ ...view, stored: { 'de-view-review-mode': 'final' } }, [2, 'final']],
   [{ ...view, hasChanges: false }, ['markup']],
-])('with %o, a document opens with %o', (situation, opened) => {
+])('with %o, an opened document gets the review settings %o', (situation, opened) => {
   expect(open(situation)).toEqual(opened)
 })
 
@@ -76,7 +76,7 @@ test.each([
     'textParaFormatted:|textNoKeepLines, Heading',
   ],
   [RowsAdd, undefined, 'textTableRowsAdd|'],
-])('a change of kind %i with %o reads %s', (kind, value, text) => {
+])('a change of type %i with the value %o is described as %s', (kind, value, text) => {
   const change = { get_Type: () => kind, get_Value: () => value, get_MoveType: () => 0 } as unknown as RevisionChange
   const { heading, details } = describeChange(change, { text: name => name, styleName: () => 'Heading' })
   expect(`${heading}|${details}`).toBe(text)

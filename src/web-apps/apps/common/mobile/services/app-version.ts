@@ -4,7 +4,7 @@ export function appVersion(): string {
   return VERSION
 }
 
-/** Whether the application works with a server of that version: its first three numbers are the application's. */
+/** Whether the application works with a server of this version. Their first three numbers must be equal. */
 export function compareVersions(serverVersion: string): boolean {
   const release = (version: string) => version.split('.').slice(0, 3).join('.')
   return release(serverVersion) === release(VERSION)

@@ -17,7 +17,7 @@ import type { OpenPanels } from '../ui/open-panels'
 import type { ThemeController } from './theme-controller'
 import type { DeviceInfo, EditorApi, Gateway, MobileLocalStorage, Notifications } from './contracts'
 
-/** What controllers and screens of an application work with; all of it exists once and lives as long as the page. */
+/** Objects that the controllers and screens of an application use. Each exists once, and as long as the page. */
 export interface ApplicationServices {
   readonly gateway: Gateway
   readonly notifications: Notifications
@@ -35,7 +35,7 @@ export interface ApplicationServices {
 
 export type Stores = ReturnType<typeof createStores>
 
-/** Under the names by which screens and the extension object know them. */
+/** Creates all stores. The screens and the extension object use them by these names. */
 export function createStores(storage: MobileLocalStorage) {
   return {
     storeAppOptions: new AppOptionsStore(),

@@ -1,10 +1,10 @@
-/** What whoever builds the application says of it, in variables of the build's environment. */
+/** Information about the application, from environment variables of the build. */
 
-/** Who makes it. The About page leaves out what is empty. */
+/** Maker of the application. The About page leaves out empty fields. */
 export interface Maker {
   readonly name: string
   readonly address: string
-  /** On the web. */
+  /** Web address. */
   readonly www: string
 }
 
@@ -18,5 +18,5 @@ export const maker: Maker = {
   www: text(VITE_MAKER_WWW),
 }
 
-/** Tells builds of one version apart. */
+/** Number that distinguishes builds of the same version. */
 export const buildNumber = text(VITE_BUILD_NUMBER) || '0'

@@ -3,55 +3,61 @@ import type { HeardCommand } from '../../../api/documents/frame-messages'
 
 type Handler<Args extends readonly unknown[]> = (...args: Args) => void
 
-/** What the parts of an application tell each other, with what the handlers get. Screens add their own names. */
+/** Notifications between the parts of an application, with the arguments of their handlers. Screens add their own. */
 export interface NotificationArguments {
-  /** The command object exists; the document is not open yet. */
+  /** Triggered when the command object exists. No document is open yet. */
   engineCreated: [editor: EditorBase]
   'document:ready': []
-  /** The host's configuration has been read into the stores. */
+  /** Triggered when the host's configuration has been copied to the stores. */
   configOptionsFill: []
-  /** The user lost the right to edit, or a newer version of the application is out. */
+  /** Triggered when the user has lost the right to edit, or when a newer version of the application must be loaded. */
   'api:disconnect': []
   'preloader:beginAction': [kind: number, id: number]
   'preloader:endAction': [kind: number, id: number]
-  /** A short message for the user, which needs no answer. */
+  /** Triggered to show a short message that needs no reply. */
   notice: [text: string]
   'draw:start': []
   'draw:stop': []
 }
 
 export interface Notifications {
-  /** Handlers are called in the order in which they were added; one that was added twice is called twice. */
+  /**
+   * Adds a handler. Handlers are called in the order in which they were added, and a handler that was added twice is
+   * called twice.
+   */
   on<Name extends keyof NotificationArguments>(name: Name, handler: Handler<NotificationArguments[Name]>): void
   on(handlers: { readonly [Name in keyof NotificationArguments]?: Handler<NotificationArguments[Name]> }): void
-  /** Takes out the first of equal handlers. */
+  /** Removes a handler. If it was added twice, only the first one is removed. */
   off<Name extends keyof NotificationArguments>(name: Name, handler: Handler<NotificationArguments[Name]>): void
   trigger<Name extends keyof NotificationArguments>(name: Name, ...args: NotificationArguments[Name]): void
 }
 
 export interface EditorApi<Editor extends EditorBase = EditorBase> {
-  /** Undefined until "engineCreated". */
+  /** Returns the editor, or undefined before "engineCreated". */
   get(): Editor | undefined
 }
 
-/** The frame's side of the messages between the host page and the editor. */
+/** Messages between the host page and the editor, from the frame's point of view. */
 export interface Gateway {
-  /** Hears a command of the host; names are matched without regard to case. The data is not checked yet. */
+  /**
+   * Adds a handler for a command of the host. Upper and lower case make no difference in the name. The data is
+   * unchecked.
+   */
   on(command: HeardCommand, handler: (data: unknown) => void): void
 
-  /** The frame listens; the host answers at once with its configuration and the document. */
+  /** Tells the host that the frame is listening. The host then sends its configuration and the document immediately. */
   appReady(): void
   documentReady(): void
   setDocumentModified(isModified: boolean): void
   reportError(code: number, text: string): void
-  /** Tells where the file lies that was written. */
+  /** Sends the address of a written file to the host. */
   downloadAs(url: string, fileType: string): void
-  /** Asks the application for the document in its default format, as if the host had asked. */
+  /** Requests the document in its default format from the application, as if the host had requested it. */
   fireDownloadAs(): void
   saveDocument(bytes: Uint8Array): void
 
   requestClose(): void
-  /** Asks for the newest state of the document; the host answers with "refreshFile". */
+  /** Asks the host for the newest state of the document. The host sends it with "refreshFile". */
   requestRefreshFile(): void
   requestEditRights(): void
   requestRename(name: string): void
@@ -62,40 +68,43 @@ export interface Gateway {
   /** Asks the host to load a newer version of the application. */
   updateVersion(): void
   internalMessage(type: string, data: unknown): void
-  /** To the host's page, which is a plugin too. */
+  /** Sends a message to the host's page, which is a plugin, too. */
   sendPluginMessage(message: unknown): void
 }
 
-/** What the application runs on; it does not change while the page lives. */
+/** Device on which the application runs. The values don't change while the page exists. */
 export interface DeviceInfo {
   readonly isPhone: boolean
   readonly isTablet: boolean
-  /** The same two under the names that some screens use. */
+  /** Same as `isPhone`. Some screens use this name. */
   readonly phone: boolean
+  /** Same as `isTablet`. Some screens use this name. */
   readonly tablet: boolean
   readonly android: boolean
   readonly ios: boolean
   readonly sailfish: boolean
-  /** The controls look as on iOS, on every device. */
+  /** Whether the controls look as on iOS. This is the case on every device. */
   readonly useIosStyle: true
 }
 
 /**
- * Values that outlive the page. Where the web view keeps nothing, they live in memory, and `sendNow` gives them to the
- * host at once. Names get the application's prefix.
+ * Values that are kept longer than the page. If the web view stores nothing, they are kept in memory, and `sendNow`
+ * also sends them to the host immediately. The names get the application's prefix.
  */
 export interface MobileLocalStorage {
   getItem(name: string): string | null
   setItem(name: string, value: string, sendNow?: boolean): void
   itemExists(name: string): boolean
-  /** The default when nothing readable is stored. */
+  /** Returns whether the stored value is on, or `defaultValue` if nothing is stored. */
   getBool(name: string, defaultValue?: boolean): boolean
   setBool(name: string, value: boolean, sendNow?: boolean): void
-  /** What was stored is not checked; null when there is no default either. */
+  /**
+   * Returns a stored value, which is unchecked, or `defaultValue` if nothing readable is stored. The default is null.
+   */
   getJson(name: string, defaultValue?: unknown): unknown
   setJson(name: string, value: unknown, sendNow?: boolean): void
-  /** Asks the host for the values that it keeps. */
+  /** Asks the host for the values that it keeps. Does nothing if the web view stores values. */
   sync(): void
-  /** Gives the host all values. */
+  /** Sends all values to the host. Does nothing if the web view stores values. */
   save(): void
 }

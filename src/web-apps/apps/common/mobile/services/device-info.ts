@@ -1,8 +1,8 @@
 import type { DeviceInfo } from './contracts'
 
-/** What tells about the device: the app, and the web view's name for itself. */
+/** Information from which the device is recognized. */
 interface DeviceSources {
-  /** The app's own word; whatever it answers when there is no app counts as a phone. */
+  /** Result of asking the app whether it runs on a tablet. Without an app, the result counts as a phone. */
   readonly isTablet: unknown
   readonly userAgent: string
 }
@@ -20,10 +20,10 @@ export function readDeviceInfo({ isTablet, userAgent }: DeviceSources): DeviceIn
   }
 }
 
-/** Lets style sheets tell the devices apart. */
+/** Adds CSS classes by which style sheets distinguish the devices. */
 export function markDevice(root: Element, device: DeviceInfo): void {
   if (device.sailfish) root.classList.add('sailfish')
-  // The screens kit uses the same name, but is started later.
+  // The UI kit sets the same class, but starts later.
   if (device.android) root.classList.add('device-android')
   root.classList.add(device.isTablet ? 'tablet' : 'phone')
 }

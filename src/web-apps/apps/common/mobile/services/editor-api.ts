@@ -1,7 +1,7 @@
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { EditorApi } from './contracts'
 
-/** Holds the frame's command object from the moment of "engineCreated" on. */
+/** Holder of the frame's command object, which is set at "engineCreated". */
 export class EditorHolder<Editor extends EditorBase> implements EditorApi<Editor> {
   private editor: Editor | undefined
 

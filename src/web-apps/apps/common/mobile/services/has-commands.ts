@@ -1,6 +1,6 @@
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 
-/** Whether the command object has all of these commands. Screens for what it can't do yet stay hidden. */
+/** Whether the command object has all of these commands. Screens whose commands are missing stay hidden. */
 export function hasCommands<Commands>(
   editor: EditorBase | undefined,
   ...names: readonly (keyof Commands & string)[]

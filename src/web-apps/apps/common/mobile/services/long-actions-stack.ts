@@ -1,13 +1,13 @@
 type Comparison<Entry> = (entry: Entry, wanted: Entry) => boolean
 
 interface Comparisons<Entry> {
-  /** Which entry `pop` and `exist` mean. */
+  /** Comparison by which `pop` and `exist` find an entry. */
   readonly strongCompare?: Comparison<Entry>
-  /** Which entry `get` means. */
+  /** Comparison by which `get` finds an entry. */
   readonly weakCompare?: Comparison<Entry>
 }
 
-/** Long actions that are running; the last one begun is what the user sees. */
+/** Running long actions. The user sees the one that began last. */
 export class LongActionsStack<Entry> {
   private readonly entries: Entry[] = []
   private readonly isSame: Comparison<Entry>
@@ -22,13 +22,13 @@ export class LongActionsStack<Entry> {
     this.entries.push(entry)
   }
 
-  /** Takes out the last matching entry. */
+  /** Removes and returns the last matching entry. */
   pop(wanted: Entry): Entry | undefined {
     const index = this.entries.findLastIndex(entry => this.isSame(entry, wanted))
     return index < 0 ? undefined : this.entries.splice(index, 1)[0]
   }
 
-  /** The last matching entry, which stays. */
+  /** Returns the last matching entry without removing it. */
   get(wanted: Entry): Entry | undefined {
     return this.entries.findLast(entry => this.isSimilar(entry, wanted))
   }
@@ -38,7 +38,7 @@ export class LongActionsStack<Entry> {
   }
 }
 
-/** Objects are equal when their fields are, in the same order. */
+/** Whether two values are equal. Objects are equal if they have the same fields in the same order. */
 function isEqual(a: unknown, b: unknown): boolean {
   const areObjects = typeof a === 'object' && typeof b === 'object' && a !== null && b !== null
   return areObjects ? JSON.stringify(a) === JSON.stringify(b) : a === b

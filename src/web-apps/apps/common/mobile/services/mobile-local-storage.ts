@@ -1,18 +1,21 @@
 import { isRecord, member } from '../utils/read-member'
 import type { Gateway, MobileLocalStorage } from './contracts'
 
-/** Shared with the other applications of the host. */
+/** Names of values that are shared with the host's other applications, and therefore have no prefix. */
 const commonNames = new Set(['guest-id', 'guest-username'])
 
-/** Keeps values in the web view; where that keeps nothing, in memory, and in the host's hands. */
+/**
+ * Storage that keeps values in the web view. If the web view stores nothing, the values are kept in memory and by the
+ * host.
+ */
 export class GatewayBackedStorage implements MobileLocalStorage {
   prefix = 'mobile-'
   id = ''
-  /** What `sync` asks the host for: the names that begin so. */
+  /** Beginning of the names that `sync` requests from the host. */
   keysFilter = 'mobile-'
 
   private readonly gateway: Gateway
-  /** Undefined where the web view refuses it. */
+  /** Storage of the web view, or undefined if the web view forbids it. */
   private readonly platformStore: Storage | undefined
   private memory = new Map<string, string>()
 
@@ -36,7 +39,7 @@ export class GatewayBackedStorage implements MobileLocalStorage {
       try {
         this.platformStore.setItem(key, value)
       } catch {
-        // A full store keeps what it has.
+        // If the storage is full, the old value is kept.
       }
       return
     }
@@ -88,7 +91,10 @@ export class GatewayBackedStorage implements MobileLocalStorage {
   }
 }
 
-/** Merely touching the store fails in a web view that forbids it. */
+/**
+ * Returns the storage of the page, or undefined if the web view forbids it. In that case even reading the property
+ * fails.
+ */
 function readStorage(page: { readonly localStorage: Storage }): Storage | undefined {
   try {
     return page.localStorage ?? undefined
@@ -97,7 +103,10 @@ function readStorage(page: { readonly localStorage: Storage }): Storage | undefi
   }
 }
 
-/** Hosts answer with this message of their own, or with the embedding object's `serviceCommand('localstorage', { keys })`. */
+/**
+ * Returns the values in a message of the host. Hosts either send a message of the type "localstorage", or call
+ * `serviceCommand('localstorage', { keys })` of the embedding object.
+ */
 function valuesOf(message: unknown): unknown {
   if (member(message, 'type') === 'localstorage') return member(message, 'keys')
   return member(message, 'command') === 'localstorage' ? member(message, 'data', 'keys') : undefined

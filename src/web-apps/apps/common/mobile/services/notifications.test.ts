@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { NotificationEmitter } from './notifications'
 
-test('handlers run in order, may leave while they run, and are taken out one at a time', () => {
+test('handlers run in order, can be removed while they run, and are removed one at a time', () => {
   const emitter = new NotificationEmitter()
   const calls: string[] = []
   const first = (text: string) => {

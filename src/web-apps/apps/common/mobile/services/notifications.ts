@@ -2,7 +2,7 @@ import { HandlerLists } from '../../../../../engine/common/base/handler-lists'
 
 type Handler = (...args: never) => void
 
-/** Calls handlers by name. The application's own emitter is typed by the interface `Notifications`. */
+/** Emitter that calls handlers by name. The interface `Notifications` gives the application's own emitter its types. */
 export class NotificationEmitter {
   private readonly handlers = new HandlerLists()
 

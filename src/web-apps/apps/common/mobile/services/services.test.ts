@@ -14,14 +14,14 @@ function recordingGateway() {
   }
 }
 
-/** As a web view that forbids storage. */
+/** Page in a web view that forbids storage. */
 const forbidden = Object.defineProperty({} as { localStorage: Storage }, 'localStorage', {
   get() {
     throw new Error('SecurityError')
   },
 })
 
-test('without a store of the web view, values live in memory and in the host', () => {
+test('without storage in the web view, values are kept in memory and by the host', () => {
   const { gateway, internalMessage, command } = recordingGateway()
   const storage = new GatewayBackedStorage(gateway, forbidden)
   storage.setItem('k', 'v')
@@ -45,7 +45,7 @@ test('without a store of the web view, values live in memory and in the host', (
   ])
 })
 
-test('the store of the web view is used where there is one, full or not', () => {
+test('the storage of the web view is used if there is one, even if it is full', () => {
   const kept = new Map<string, string>()
   const localStorage = {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -68,7 +68,7 @@ test('the store of the web view is used where there is one, full or not', () => 
   expect(internalMessage).not.toHaveBeenCalled()
 })
 
-test('the last matching action is the one that ends', () => {
+test('a long action ends the last entry that is equal to it', () => {
   const stack = new LongActionsStack<{ id: number; text?: string }>({ weakCompare: (a, b) => a.id === b.id })
   for (const entry of [{ id: 1 }, { id: 1, text: 'b' }, { id: 2 }]) stack.push(entry)
   expect(stack.exist({ text: 'b', id: 1 })).toBe(false)

@@ -1,22 +1,22 @@
-/** The colours of the application: those of its screens, and those that the engine draws with. */
+/** Colours of the application's screens, and those with which the engine draws. */
 
 import { themeOfAddress } from '../boot/start-theme'
 import type { ApplicationServices } from './application-services'
 import { canvasColorNames, type Theme, type ThemeKey } from '../stores/themes-store'
 import { member } from '../utils/read-member'
 
-/** The canvas colours by name, with the theme's type and name. */
+/** Canvas colours by name, together with the theme's type and name. */
 type Skin = Readonly<Record<string, string>>
 
 declare global {
-  /** The theme that the starting page or the user has chosen. */
+  /** Theme that the starting page or the user has chosen. */
   var mobileUiTheme: { readonly type?: string } | undefined
-  /** What a host hands to the page before it starts. */
+  /** Data that a host gives to the page before the page starts. */
   var native: { readonly editorConfig?: unknown } | undefined
 }
 
 const STORED_THEME = 'ui-theme-client'
-/** What a configuration says when the user may not choose a theme. */
+/** Values of the setting `select` that forbid the user to choose a theme. */
 const forbids: readonly unknown[] = [0, false, '0', '']
 
 export class ThemeController {
@@ -31,7 +31,10 @@ export class ThemeController {
     services.notifications.on('engineCreated', () => this.paint())
   }
 
-  /** Takes the page's theme, the user's last choice if he may still choose, or the host's, in this order. */
+  /**
+   * Applies the page's theme. If there is none, applies the user's last choice if the user may choose, or else the
+   * host's theme.
+   */
   start(): void {
     const configured = member(globalThis.native, 'editorConfig', 'theme')
     const select = member(configured, 'select')
@@ -47,7 +50,7 @@ export class ThemeController {
     this.choose(key)
   }
 
-  /** Anything but "dark" and "light" follows the device. */
+  /** Applies the dark or the light theme. With any other type, the theme follows the device. */
   private choose(type: unknown): void {
     const { themes } = this.store
     if (type === 'dark' || type === 'light') {
@@ -65,7 +68,7 @@ export class ThemeController {
     const theme = systemColorTheme ?? colorTheme ?? themes.light
     document.body.classList.remove('theme-type-dark', 'theme-type-light')
     document.body.classList.add(`theme-type-${theme.type}`)
-    // The screens kit has its own sign for dark screens.
+    // The UI kit has its own class for dark screens.
     document.documentElement.classList.toggle('dark', theme.type === 'dark')
     this.services.editorApi.get()?.zyl_setSkin(skinOf(theme))
   }
@@ -80,7 +83,7 @@ export class ThemeController {
   }
 }
 
-/** The engine draws with the values of the page's style sheet. */
+/** Returns the colours for the engine, which are defined in the page's style sheet. */
 function skinOf({ type, id }: Theme): Skin {
   const style = getComputedStyle(document.body)
   const colors = canvasColorNames.map(name => [name, style.getPropertyValue(`--${name}`).trim()])

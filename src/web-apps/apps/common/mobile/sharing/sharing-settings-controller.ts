@@ -5,14 +5,17 @@ import { member } from '../utils/read-member'
 
 declare module '../services/contracts' {
   interface NotificationArguments {
-    /** Somebody wants to know who may open the document. */
+    /** Triggered to find out who may open the document. */
     'collaboration:sharing': []
-    /** Who may open it now, as the host says it. */
+    /** Triggered when the host has told who may open the document now. */
     'collaboration:sharingupdate': [settings: unknown]
   }
 }
 
-/** The host's own page, on which the user decides who may open the document. */
+/**
+ * Returns the address of the host's page on which the user decides who may open the document, or undefined if there is
+ * none.
+ */
 export function sharingPageOf({
   sharingSettingsUrl = '',
 }: Pick<AppOptionsStore, 'sharingSettingsUrl'>): URL | undefined {
@@ -20,7 +23,7 @@ export function sharingPageOf({
   return address && /^https?:$/.test(address.protocol) ? address : undefined
 }
 
-/** Asks the host who may open the document, and tells what it answers. It lives as long as the page. */
+/** Asks the host who may open the document, and passes its reply on as a notification. Exists as long as the page. */
 export class SharingSettingsController {
   constructor({ notifications, gateway, stores }: Pick<ApplicationServices, 'notifications' | 'gateway' | 'stores'>) {
     const request = () => {

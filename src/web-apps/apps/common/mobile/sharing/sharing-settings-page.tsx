@@ -5,7 +5,7 @@ import { isRecord } from '../utils/read-member'
 import { sharingPageOf } from './sharing-settings-controller'
 import './sharing.css'
 
-/** Shows the host's page, which says when the user is done there. */
+/** Page that shows the host's sharing settings. It closes when the host's page reports that the user is done. */
 export function SharingSettingsPage() {
   const { stores, notifications, translation } = useServices()
   const pages = usePages()
@@ -20,7 +20,7 @@ export function SharingSettingsPage() {
   })
   useEffect(() => {
     const listen = (event: MessageEvent) => hear(event)
-    // On a phone, the page needs the whole screen.
+    // On a phone, the host's page needs the whole screen.
     const sheet = frame.current?.closest('.sheet-modal')
     sheet?.classList.add('has-whole-screen')
     window.addEventListener('message', listen)

@@ -5,7 +5,7 @@ import { type AppRights, appRights } from './app-rights'
 
 type Section = Readonly<Record<string, unknown>>
 
-/** Flags that the configuration gives under the same name; absent is off. */
+/** Options that have the same name in the configuration. Missing ones are false. */
 const configuredFlags = [
   'canAutosave',
   'canCoAuthoring',
@@ -26,16 +26,16 @@ const configuredFlags = [
 ] as const
 type ConfiguredFlags = Record<(typeof configuredFlags)[number], boolean>
 
-/** Options and rights of the application, filled from the host's two messages. */
+/** Options and rights of the application. Two messages of the host fill them: the configuration and the document. */
 export class AppOptionsStore implements AppRights, ConfiguredFlags {
-  /** The editor's configuration as the host gave it. */
+  /** Configuration of the editor, as received from the host. */
   config: Section = {}
   customization: Section = {}
-  /** `group` is empty for a user without one. */
+  /** Current user. `group` is empty if the user has none. */
   user = { id: '', name: '', group: '' }
   lang = 'en'
   location: string | undefined = undefined
-  /** A language tag, or its number. */
+  /** Language tag or language code, such as "de-DE" or "1031". */
   region: string | undefined = undefined
   fileKey = ''
   sharingSettingsUrl: string | undefined = undefined
@@ -43,7 +43,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   buildVersion: string | undefined = undefined
   wopi: Section | undefined = undefined
 
-  /** False until the host has said what the user may do. */
+  /** Whether the host has already sent the permissions for the document. */
   areRightsKnown = false
   isEdit = false
   canReview = false
@@ -77,17 +77,17 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   canViewReview = false
   isOffline = false
 
-  /** The document is there to be filled in. */
+  /** Whether the document is a form for filling in. */
   isForm = false
   isFileEncrypted = false
   isProtected = false
-  /** A `c_oZylEDocProtect` value. */
+  /** Kind of protection, as a `c_oZylEDocProtect` value. */
   typeProtection = 0
   isMobileView = true
   isDrawMode = false
-  /** While the message about it shows. */
+  /** Whether the message about withdrawn editing rights is open. */
   lostEditingRights = false
-  /** For good: what the user changes from now on would not be kept. */
+  /** Whether editing has ended for good, because later changes would not be kept. */
   hasEditingEnded = false
   readerMode = false
   isDocReady = false
@@ -97,7 +97,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     makeAutoObservable(this, undefined, { deep: false })
   }
 
-  /** The text itself. Comments and forms have rights of their own. */
+  /** Whether the text itself can be changed. Comments and forms have their own rights. */
   get canEditText(): boolean {
     const isRecorded = this.typeProtection === c_oZylEDocProtect.TrackedChanges && !this.isViewer
     return this.isEdit && !this.hasEditingEnded && (!this.isProtected || isRecorded)
@@ -159,7 +159,10 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     this.isFavorite = flag
   }
 
-  /** The first message. What the document permits is not known yet, so the rights are those of the mode alone. */
+  /**
+   * Applies the host's first message. The document's permissions are not known yet, so the rights depend only on the
+   * mode.
+   */
   setConfigOptions(config: unknown, texts: { readonly textAnonymous?: string } = {}): void {
     const section = (name: string) => {
       const value = member(config, name)
@@ -185,10 +188,10 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
     this.setDocumentPermissions(undefined)
   }
 
-  /** The second message, before the document is opened. */
+  /** Applies the permissions in the host's second message, before the document is opened. */
   setDocumentPermissions(permissions: unknown, fileKey?: string): void {
     Object.assign(this, appRights(this.config, permissions, { recordsChanges: globalThis.editorType === 'de' }))
-    // The user may not review the changes of everybody.
+    // With such a list, the user may not review everybody's changes.
     if (Array.isArray(member(permissions, 'reviewGroups'))) this.canUseReviewPermissions = true
     this.areRightsKnown = true
     if (fileKey !== undefined) this.fileKey = fileKey

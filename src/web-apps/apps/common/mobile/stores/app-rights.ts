@@ -1,4 +1,4 @@
-/** What the user may do, worked out from the host's configuration and from the permissions of the document. */
+/** User's rights, which follow from the host's configuration and the permissions of the document. */
 
 import { member } from '../utils/read-member'
 
@@ -7,28 +7,32 @@ export interface AppRights {
   readonly canReview: boolean
   readonly canComments: boolean
   readonly canFillForms: boolean
-  /** May change the text, but only as proposals. */
+  /** Whether the user can change the text, but only as suggestions for review. */
   readonly isReviewOnly: boolean
-  /** May not change the text, but comment on it or fill in forms. */
+  /** Whether the user can comment on the text or fill in forms, but not change the text. */
   readonly isRestrictedEdit: boolean
-  /** May only look. */
+  /** Whether the user can only read. */
   readonly isViewer: boolean
   readonly canCopy: boolean
   readonly canDownload: boolean
   readonly canPrint: boolean
-  /** Comments of others. */
+  /** Whether the user can edit the comments of others. */
   readonly canEditComments: boolean
+  /** Whether the user can delete the comments of others. */
   readonly canDeleteComments: boolean
 }
 
-/** The first two come from the host and may be missing or have any shape; a missing permission to review or the like follows `edit`. */
+/**
+ * Returns the user's rights. `config` and `permissions` come unchecked from the host and may be missing. If a
+ * permission to review, comment or fill in forms is missing, it is the same as `edit`.
+ */
 export function appRights(config: unknown, permissions: unknown, { recordsChanges = false } = {}): AppRights {
   const isViewMode = member(config, 'mode') === 'view'
   const allows = (name: string) => member(permissions, name) !== false
   const mayEdit = !isViewMode && allows('edit')
   const allowsBeside = (name: string) => !isViewMode && Boolean(member(permissions, name) ?? allows('edit'))
   const canReview = allowsBeside('review')
-  // Who may only make proposals writes, where they are recorded.
+  // A user who may only make suggestions can write if the suggestions are recorded.
   const isEdit = mayEdit || (recordsChanges && canReview)
   const canComments = allowsBeside('comment')
   const canFillForms = allowsBeside('fillForms')

@@ -1,12 +1,12 @@
 import { makeAutoObservable } from 'mobx'
 import type { MobileLocalStorage } from '../services/contracts'
 
-/** What the user has chosen for the application. Whoever changes a value stores it, too. */
+/** Settings that the user has chosen for the application. Code that changes a setting must also store it. */
 export class ApplicationSettingsStore {
-  /** A unit code of `Metric`. */
+  /** Unit of length, as a code of `Metric`. */
   unitMeasurement = 1
   isSpellChecking = true
-  /** 1 runs macros, 2 does not, 0 asks. */
+  /** Whether macros run: 1 runs them, 2 doesn't, and 0 asks the user. */
   macrosMode = 0
   macrosRequest = 0
   directionMode: 'ltr' | 'rtl'
@@ -47,7 +47,7 @@ export class ApplicationSettingsStore {
   }
 }
 
-/** The writing direction that the user has chosen for the screens. */
+/** Returns the writing direction that the user has chosen for the screens, or undefined if none is stored. */
 export function storedDirection(storage: MobileLocalStorage): 'ltr' | 'rtl' | undefined {
   const direction = storage.getItem('mode-direction')
   return direction === 'ltr' || direction === 'rtl' ? direction : undefined

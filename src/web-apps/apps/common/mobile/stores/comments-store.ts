@@ -1,42 +1,42 @@
 import { makeAutoObservable } from 'mobx'
 
-/** What somebody has written, and what the current user may do with it. */
+/** Text by some user, and what the current user may do with it. */
 interface Written {
   readonly userId: string
-  /** As it is stored, with the group of the author. */
+  /** Name as it is stored, including the author's group. */
   readonly userName: string
-  /** To be shown. */
+  /** Name to show, without the author's group. */
   readonly parsedName: string
   readonly userColor: string
   readonly userInitials: string
-  /** In ms since 1970. Undefined where nobody knows it: other programs can leave it out. */
+  /** Time of writing in ms since 1970, or undefined if it isn't known, because other programs can leave it out. */
   readonly time: number | undefined
   readonly editable: boolean
   readonly removable: boolean
 }
 
 export interface ReplyRecord extends Written {
-  /** Its place among the answers. */
+  /** Index among the replies to the comment. */
   readonly ind: number
   readonly reply: string
 }
 
 export interface CommentRecord extends Written {
   readonly uid: string
-  /** On sheets: "doc" for comments on the whole workbook, otherwise "sheet" and the sheet's id. */
+  /** Group of a comment in a workbook: "doc" for the whole workbook, otherwise "sheet" and the sheet's id. */
   readonly groupName?: string | undefined
-  /** It is about the whole document. */
+  /** Whether the comment is about the whole document. */
   readonly unattached: boolean
   readonly comment: string
   readonly resolved: boolean
-  /** The text that the comment is about. */
+  /** Text that the comment is about. */
   readonly quote: string
   readonly replies: readonly ReplyRecord[]
-  /** Others keep it from the user. */
+  /** Whether the comment is hidden from the user because of the author's group. */
   readonly hide: boolean
 }
 
-/** What can become another one. */
+/** Fields that can change in an existing comment. */
 const changeableFields = [
   'comment',
   'userId',
@@ -59,10 +59,10 @@ export class CommentsStore {
   /** Comments without a group. */
   collectionComments: CommentRecord[] = []
   groupCollectionComments: CommentRecord[] = []
-  /** Names of the groups to show; unset shows all. */
+  /** Names of the groups to show, or undefined to show all. */
   filter: readonly string[] | undefined = undefined
   showComments: CommentRecord[] = []
-  /** Being edited or answered. */
+  /** Comment that the user is editing or replying to. */
   currentComment: CommentRecord | null = null
   currentReply: ReplyRecord | null = null
   isOpenAddComment = false
@@ -94,7 +94,7 @@ export class CommentsStore {
     this.collectionComments = without(this.collectionComments)
     this.groupCollectionComments = without(this.groupCollectionComments)
     this.showComments = without(this.showComments)
-    // Nothing can be written about what is gone.
+    // A removed comment can't be edited or replied to.
     if (!this.currentComment || !gone.has(this.currentComment.uid)) return
     this.openEditComment(false)
     this.openAddReply(false)
@@ -118,13 +118,13 @@ export class CommentsStore {
     this.filter = names
   }
 
-  /** The grouped comments that the filter shows, group by group; false when nothing is filtered. */
+  /** Comments in the groups of the filter, group by group, or false if nothing is filtered. */
   get groupCollectionFilter(): CommentRecord[] | false {
     if (!this.filter || this.groupCollectionComments.length === 0) return false
     return this.filter.flatMap(name => this.groupCollectionComments.filter(comment => comment.groupName === name))
   }
 
-  /** A screen for writing is open. */
+  /** Whether a screen for writing a comment or a reply is open. */
   get isWriting(): boolean {
     return this.isOpenAddComment || this.isOpenEditComment || this.isOpenAddReply || this.isOpenEditReply
   }

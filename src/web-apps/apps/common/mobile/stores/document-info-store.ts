@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 
-/** The engine's count of the document; -1 is not known yet. */
+/** Statistics of the document from the engine. Numbers that aren't known yet are -1. */
 interface DocumentStatistics {
   get_PageCount(): number
   get_WordsCount(): number
@@ -9,7 +9,7 @@ interface DocumentStatistics {
   get_SymbolsWSCount(): number
 }
 
-/** The engine's record of title, author and the like. */
+/** Properties of the document in the engine, such as title and author. */
 interface DocumentProperties {
   put_Title(title: string): void
 }
@@ -17,7 +17,7 @@ interface DocumentProperties {
 export class DocumentInfoStore {
   infoObj = { pageCount: 0, wordsCount: 0, paragraphCount: 0, symbolsCount: 0, symbolsWSCount: 0 }
   isLoaded = true
-  /** The document as the host names it. */
+  /** Title and file type of the document, as given by the host. */
   dataDoc: { title?: string; fileType?: string } | undefined = undefined
   docInfo: DocumentProperties | undefined = undefined
 

@@ -2,11 +2,11 @@ import { makeAutoObservable } from 'mobx'
 import type { RevisionChange } from '../../../../../engine/word/editor/revision-change'
 
 export class ReviewStore {
-  /** How the tracked changes of the document are shown: see `displayModes`. */
+  /** How recorded changes are shown: "markup", "simple", "final" or "original". */
   displayMode = 'markup'
-  /** There are changes that are not shown as such: nobody can write in the text that is shown. */
+  /** Whether the document has changes that the display mode hides. Then nobody can write in the text. */
   hidesChanges = false
-  /** Those at the cursor; the first is the one that is reviewed. */
+  /** Changes at the cursor. The first one is the one that the user reviews. */
   dataChanges: readonly RevisionChange[] = []
 
   constructor() {
@@ -22,7 +22,7 @@ export class ReviewStore {
     this.dataChanges = changes
   }
 
-  /** The text is shown as if all changes had been accepted or rejected. */
+  /** Whether the text is shown as if all changes had been accepted or rejected. */
   get isPreview(): boolean {
     return this.displayMode === 'final' || this.displayMode === 'original'
   }

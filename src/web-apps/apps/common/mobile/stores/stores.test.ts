@@ -27,11 +27,11 @@ describe('rights', () => {
       { deleteCommentAuthorOnly: true },
       { canDeleteComments: false },
     ],
-  ])('of %o with %o', (config, permissions, rights) => {
+  ])('follow from the configuration %o and the permissions %o', (config, permissions, rights) => {
     expect(appRights(config, permissions)).toMatchObject(rights)
   })
 
-  test('a configuration of any shape leaves the defaults', () => {
+  test('an invalid configuration leaves the default values', () => {
     const options = new AppOptionsStore()
     for (const config of [null, 'text', { customization: [], user: 5, lang: {}, wopi: 'x' }]) {
       options.setConfigOptions(config, { textAnonymous: 'Anonymous' })
@@ -56,7 +56,7 @@ const user = (id: string, idOriginal: string, { name = idOriginal, view = false,
   zyl_getView: () => view,
 })
 
-test('users are counted once, the current one first', () => {
+test('users who edit are listed once, with the current user first', () => {
   const store = new UsersStore()
   store.reset(new Map([user('1', 'ann'), user('2', 'bob'), user('3', 'ann')].map(each => [each.zyl_getId(), each])))
   store.addUser(user('4', 'eve', { view: true }))
@@ -72,7 +72,7 @@ test('users are counted once, the current one first', () => {
 
 const comment = (uid: string, groupName?: string) => ({ uid, groupName, comment: uid }) as CommentRecord
 
-test('comments are found, changed and removed with and without groups', () => {
+test('comments are found, changed and removed, with or without a group', () => {
   const store = new CommentsStore()
   for (const each of [comment('a', 'x'), comment('b', 'y'), comment('c', 'x'), comment('d')]) store.addComment(each)
   const uids = (comments: CommentRecord[] | false) => comments && comments.map(({ uid }) => uid)
@@ -93,7 +93,7 @@ test('comments are found, changed and removed with and without groups', () => {
   expect(store.currentComment).toBe(null)
 })
 
-test('counts that the engine does not know yet stay', () => {
+test('counts that the engine does not know yet keep their last value', () => {
   const store = new DocumentInfoStore()
   const statistics = (pages: number, words: number) => ({
     get_PageCount: () => pages,

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from 'mobx'
 
-/** A font as the engine lists it. */
+/** Font in the list of the engine. */
 interface EngineFont {
   zyl_getFontId(): string
   zyl_getFontName(): string
-  /** Place of its picture in the sprite of font names. */
+  /** Returns the index of the font's thumbnail in the sprite of font names. */
   zyl_getFontThumbnail(): number
   zyl_getFontType(): number
 }
@@ -16,11 +16,11 @@ export interface ListedFont {
   readonly type: number
 }
 
-/** The fonts of the engine, and how the selected text looks. */
+/** Fonts of the engine, and the format of the selected text. */
 export class TextSettingsStore {
   fontsArray: readonly ListedFont[] = []
   fontName = ''
-  /** In points; undefined for a selection of several sizes. */
+  /** Font size in points, or undefined if the selection has several sizes. */
   fontSize: number | undefined = undefined
   isBold = false
   isItalic = false

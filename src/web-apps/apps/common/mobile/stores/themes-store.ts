@@ -5,13 +5,15 @@ export type ThemeKey = 'dark' | 'light' | 'system'
 export interface Theme {
   readonly id: string
   readonly type: ThemeKey
-  /** The name that the user sees. */
+  /** Name that the user sees. */
   text: string
 }
 
 const theme = (type: ThemeKey): Theme => ({ id: `theme-${type}`, type, text: '' })
 
-/** The colours that the engine draws with; the page's style sheet holds their values under these names. */
+/**
+ * Names of the colours with which the engine draws. The page's style sheet defines their values under the same names.
+ */
 export const canvasColorNames = [
   'canvas-background',
   'canvas-content-background',
@@ -52,7 +54,7 @@ export class ThemesStore {
   /** Whether the user may choose a theme. */
   isConfigSelectTheme = true
   colorTheme: Theme | undefined = undefined
-  /** What the device prefers while the system's theme is chosen; else null. */
+  /** Theme that the device prefers while the system's theme is selected, otherwise null. */
   systemColorTheme: Theme | null = null
 
   constructor() {

@@ -1,14 +1,14 @@
 import { makeAutoObservable } from 'mobx'
 
 export class ToolbarSettingsStore {
-  /** All of the bar, as long as there is no document. */
+  /** Whether the whole bar is disabled. This is the case as long as there is no document. */
   disabledControls = true
   disabledEditControls = false
   disabledSettings = false
   isCanUndo = false
   isCanRedo = false
   isSignatureForm = false
-  /** Of a presentation: its slides. */
+  /** Number of slides in a presentation. */
   countPages = 0
 
   constructor() {

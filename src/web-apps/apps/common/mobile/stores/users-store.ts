@@ -9,7 +9,7 @@ interface EditUser {
   readonly name: string
   readonly view: boolean
   readonly initials: string
-  /** The number of his connections. */
+  /** Number of the user's connections. */
   count: number
 }
 
@@ -18,7 +18,7 @@ const edits = (user: EngineUser) => user.zyl_getState() !== false && !user.zyl_g
 export class UsersStore {
   users: EngineUser[] = []
   currentUser: EngineUser | undefined = undefined
-  /** The editing connection is lost. */
+  /** Whether the editing connection is lost. */
   isDisconnected = false
 
   constructor() {
@@ -34,13 +34,13 @@ export class UsersStore {
     this.users.push(user)
   }
 
-  /** Stays as it is when there is no such user. */
+  /** Sets and returns the current user. If there is no user with this id, the previous one stays. */
   setCurrentUser(idOriginal: string): EngineUser | undefined {
     this.currentUser = this.searchUserById(idOriginal) ?? this.currentUser
     return this.currentUser
   }
 
-  /** Takes a connection's new state, or a new connection. */
+  /** Updates the state of a connection, or adds a new connection. */
   connection(user: EngineUser | undefined): void {
     if (!user) return
     const isKnown = this.users.some(each => each.zyl_getId() === user.zyl_getId())
@@ -52,7 +52,7 @@ export class UsersStore {
     this.isDisconnected = flag
   }
 
-  /** First letters of the first word and of the last other one that does not begin with a bracket. */
+  /** Returns the first letters of the first word and of the last other word that doesn't begin with a bracket. */
   getInitials(name: string): string {
     const [first = '', ...others] = name.split(' ')
     const last = others.findLast(word => !/^[()]/.test(word)) ?? ''
@@ -71,7 +71,7 @@ export class UsersStore {
     return this.users.some(edits)
   }
 
-  /** Who edits, each user once, the current one first. */
+  /** Users who edit the document. Each user is listed once, and the current one comes first. */
   get editUsers(): EditUser[] {
     const byId = new Map<string, EditUser>()
     for (const user of this.users.filter(edits)) {

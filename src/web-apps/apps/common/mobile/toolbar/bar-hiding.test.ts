@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { BarScroll } from './bar-hiding'
 
-test('the bar follows the direction of reading, and stays at the top', () => {
+test('the bar hides when the user scrolls down, returns when the user scrolls up, and stays at the top', () => {
   const scroll = new BarScroll()
   expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset, 44))).toEqual([
     ...['hide', 'hide', 'show', undefined],
@@ -9,7 +9,7 @@ test('the bar follows the direction of reading, and stays at the top', () => {
   ])
 })
 
-test('the bar stays, or comes back, where the document fits into the view without it', () => {
+test('the bar stays, or returns, if the document fits into the view without it', () => {
   const scroll = new BarScroll()
   scroll.resized(44)
   expect([scroll.scrolled(10, 44), scroll.resized(500), scroll.scrolled(20, 44)]).toEqual([

@@ -3,14 +3,19 @@ import { useServices } from '../services/services-context'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The document has been scrolled; the offset counts from its top, in layout pixels. */
+    /** Raised when the document has been scrolled. `offset` is the distance from its top, in layout pixels. */
     zyl_onScroll: [offset: number]
-    /** The document can be scrolled so far, in layout pixels: it or its view has another size. */
+    /**
+     * Raised when the document or its view has another size. `range` is the distance, in layout pixels, by which the
+     * document can be scrolled.
+     */
     zyl_onScrollRangeChanged: [range: number]
   }
 }
 
-/** The bar makes room while the user reads on, and comes back when he turns round. Answers whether it is hidden. */
+/**
+ * Hides the bar when the user scrolls down, and shows it again when the user scrolls up. Returns whether it is hidden.
+ */
 export function useBarHiding(): boolean {
   const { notifications, editorApi, mainPanels } = useServices()
   const [isHidden, setIsHidden] = useState(false)
@@ -45,16 +50,20 @@ export function useBarHiding(): boolean {
   return isHidden
 }
 
-/** Says whether the bar hides or comes back while the document scrolls. It never hides where scrolling can't bring it back. */
+/**
+ * Decides whether the bar hides or returns while the document scrolls. It never hides if scrolling can't bring it back.
+ */
 export class BarScroll {
   private previous = 0
   private isHidden = false
-  /** How far the document can be scrolled in the room that it has now. */
+  /** Distance by which the document can be scrolled at its present size. */
   private range = Infinity
 
   /**
-   * `offset` counts from the top of the document; while a finger pulls it down further, and it goes back, it is below 0.
-   * `barHeight` is the room that the document gets when the bar hides.
+   * Returns what the bar should do, or undefined if it stays as it is.
+   * @param offset Distance from the top of the document. It is negative while a finger pulls the document down beyond
+   * its top, and while the document moves back.
+   * @param barHeight Height that the document gains when the bar hides.
    */
   scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
     const { previous } = this
@@ -66,7 +75,10 @@ export class BarScroll {
     return hides ? 'hide' : 'show'
   }
 
-  /** The document or its room has another size. */
+  /**
+   * Sets the distance by which the document can be scrolled now. Returns "show" if the bar must return, because nothing
+   * can be scrolled any more.
+   */
   resized(range: number): 'show' | undefined {
     this.range = range
     if (range > 0 || !this.isHidden) return undefined

@@ -3,15 +3,18 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { TextSettingsStore } from '../stores/text-settings-store'
 import { CaptionedButton } from '../ui/buttons'
 
-/** What the editing features of an application add to the shell; each member exists only where they do. */
+/**
+ * Parts that the editing features of an application add to the main page. A member is missing if the application lacks
+ * the feature.
+ */
 export interface EditFeatureHooks {
-  /** The bar's buttons for formatting and inserting. */
+  /** Returns the bar's buttons for formatting and inserting. */
   getToolbarOptions?(options: ToolbarOptions): ReactNode
-  /** Keeps the store with the engine's fonts and the look of the selected text. */
+  /** Starts copying the engine's fonts and the format of the selected text to the store. */
   initFonts?(editor: DocumentEditor, store: TextSettingsStore): void
-  /** Hears which looks the engine offers for pages, such as themes and layouts. */
+  /** Starts listening to the styles that the engine offers for pages, such as themes and layouts. */
   initEditorStyles?(editor: DocumentEditor): void
-  /** Controllers that change comments; they have no place of their own on the page. */
+  /** Returns the controllers that change comments. They have no fixed place on the page. */
   getEditCommentControllers?(): ReactNode
 }
 
@@ -19,18 +22,20 @@ export interface ToolbarOptions {
   readonly t: (key: string) => string
   readonly disabledEdit: boolean
   readonly disabledAdd: boolean
-  /** Missing, as the next, where the application has no such panel; then there is no button. */
+  /** Opens the panel for formatting. If it is missing, there is no button. */
   readonly onEditClick?: () => void
+  /** Opens the panel for inserting. If it is missing, there is no button. */
   readonly onAddClick?: () => void
 }
 
 interface EditButtonsProps extends ToolbarOptions {
-  /** Keys of the captions. */
+  /** Text key for the caption of the format button. */
   readonly editText: string
+  /** Text key for the caption of the insert button. */
   readonly addText: string
 }
 
-/** The panels that the two open point at them on a tablet. */
+/** Buttons that open the panels for formatting and inserting. On a tablet, the panels point at them. */
 export function EditButtons(props: EditButtonsProps) {
   const { t, editText, addText, disabledEdit, disabledAdd, onEditClick, onAddClick } = props
   return (

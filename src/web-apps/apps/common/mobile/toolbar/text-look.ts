@@ -1,7 +1,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { TextSettingsStore } from '../stores/text-settings-store'
 
-/** Keeps the store with the engine's fonts and the look of the selected text. */
+/** Starts copying the engine's fonts and the format of the selected text to the store. */
 export function followTextLook(editor: DocumentEditor, store: TextSettingsStore): void {
   editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts => store.initEditorFonts(fonts))
   editor.zyl_registerCallback('zyl_onFontFamily', font => store.resetFontName(font))

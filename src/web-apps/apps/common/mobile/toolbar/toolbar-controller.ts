@@ -1,4 +1,4 @@
-/** What the bar does, apart from how it looks. */
+/** Functions behind the buttons of the bar. */
 
 import type { ApplicationServices } from '../services/application-services'
 import { member, textMember } from '../utils/read-member'
@@ -14,7 +14,7 @@ export function hasBackButton(config: unknown): boolean {
   return hasAddress || (asksHost && Boolean(member(config, 'canRequestClose')))
 }
 
-/** Where the back button leads by itself; undefined when the host closes the editor. */
+/** Returns the address that the back button opens, or undefined if the host closes the editor instead. */
 export function addressOfFolder(config: unknown): string | undefined {
   const goback = member(config, 'customization', 'goback')
   return member(goback, 'requestClose') && member(config, 'canRequestClose') ? undefined : textMember(goback, 'url')
@@ -23,14 +23,14 @@ export function addressOfFolder(config: unknown): string | undefined {
 const forbidden = /[\t*+:"<>?|\\/]/
 const shownForbidden = '*+:"<>?|/'
 
-/** Such an editor tells the new name to the server that keeps the document. */
+/** Editor that sends a new document name to the server on which the document is stored. */
 interface RenamingEditor {
   zyl_wopi_renameFile(name: string): void
 }
 
 const renamesFile = (editor: object): editor is RenamingEditor => 'zyl_wopi_renameFile' in editor
 
-/** Gives the document another name, at the store that it lies in. The name comes without extension. */
+/** Renames the document in the place where it is stored. `name` has no file extension. */
 export async function renameDocument(services: ApplicationServices, name: string): Promise<void> {
   const { stores, translation, gateway, editorApi } = services
   const { storeDocumentInfo, storeAppOptions } = stores

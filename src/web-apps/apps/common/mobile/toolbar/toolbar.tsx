@@ -3,28 +3,28 @@ import type { ReactNode } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
 
+/** Properties of the bar. A button whose function is missing isn't shown, because the application lacks that screen. */
 interface ToolbarProps {
   readonly isHidden: boolean
-  /** Nothing can be changed now. */
+  /** Whether nothing can be changed at the moment. */
   readonly isReadOnly: boolean
-  /** Missing buttons belong to screens that the application does not have. */
   readonly onBack?: () => void
   readonly onSearch?: () => void
   readonly onSettings?: () => void
   readonly onCollaboration?: () => void
   readonly onRename?: () => void
-  /** The buttons for formatting and inserting. */
+  /** Buttons for formatting and inserting. */
   readonly editButtons?: ReactNode
 }
 
-/** The bar over the document. */
+/** Bar above the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
   const { stores, editorApi, translation } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
-  // Most users may edit, so the bar does not wait for the host to say so.
+  // Most users may edit, so the bar shows these buttons before the host has sent the user's rights.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
   const isOff = isDisabled || settings.disabledSettings

@@ -12,7 +12,7 @@ interface LabelledProps extends ButtonProps {
   readonly label: string
 }
 
-/** The label is for those who cannot see the icon. */
+/** Button with an icon. The label is for screen readers. */
 export function IconButton({ icon, label, ...rest }: LabelledProps) {
   return (
     <Button look="icon-button" label={label} {...rest}>
@@ -21,7 +21,7 @@ export function IconButton({ icon, label, ...rest }: LabelledProps) {
   )
 }
 
-/** The label stands in small type under the icon. */
+/** Button with an icon and a small label below it. */
 export function CaptionedButton({ icon, label, ...rest }: LabelledProps) {
   return (
     <Button look="icon-button captioned-button" {...rest}>
@@ -34,7 +34,7 @@ export function CaptionedButton({ icon, label, ...rest }: LabelledProps) {
 interface TextButtonProps extends ButtonProps {
   readonly text: string
   readonly icon?: string
-  /** The one thing that a screen is for. */
+  /** Whether the button is the main one of its screen. */
   readonly isMain?: boolean
 }
 

@@ -9,7 +9,7 @@ declare module 'framework7/components/color-picker' {
   }
 }
 
-/** A colour wheel inside the element. Colours are six hex digits. */
+/** Creates a colour wheel inside an element. Colours are six hex digits, such as "ff0000". */
 export function createColorWheel(place: HTMLElement, color: string, onChange: (color: string) => void) {
   const wheel: ColorPicker.ColorPicker = kit().colorPicker.create({
     containerEl: place,

@@ -1,4 +1,4 @@
-/** Dialogs of the screens kit. They take markup, so the texts are escaped here, and nowhere else. */
+/** Dialogs of the UI kit. They accept markup, so texts are escaped here, and nowhere else. */
 
 import { observable, runInAction } from 'mobx'
 import { htmlEncode } from '../utils/markup'
@@ -13,40 +13,43 @@ export interface Message {
 export interface Answer {
   readonly text: string
   readonly isBold?: boolean
-  /** Something is lost by it. */
+  /** Whether something is lost by this answer. */
   readonly isDestructive?: boolean
 }
 
 export interface Question extends Message {
   readonly answers: readonly Answer[]
-  /** One under the other, for long texts. */
+  /** Whether the answers are placed one below the other, for long texts. */
   readonly isVertical?: boolean
 }
 
 export interface TextQuestion {
   readonly title: string
-  /** Stands in the field at first. */
+  /** Initial text of the field. */
   readonly text: string
   readonly cancelText: string
   readonly confirmText: string
-  /** Nobody sees what is typed. */
+  /** Whether the typed text is invisible. */
   readonly isSecret?: boolean
 }
 
 export interface Dialogs {
-  /** Observable. */
+  /** Whether a dialog is open. Observable. */
   readonly isOpen: boolean
-  /** Ends once the user has closed it. */
+  /** Shows a message and resolves when the user has closed it. */
   alert(message: Message, closeText: string): Promise<void>
-  /** The chosen answer's place; undefined when the question was dismissed. */
+  /** Returns the index of the chosen answer, or undefined if the user dismissed the question. */
   ask(question: Question): Promise<number | undefined>
-  /** Undefined when the user changed his mind. */
+  /** Returns the text that the user has typed, or undefined if the user cancelled. */
   askText(question: TextQuestion): Promise<string | undefined>
-  /** Groups of commands at the edge of the screen; the answer is the place in group and list. */
+  /**
+   * Shows groups of commands at the edge of the screen. Returns the index of the chosen group and of the command in it,
+   * or undefined if the user dismissed them.
+   */
   chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, place: number] | undefined>
 }
 
-/** One dialog shows at a time; those asked for meanwhile wait for their turn, and each gets its answer. */
+/** Shows dialogs one at a time. Later ones wait for their turn, and each returns its own answer. */
 export class KitDialogs implements Dialogs {
   private readonly openPanels: OpenPanels
   private lastClosed: Promise<unknown> = Promise.resolve()
@@ -114,14 +117,17 @@ export class KitDialogs implements Dialogs {
     )
   }
 
-  /** Shows what `create` makes as soon as nothing else shows, and answers with what was chosen when it closes. */
+  /**
+   * Shows the dialog that `create` returns, as soon as no other dialog is open. Returns the user's choice when it
+   * closes.
+   */
   private show<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {
     const answer = this.lastClosed.then(async () => ((await this.canOpen()) ? this.open(create) : undefined))
     this.lastClosed = answer.catch(() => {})
     return answer
   }
 
-  /** False when the dialog is closed before it could open, and when the kit cannot be fetched. */
+  /** Returns false if the dialog is closed before it can open, or if the UI kit can't be loaded. */
   private async canOpen(): Promise<boolean> {
     if (isKitStarted()) return true
     let isClosed = false
@@ -146,7 +152,7 @@ export class KitDialogs implements Dialogs {
         resolve(chosen)
       })
       dialog.on('closed', () => {
-        // The kit takes out its own dialogs only while they are not destroyed.
+        // The UI kit only removes the elements of its own dialogs if they have not been destroyed.
         dialog.$el.remove()
         dialog.destroy()
       })
@@ -156,7 +162,7 @@ export class KitDialogs implements Dialogs {
   }
 }
 
-/** `choose` may be called more than once; the last choice counts. */
+/** Creates a dialog. `choose` may be called more than once, and the last choice counts. */
 type CreateDialog<Choice> = (choose: (choice: Choice) => void) => KitDialog
 
 interface KitDialog {

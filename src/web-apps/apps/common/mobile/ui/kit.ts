@@ -1,4 +1,4 @@
-/** The screens kit, which moves panels, dialogs and the colour wheel. Only the modules of this folder know it. */
+/** UI kit that moves panels, dialogs and the colour wheel. Only the modules in this folder use it. */
 
 import type { screensKit } from './screens-kit'
 
@@ -6,7 +6,10 @@ type Kit = ReturnType<typeof screensKit>
 
 let started: Kit | undefined
 
-/** Fetched and started for the first panel or dialog: the document shows sooner without it. */
+/**
+ * Loads and starts the UI kit. This happens with the first panel or dialog, because the document appears sooner without
+ * it.
+ */
 export async function startKit(): Promise<Kit> {
   const { screensKit } = await import('./screens-kit')
   return (started = screensKit())
@@ -14,7 +17,7 @@ export async function startKit(): Promise<Kit> {
 
 export const isKitStarted = () => started !== undefined
 
-/** For what stands in a panel. */
+/** Returns the UI kit. Only code inside panels and dialogs can call this, because the kit must have been started. */
 export function kit(): Kit {
   if (!started) throw new Error('The screens kit has not been started')
   return started

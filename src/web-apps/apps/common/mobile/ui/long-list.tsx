@@ -9,26 +9,26 @@ export interface ListItem<Value> {
 interface LongListProps<Value> {
   readonly items: readonly ListItem<Value>[]
   readonly onChoose: (value: Value) => void
-  /** Marked, and in sight when the list opens. */
+  /** Value that is marked, and visible when the list opens. */
   readonly current?: Value | undefined
-  /** Shown in place of the caption where it gives something. */
+  /** Returns what is shown instead of the caption, if anything. */
   readonly draw?: (value: Value) => ReactNode
-  /** For lists in which several can be chosen. */
+  /** Returns the mark of a value, in lists in which several values can be chosen. */
   readonly markOf?: (value: Value) => 'on' | 'off' | 'partly'
-  /** How many groups the entry lies in. */
+  /** Returns the number of groups that contain the value, by which its row is indented. */
   readonly depthOf?: (value: Value) => number
-  /** Another button at the end of the row. */
+  /** Returns another button for the end of the row, if any. */
   readonly endOf?: (value: Value) => ReactNode
 }
 
-/** In layout pixels, as the style sheet has it. */
+/** Height of a row in layout pixels, as in the style sheet. */
 const rowHeight = 44
-/** Rows beyond the ones that show, for quick fingers. */
+/** Number of additional rows above and below the visible ones, for fast scrolling. */
 const spareRows = 10
 
 const pressedOf = { on: true, off: false, partly: 'mixed' } as const
 
-/** A list of any length: only the rows that show have elements. It scrolls with the page that it stands in. */
+/** List of any length, in which only the visible rows have elements. It scrolls with the page that contains it. */
 export function LongList<Value>(props: LongListProps<Value>) {
   const { items, onChoose, current, draw, markOf, depthOf, endOf } = props
   const list = useRef<HTMLUListElement>(null)
@@ -51,7 +51,7 @@ export function LongList<Value>(props: LongListProps<Value>) {
     }
     update()
     scroller.addEventListener('scroll', update, { passive: true })
-    // A panel that is still to open has no height.
+    // A panel that is not open yet has no height.
     const sizes = new ResizeObserver(update)
     sizes.observe(scroller)
     return () => {

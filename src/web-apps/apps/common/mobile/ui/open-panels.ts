@@ -1,6 +1,6 @@
 type Close = () => void
 
-/** Where the app learns how the topmost panel is closed when the user presses the phone's back key. */
+/** Interface through which the app learns how to close the topmost panel when the user presses the phone's back key. */
 interface BackKey {
   pop_registerCallback(close: Close): void
   pop_clear(): void
@@ -12,8 +12,8 @@ interface OpenPanel {
 }
 
 /**
- * Everything that is open over the page or beside the document, in the order in which it was opened: panels and their
- * pages, dialogs, the search. Which of the main page's panels show is decided in `MainPanels`.
+ * Everything that is open over the page or beside the document, in the order of opening: panels and their pages,
+ * dialogs, and the search. `MainPanels` decides which panels of the main page are open.
  */
 export class OpenPanels {
   private readonly open: OpenPanel[] = []
@@ -23,7 +23,7 @@ export class OpenPanels {
     this.backKey = backKey
   }
 
-  /** Whether something lies over the document. */
+  /** Whether anything covers the document. */
   get isDocumentCovered(): boolean {
     return this.open.some(({ coversDocument }) => coversDocument)
   }
@@ -32,7 +32,7 @@ export class OpenPanels {
     for (const { close } of this.open.toReversed()) close()
   }
 
-  /** Takes in what opens now. Call the answer as soon as it closes, in whatever way. */
+  /** Adds something that opens now. The returned function must be called as soon as it closes, for whatever reason. */
   add(close: Close, { coversDocument = true } = {}): () => void {
     const panel = { close, coversDocument }
     this.open.push(panel)
@@ -51,7 +51,7 @@ export class OpenPanels {
     const top = this.open.at(-1)
     if (!top) return this.backKey.pop_clear()
     this.backKey.pop_registerCallback(() => {
-      // The next press closes the panel below, even while this one is still moving out.
+      // The next press must close the panel below, even if this one is still moving out of sight.
       this.remove(top)
       top.close()
     })

@@ -1,4 +1,4 @@
-/** The pages of a panel. One lies over the other; each has a bar with its title, or with tabs. */
+/** Pages of a panel. They lie on top of each other, and each has a bar with its title or with tabs. */
 
 import {
   createContext,
@@ -17,16 +17,16 @@ import { IconButton, TextButton } from './buttons'
 import { useClosePanel } from './panels'
 
 interface PageStack {
-  /** The page slides over the one that its caller stands in. */
+  /** Opens a page, which slides over the page of the caller. */
   open(page: ReactNode): void
   back(): void
 }
 
 interface StackPlace extends PageStack {
   readonly isFirst: boolean
-  /** The section of the locale file that has the panel's texts. */
+  /** Section of the locale file that contains the panel's texts. */
   readonly section: string
-  /** Closes all pages but the first, at once. */
+  /** Closes all pages but the first one immediately. */
   closeOthers(): void
 }
 
@@ -42,14 +42,14 @@ export const usePages: () => PageStack = usePlace
 
 interface PagesProps {
   readonly section: string
-  /** The first page. */
+  /** First page. */
   readonly children: ReactNode
 }
 
 interface OpenedPage {
   readonly id: number
   readonly page: ReactNode
-  /** It is moving out of sight. */
+  /** Whether the page is moving out of sight. */
   readonly isLeaving: boolean
 }
 
@@ -69,7 +69,7 @@ export function Pages({ section, children }: PagesProps) {
   }, [])
   const closeOthers = useCallback(() => setOpened([]), [])
   const remove = (id: number) => setOpened(pages => pages.filter(page => page.id !== id))
-  // The phone's back key leaves one page after another.
+  // The phone's back key closes one page after another.
   useEffect(() => (depth > 0 ? openPanels.add(back) : undefined), [depth, back, openPanels])
 
   const first = useMemo(() => ({ open, back, closeOthers, section, isFirst: true }), [open, back, closeOthers, section])
@@ -95,9 +95,12 @@ export function Pages({ section, children }: PagesProps) {
 
 interface PageProps {
   readonly title: string
-  /** What the page is for, at the end of its bar. */
+  /** Main action of the page, at the end of its bar. */
   readonly action?: ReactNode
-  /** On the way back, where that gives up what was typed. The action is then the only other way out. */
+  /**
+   * Text of the back button if going back discards what the user has typed. The action is then the only other way to
+   * leave.
+   */
   readonly cancelText?: string
   readonly children: ReactNode
 }
@@ -116,25 +119,25 @@ export function Page({ title, action, cancelText, children }: PageProps) {
 export interface PageTab {
   readonly id: string
   readonly caption: string
-  /** Shown in place of the caption. */
+  /** Icon that is shown instead of the caption. */
   readonly icon?: string
   readonly content: ReactNode
 }
 
 interface TabbedPageProps {
   readonly tabs: readonly PageTab[]
-  /** Shows first; the first tab when there is none with this id. */
+  /** Id of the tab that is selected at first. If no tab has this id, the first tab is selected. */
   readonly activeTab?: string | undefined
   readonly onTabChange?: (id: string) => void
 }
 
-/** Several contents side by side, one of which shows. A single one shows its caption as title. */
+/** Page with several tabs, of which one is visible. If there is only one, its caption becomes the title. */
 export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
   const { device } = useServices()
   const [chosen, setChosen] = useState(activeTab)
   const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
   const { closeOthers } = usePlace()
-  // What a tab has opened is about the same thing as the tab, and goes with it.
+  // Pages that were opened from a tab belong to it, so they close when another tab is selected.
   useLayoutEffect(() => closeOthers, [active?.id, closeOthers])
   if (!active) return null
   if (tabs.length === 1) return <Page title={active.caption}>{active.content}</Page>
@@ -170,13 +173,13 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
   )
 }
 
-/** Slides along under the tabs. */
+/** Highlight that moves below the selected tab. */
 function TabHighlight({ count, place }: { readonly count: number; readonly place: number }) {
   const width = 100 / count
   return <span className="tab-highlight" style={{ width: `${width}%`, insetInlineStart: `${place * width}%` }} />
 }
 
-/** The way back, what the page is about, and on a phone the way out. */
+/** Bar of a page, with the back button, the title or tabs, and on a phone the close button. */
 const PanelBar = observer(function PanelBar(props: Omit<PageProps, 'title'>) {
   const { action, cancelText, children } = props
   const { device, translation } = useServices()

@@ -1,4 +1,4 @@
-/** Panels over the page: from below on a phone, beside what opened them on a tablet. */
+/** Panels over the page. On a phone they open from below, and on a tablet beside the button that opened them. */
 
 import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
@@ -8,16 +8,17 @@ import { useLater } from './later'
 
 interface PanelProps {
   readonly isOpen: boolean
-  /** Called as soon as the panel closes, by whatever it is closed. */
+  /** Called as soon as the panel closes, for whatever reason. */
   readonly onClose: () => void
   /**
-   * A popup takes the phone's whole screen; a sheet leaves the upper half to the document. A list is a sheet that a touch
-   * elsewhere closes. So is a drawer, whose content moves it by a handle.
+   * Kind of panel on a phone. A popup takes the whole screen, and a sheet leaves the upper half to the document. A list
+   * is a sheet that closes when the user touches anything else. The same is true of a drawer, which is also moved by a
+   * handle in its content.
    */
   readonly phoneKind?: 'popup' | 'sheet' | 'list' | 'drawer'
   readonly phoneClass: string
   readonly tabletId: string
-  /** What it points at on a tablet, as a selector. */
+  /** Selector of the element at which the panel points on a tablet. */
   readonly target: string
   readonly tabletHeight?: number
   readonly children: ReactNode
@@ -25,7 +26,7 @@ interface PanelProps {
 
 const TABLET_HEIGHT = 410
 
-/** Its content exists only while it shows. */
+/** Panel whose content only exists while it is visible. */
 export function Panel(props: PanelProps) {
   const { phoneKind = 'popup', phoneClass, tabletId, tabletHeight = TABLET_HEIGHT, onClose, children, ...rest } = props
   const { device } = useServices()
@@ -53,12 +54,12 @@ interface PopupProps {
   readonly isOpen: boolean
   readonly onClose: () => void
   readonly className: string
-  /** It is opened from another panel, which stays below it. */
+  /** Whether the popup is opened from another panel, which stays open below it. */
   readonly liesOverPanels?: boolean
   readonly children: ReactNode
 }
 
-/** Takes a phone's whole screen and the middle of a tablet's. Only its own buttons close it. */
+/** Popup that takes the whole screen of a phone, or the middle of a tablet's screen. Only its own buttons close it. */
 export function Popup({ className, onClose, children, isOpen, liesOverPanels = false }: PopupProps) {
   const [kind, look] = liesOverPanels ? (['cover', 'popup over-panels'] as const) : (['popup', 'popup'] as const)
   return (
@@ -70,7 +71,7 @@ export function Popup({ className, onClose, children, isOpen, liesOverPanels = f
 
 const ClosePanel = createContext(() => {})
 
-/** Closes the panel that the caller stands in. */
+/** Returns a function that closes the panel around the caller. */
 export const useClosePanel = () => useContext(ClosePanel)
 
 interface MenuProps {
@@ -78,12 +79,12 @@ interface MenuProps {
   readonly onClose: () => void
   readonly id: string
   readonly target: string
-  /** Moves the menu once the kit has placed it. */
+  /** Moves the menu after the UI kit has placed it. */
   readonly adjustPlace?: (menu: HTMLElement) => void
   readonly children: ReactNode
 }
 
-/** A row of commands beside a point of the document, which can still be touched. */
+/** Row of commands beside a point of the document. The document can still be touched. */
 export function PopMenu({ children, ...rest }: MenuProps) {
   return (
     <KitPanel kind="menu" className="popover pop-menu" {...rest}>
@@ -104,13 +105,13 @@ interface KitPanelProps {
   readonly children: ReactNode
 }
 
-/** Whether panels can open already. The first that wants to waits a moment. */
+/** Whether panels can already open. The first one has to wait until the UI kit is loaded. */
 export function usePanelKit(isWanted: boolean, giveUp: () => void): boolean {
   useLater(startKit, isWanted && !isKitStarted(), giveUp)
   return isKitStarted()
 }
 
-/** A closed panel has no elements. One that was open keeps them until it has moved out of sight. */
+/** Panel that has no elements while it is closed. After closing, it keeps them until it has moved out of sight. */
 function KitPanel(props: KitPanelProps) {
   const [isShown, setIsShown] = useState(false)
   const canOpen = usePanelKit(props.isOpen, props.onClose)
@@ -137,7 +138,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     })
     panel.current = created
     return () => {
-      // Whoever held the panel is gone; the kit's shade over the page must not stay.
+      // The panel is removed while it is open, and the UI kit's shade over the page must not stay.
       if (created.opened) created.close(false)
       created.destroy()
     }
@@ -150,7 +151,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     const remove = openPanels.add(() => isClosing())
     return () => {
       remove()
-      // Before another one opens: they share the shade.
+      // The panel must close before another one opens, because they share the shade.
       panel.current?.close(kind !== 'menu')
     }
   }, [kind, isOpen, openPanels])
@@ -169,16 +170,17 @@ interface KitParameters {
 }
 
 function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitParameters) {
-  // Swiping elsewhere scrolls the page, or mixes a colour. A mere list has no bar: it is pulled down from its start.
+  // Only swipes on the bar move the panel, because elsewhere they scroll the page or mix a colour. A list without a bar
+  // is pulled down from its beginning.
   const hasBar = shared.el.querySelector('.panel-bar') !== null
   const swipe = { swipeToClose: true, ...(hasBar && { swipeHandler: '.panel-bar' }) }
-  // A swipe would lose what is typed there.
+  // A swipe would discard what the user has typed there.
   if (kind === 'cover') return kit().popup.create({ ...shared, closeByBackdropClick: false, backdropUnique: true })
   if (kind === 'drawer') return kit().sheet.create({ ...shared, backdrop: true, closeByOutsideClick: false })
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
   if (kind === 'sheet' || kind === 'list') {
     const isShaded = kind === 'list'
-    // The kit would listen to clicks after the sheet is gone.
+    // Otherwise the UI kit would still listen to clicks after the sheet is gone.
     const closing = { backdrop: isShaded, closeByOutsideClick: false, closeByBackdropClick: isShaded }
     return kit().sheet.create({ ...shared, ...swipe, ...closing })
   }
