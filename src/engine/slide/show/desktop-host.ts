@@ -2,7 +2,7 @@ interface DesktopHost {
   SetFullscreen?(isOn: boolean): void
 }
 
-/** Programs for the desktop that show the page in a window of their own. */
+/** Returns the desktop program that shows this page in its own window, or undefined if there is none. */
 export function hostObject(): DesktopHost | undefined {
   return (globalThis as { readonly ZylDesktopEditor?: DesktopHost }).ZylDesktopEditor
 }

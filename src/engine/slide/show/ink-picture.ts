@@ -5,7 +5,7 @@ import type { Slide } from '../model/slide'
 import { drawDrawings } from '../model/slide-drawing'
 import type { PageSize } from '../model/slide-page'
 
-/** Draws the strokes of that page over a slide, which stands in `rect`. */
+/** Draws the pen strokes on the page `ink` over a slide, which fills `rect`. */
 export function drawInk(context: CanvasRenderingContext2D, rect: PixelRect, ink: Slide, slide: PageSize): void {
   const { x, y, width, height } = rect
   const size = { width, height, widthMm: slide.width, heightMm: slide.height }

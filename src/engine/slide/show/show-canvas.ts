@@ -5,7 +5,7 @@ import type { PageSize } from '../model/slide-page'
 import { fitSlide } from './transitions/slide-rect'
 import type { TransitionPlace } from './transitions/transition-player'
 
-/** Fills the place of a show, with the slide in its middle. */
+/** Canvas that fills the area of a slide show. The slide is in its middle. */
 export class ShowCanvas implements TransitionPlace {
   readonly canvas: HTMLCanvasElement
   slide: PixelRect = { x: 0, y: 0, width: 1, height: 1 }
@@ -21,7 +21,7 @@ export class ShowCanvas implements TransitionPlace {
     stage.append(this.canvas)
   }
 
-  /** True when the place has another size than before: then it is empty. */
+  /** Adapts the canvas to the size of its area. Returns true if the size has changed; the canvas is then empty. */
   fit(): boolean {
     const { canvas, stage } = this
     const { pixelRatio } = platform.screen
@@ -33,7 +33,7 @@ export class ShowCanvas implements TransitionPlace {
     return true
   }
 
-  /** From layout pixels of the window to mm on the slide, also beside it. */
+  /** Converts layout pixels of the window to mm on the slide. The point may be outside the slide. */
   toSlidePoint({ x, y }: Point): Point {
     const { left, top, scale } = this.place
     return { x: (x - left) / scale, y: (y - top) / scale }
@@ -44,7 +44,7 @@ export class ShowCanvas implements TransitionPlace {
     return { x: left + x * scale, y: top + y * scale }
   }
 
-  /** Of the slide in the window. `scale`: layout pixels for each mm. */
+  /** Position of the slide in the window, in layout pixels. `scale` is in layout pixels per mm. */
   private get place(): { readonly left: number; readonly top: number; readonly scale: number } {
     const { x, y, width } = this.slide
     const { left, top } = this.canvas.getBoundingClientRect()

@@ -1,9 +1,9 @@
-/** All that a slide show needs. It is fetched when the first one starts. */
+/** Loads the code of slide shows. It is fetched when the first show starts. */
 export async function loadShow() {
   const [{ SlideShowPlayer }, { previewTransition }] = await Promise.all([
     import('./slide-show-player'),
     import('./transitions/transition-preview'),
-    // It says itself that it plays animations.
+    // This module registers itself as the player of animations.
     import('../animation/animation-player'),
   ])
   return { SlideShowPlayer, previewTransition }

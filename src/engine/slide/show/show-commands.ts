@@ -7,28 +7,33 @@ import type { SlideShowPlayer } from './slide-show-player'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** A slide show has begun or ended. */
+    /** Raised when a slide show has begun or ended. */
     zyl_onShowChanged: [isShown: boolean]
-    /** The place of the slide that is shown now; the number of all slides for the black screen behind them. */
+    /** Raised when another slide is shown. `index` is the number of slides for the black screen after the last one. */
     zyl_onDemonstrationSlideChanged: [index: number]
-    /** A film or a sound was pressed in a show. */
+    /** Raised when a video or sound has been pressed in a show. */
     zyl_onMediaPlay: [request: PlayRequest]
-    /** In a show, the drawing of a film or a sound is seen elsewhere than before: the phone was turned. */
+    /**
+     * Raised when the drawing of a video or sound has moved on the screen, for example because the phone was turned.
+     */
     zyl_onMediaMove: [drawingId: string, place: PlayRequest['FrameRect']]
   }
 }
 
-/** Where the shows that run are shown. */
+/** Area of the latest show of each editor. */
 const places = new WeakMap<PresentationEditor, ShowPlace>()
 
 interface ShowOptions {
-  /** Missing: from the current slide on. */
+  /** Index of the first slide to show. If missing, the show begins with the current slide. */
   readonly index?: number | undefined
-  /** Puts something on the place before slides are shown there. */
+  /** Called before slides are shown, to add something to the area of the show. */
   readonly prepare?: (place: ShowPlace) => unknown
 }
 
-/** Undefined where there is nothing to show, or the show has ended before it could begin. */
+/**
+ * Starts a slide show. Returns undefined if there is nothing to show, if a show is already running, or if it was closed
+ * while loading.
+ */
 export async function runSlideShow(
   editor: PresentationEditor,
   { index, prepare }: ShowOptions = {},
@@ -58,7 +63,10 @@ export async function runSlideShow(
 }
 
 const commands = {
-  /** To be called inside the user's tap, or it does not get the whole screen. Without an index, from the current slide on. */
+  /**
+   * Starts a slide show at the slide `index`, or at the current slide if it is missing.
+   * Must be called inside the user's tap, or else the show doesn't get the full screen.
+   */
   async zyl_startShow(editor: PresentationEditor, index?: number): Promise<void> {
     await runSlideShow(editor, { index })
   },
@@ -67,7 +75,7 @@ const commands = {
     places.get(editor)?.close()
   },
 
-  /** Shows how the current slide comes, in its place on the page. */
+  /** Plays the transition of the current slide, in the slide's place on the page. */
   async zyl_playTransition(editor: PresentationEditor): Promise<void> {
     const { previewTransition } = await loadShow()
     if (editor.page) previewTransition(editor.page)

@@ -24,7 +24,7 @@ import { addDrawing, takeDrawing } from '../model/slide-page'
 import type { InkStroke } from './reporter/reporter-messages'
 import type { SlideShowPlayer } from './slide-show-player'
 
-/** Of a pen that draws in a colour, as wide as `size` in mm and so opaque, in per cent. */
+/** Returns the stroke of a pen. `color` is "#rrggbb", `size` is in mm and `opacity` in percent. */
 export function inkStroke({ color, size, opacity }: Omit<InkStroke, 'points'>): zyl_CStroke {
   const value = Number.parseInt(color.slice(1), 16)
   const stroke = new zyl_CStroke()
@@ -37,37 +37,37 @@ export function inkStroke({ color, size, opacity }: Omit<InkStroke, 'points'>): 
 }
 
 /**
- * What is drawn by hand while slides are shown. It lies above them, goes with the show, and is no part of the presentation: so
- * those who only read draw as well.
+ * Pen strokes that are drawn above the slides of a show. They are lost when the show ends.
+ * They are no part of the presentation, so they can be drawn in read-only mode too.
  */
 export class ShowInk implements DrawingOwner {
-  /** The pen or the eraser stays in use when another slide comes. */
+  /** Handles the pen and the eraser, which stay in use when another slide is shown. */
   readonly controller = new GraphicObjectsController(this)
   readonly canEdit = true
   private readonly player: SlideShowPlayer
-  /** By the slide that they lie on. They stand in no presentation. */
+  /** Pages with the strokes of each slide. These pages belong to no presentation. */
   private readonly pages = new Map<Slide, Slide>()
   private ownView: DrawingView | undefined = undefined
-  /** Something is drawn that comes from the other window, perhaps for another slide. */
+  /** Slide of a stroke that is being added from the other window. It can differ from the current slide. */
   private drawnSlide: Slide | undefined = undefined
-  /** Of the stroke that is being drawn, in mm. */
+  /** Points of the stroke that is being drawn, in mm. */
   private points: Point[] = []
 
   constructor(player: SlideShowPlayer) {
     this.player = player
   }
 
-  /** A finger draws or erases. */
+  /** Whether a pen or the eraser is in use. */
   get isActive(): boolean {
     return !this.controller.isIdle
   }
 
-  /** The tool is put away. */
+  /** Stops using the pen or the eraser. */
   end(): void {
     cancelGesture(this.controller)
   }
 
-  // What the controller asks
+  // Members of DrawingOwner
 
   private get page(): Slide | undefined {
     const slide = this.drawnSlide ?? this.player.current?.slide
@@ -101,7 +101,7 @@ export class ShowInk implements DrawingOwner {
     return index
   }
 
-  // What the other window has drawn
+  // Strokes from the other window
 
   addStroke(index: number, { points, ...pen }: InkStroke): void {
     const slide = this.player.presentation.slides[index]
@@ -128,7 +128,7 @@ export class ShowInk implements DrawingOwner {
     this.recalculate()
   }
 
-  /** From all slides. */
+  /** Removes the strokes on all slides. */
   removeAll(): void {
     this.pages.clear()
     this.recalculate()
@@ -177,7 +177,7 @@ export class ShowInk implements DrawingOwner {
     }
   }
 
-  // Pointer and pages
+  // Input, and the page of a slide
 
   press(kind: 'down' | 'move' | 'up', { x, y }: Point, isFinger: boolean): void {
     const pointer: DrawingPointer = {
@@ -193,7 +193,7 @@ export class ShowInk implements DrawingOwner {
     act(this.controller, pointer, x, y, 0)
   }
 
-  /** Undefined for slides without any. */
+  /** Returns the page with the strokes of a slide, or undefined if it has none. */
   pageOf(slide: Slide): Slide | undefined {
     const page = this.pages.get(slide)
     return page && page.drawings.length > 0 ? page : undefined

@@ -1,7 +1,7 @@
 import { nextStep, previousStep } from './show-steps'
 import type { SlideShowPlayer } from './slide-show-player'
 
-/** The numbers that keys have. */
+/** Key codes, as keyboard events report them. */
 export const ShowKey = { PageUp: 33, PageDown: 34 } as const
 
 const [Tab, Enter] = [9, 13]
@@ -18,13 +18,13 @@ const steps: ReadonlyMap<number, (player: SlideShowPlayer) => void> = new Map([
   [27, player => player.escape()],
 ])
 
-/** The digit on a key, or on one beside the letters. */
+/** Returns the digit on a key of the keyboard or its number pad, or undefined for other keys. */
 function digitOf(code: number): number | undefined {
   const digit = code - (code >= 96 ? 96 : 48)
   return digit >= 0 && digit <= 9 ? digit : undefined
 }
 
-/** The keys of a show. Digits and Enter lead to the slide with that number. */
+/** Handles the keys of a show. Digits followed by Enter show the slide with that number. */
 export class ShowKeys {
   private readonly player: SlideShowPlayer
   private digits = ''
@@ -33,7 +33,7 @@ export class ShowKeys {
     this.player = player
   }
 
-  /** True when the key means something in a show. */
+  /** Handles a key. Returns whether it means something in a show. */
   onKey(code: number): boolean {
     const { player, digits } = this
     const { partner } = player
@@ -47,7 +47,7 @@ export class ShowKeys {
       return true
     }
     this.digits = ''
-    // It would lead out of the show, and all other keys with it.
+    // Tab would move the focus out of the show, and later keys would go there too.
     if (code === Tab) return true
     if (code !== Enter) {
       const step = steps.get(code)

@@ -1,21 +1,30 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { InkStroke, ShowStep } from './reporter/reporter-messages'
 
-/** The other window of a show that runs in two: one with the slides, and one for the speaker. It hears what was done in this one. */
+/**
+ * The other window of a show with one window for the slides and one for the speaker.
+ * Its methods are called when something has happened in this window.
+ */
 export interface ShowPartner {
-  /** The other one decides where the show goes. This one only tells what was pressed, and its slides have no time. */
+  /**
+   * Whether the other window controls the show.
+   * This window then only reports input, and its slides don't advance by time.
+   */
   readonly leads: boolean
   keyPressed?(code: number): void
-  /** Neither a swipe nor a link. */
+  /** Called after a click that is neither a swipe nor on a link. */
   clicked?(): void
-  /** Something on the slide, which has done its work here. In mm. */
+  /** Called when something on a slide is pressed, which this window handles itself. `place` is in mm. */
   pressed(place: Point, slide: number): void
   stepped?(step: ShowStep, slide: number): void
-  /** Parts of the slide from its corner; undefined when the pointer has gone. */
+  /**
+   * Called when the speaker's pointer has moved. `place` is in fractions of the slide size from its top left corner.
+   * It is undefined when the pointer has left the slide.
+   */
   pointed?(place: Point | undefined): void
   drawn?(slide: number, stroke: Pick<InkStroke, 'points'>): void
   erased?(slide: number, index: number): void
   resized(): void
-  /** The show has ended here. */
+  /** Called when the show has ended in this window. */
   ended(): void
 }

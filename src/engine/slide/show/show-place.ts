@@ -1,15 +1,16 @@
 import { hostObject } from './desktop-host'
 
-/** Over whatever the page has. */
+/** z-index of the show, above everything else on the page. */
 const level = 20_000
 
 /**
- * Black, over the whole page, and with the focus: soft keyboards go, and the keys of a remote control arrive. It is made within the
- * tap that starts a show, since later nothing gets the whole screen.
+ * Black area for a show that covers the whole page.
+ * It takes the focus, so that the soft keyboard closes and the keys of a remote control arrive.
+ * It must be created inside the tap that starts the show, because the full screen is refused later.
  */
 export class ShowPlace {
   readonly root: HTMLElement
-  /** Where the slides are. */
+  /** Element that contains the slides. */
   readonly stage: HTMLElement
   private readonly hadFocus: Element | null
   private onClose: (() => void) | undefined
@@ -31,7 +32,7 @@ export class ShowPlace {
     this.root.focus()
     page.addEventListener('fullscreenchange', this.followScreen)
     hostObject()?.SetFullscreen?.(true)
-    // Phones that refuse it show as much as the page has.
+    // If a phone refuses the full screen, the show fills the page.
     const mayAsk = navigator.userActivation?.isActive !== false
     if (mayAsk) this.root.requestFullscreen?.({ navigationUI: 'hide' }).catch(() => undefined)
   }
@@ -40,18 +41,18 @@ export class ShowPlace {
     return this.onClose !== undefined
   }
 
-  /** Takes the keys back that went with something else, such as a film that has been paused and is gone. */
+  /** Takes the focus back if it was lost, for example because a paused video has been removed. */
   takeFocus(): void {
     const { root } = this
     if (!root.contains(root.ownerDocument.activeElement)) root.focus()
   }
 
-  /** Who leaves the full screen by the phone's own ways has left the show. */
+  /** Ends the show when the user leaves the full screen with the phone's own controls. */
   private readonly followScreen = (): void => {
     const { root } = this
     const { fullscreenElement } = root.ownerDocument
     if (fullscreenElement === root) this.hasScreen = true
-    // A film in the show can have the screen for a while.
+    // A video in the show can fill the screen for a while.
     else if (this.hasScreen && !root.contains(fullscreenElement)) this.close()
   }
 
@@ -64,7 +65,7 @@ export class ShowPlace {
     if (root.contains(page.fullscreenElement)) void page.exitFullscreen().catch(() => undefined)
     hostObject()?.SetFullscreen?.(false)
     root.remove()
-    // A text area would bring the soft keyboard back.
+    // Focus on a text area would open the soft keyboard again.
     if (hadFocus instanceof HTMLElement && !hadFocus.matches('textarea, input')) hadFocus.focus()
     onClose()
   }

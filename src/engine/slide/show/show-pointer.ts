@@ -3,23 +3,23 @@ import { ShowKey } from './show-keys'
 import { targetAt } from './show-targets'
 import type { SlideShowPlayer } from './slide-show-player'
 
-/** In layout pixels: fingers that tap don't keep still, and those that swipe go farther. */
+/** Largest movement of a tap and smallest movement of a swipe, in layout pixels. */
 const [tapDistance, swipeDistance] = [10, 20]
 
-/** The controls of a film are at its foot, and no higher, in layout pixels. */
+/** Largest height of the controls at the bottom of a video, in layout pixels. */
 const filmControls = 80
 
-/** Between two turns of the wheel, in ms. */
+/** Pause after which turning the wheel counts as a new step, in ms. */
 const wheelPause = 200
 
 interface Press {
   readonly start: Point
   readonly pointerId: number
-  /** What was pressed, besides the slide. */
+  /** Action of the pressed link, sound, video or trigger. Undefined if only the slide was pressed. */
   readonly target: (() => void) | undefined
 }
 
-/** Fingers and the mouse in a show. */
+/** Handles touches and the mouse in a show. */
 export class ShowPointer {
   private readonly player: SlideShowPlayer
   private press: Press | undefined = undefined
@@ -29,7 +29,7 @@ export class ShowPointer {
   constructor(player: SlideShowPlayer) {
     this.player = player
     const { root, stage } = player.place
-    // Also for a touch on a film.
+    // The root element also receives touches on videos.
     root.addEventListener('pointerdown', event => {
       if (!player.screens.isButton(event.target)) player.screens.showButton()
     })
@@ -45,7 +45,7 @@ export class ShowPointer {
     stage.addEventListener('contextmenu', event => event.preventDefault())
   }
 
-  /** Films have taps for themselves, and can fill the screen. There, swipes lead on as well. */
+  /** Handles swipes on videos. A video handles taps itself, and it can fill the screen. */
   private followFilms(root: HTMLElement): void {
     let start: PointerEvent | undefined
     root.addEventListener('pointerdown', event => {
@@ -73,7 +73,7 @@ export class ShowPointer {
     const { player } = this
     if (player.screens.isButton(event.target)) return
     player.place.takeFocus()
-    // Two fingers mean no step.
+    // A second finger cancels the step.
     if (!event.isPrimary) this.press = undefined
     if (!event.isPrimary || event.button !== 0) return
     if (player.isDrawing) {
@@ -100,14 +100,14 @@ export class ShowPointer {
     this.player.place.stage.style.cursor = this.targetAt(event) ? 'pointer' : 'default'
   }
 
-  /** However far it is turned in one go, it is one step. */
+  /** Moves by one step, however far the wheel is turned in one go. */
   private onWheel({ deltaY, timeStamp }: WheelEvent): void {
     const isNew = timeStamp - this.lastWheel > wheelPause
     this.lastWheel = timeStamp
     if (isNew && deltaY !== 0) this.player.keys.onKey(deltaY > 0 ? ShowKey.PageDown : ShowKey.PageUp)
   }
 
-  /** As a share of the slide. */
+  /** Shows the speaker's pointer, and reports its position as a fraction of the slide size. */
   private point(event: PointerEvent): void {
     const { player } = this
     const { width, height } = player.presentation.size
@@ -128,7 +128,7 @@ export class ShowPointer {
     const { partner } = player
     const [right, down] = [event.clientX - press.start.x, event.clientY - press.start.y]
     if (press.target && Math.hypot(right, down) <= swipeDistance) {
-      // The other window has to hear of it while it shows the same slide.
+      // The other window must be told while it still shows the same slide.
       partner?.pressed(player.canvas.toSlidePoint(press.start), player.shownIndex)
       return press.target()
     }
@@ -141,7 +141,10 @@ export class ShowPointer {
     else player.clicked()
   }
 
-  /** One step, if the finger has gone far enough to the right or to the left. */
+  /**
+   * Moves by one step if the finger has moved far enough. `right` is in layout pixels, negative to the left.
+   * Returns whether it was a swipe.
+   */
   private swipe(right: number): boolean {
     if (Math.abs(right) <= swipeDistance) return false
     this.player.keys.onKey(right > 0 ? ShowKey.PageUp : ShowKey.PageDown)

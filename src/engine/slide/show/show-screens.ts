@@ -1,13 +1,13 @@
 import { translate } from '../../common/base/translate'
 import type { Point } from '../../common/graphics/matrix-2d'
 
-/** How long the button stays after a touch, in ms. */
+/** Time after a touch until the close button is hidden, in ms. */
 const buttonTime = 2000
 
 const screenStyle =
   'position:absolute;inset:0;z-index:4;background:#000;color:#fff;text-align:center;font:12pt monospace;padding-top:25vh'
 
-/** Covers an element until the speaker's window is there. */
+/** Covers an element with a "Loading" screen until the speaker's window is ready. The caller removes the screen. */
 export function showReporterWait(container: HTMLElement): HTMLElement {
   const wait = container.ownerDocument.createElement('div')
   wait.id = 'dem_id_wait_reporter'
@@ -17,7 +17,10 @@ export function showReporterWait(container: HTMLElement): HTMLElement {
   return wait
 }
 
-/** What a show has besides slides: the black screen behind the last one, and a way out for phones without a back key. */
+/**
+ * Elements of a show besides its slides: the black screen after the last slide, the speaker's pointer, and a close
+ * button for phones without a back key.
+ */
 export class ShowScreens {
   private readonly root: HTMLElement
   private readonly button: HTMLButtonElement
@@ -40,7 +43,7 @@ export class ShowScreens {
     this.showButton()
   }
 
-  /** Where the speaker points, in layout pixels from the corner. */
+  /** Shows the speaker's pointer at `place`, in layout pixels from the top left corner, or hides it if undefined. */
   showPointer(place: Point | undefined): void {
     if (!place) {
       this.pointer?.remove()
@@ -53,7 +56,7 @@ export class ShowScreens {
     if (!this.pointer.isConnected) this.root.append(this.pointer)
   }
 
-  /** A press there is no step of the show. */
+  /** Whether an event target is the close button. A press on it doesn't move the show on. */
   isButton(target: EventTarget | null): boolean {
     return target === this.button
   }
@@ -64,7 +67,7 @@ export class ShowScreens {
     this.timer = setTimeout(() => (this.button.hidden = true), buttonTime)
   }
 
-  /** `text` stands in the place of the usual one. */
+  /** Shows the black screen after the last slide. `text` replaces the usual message. */
   showEnd(text = ''): void {
     this.end ??= this.root.ownerDocument.createElement('div')
     this.end.style.cssText = screenStyle

@@ -1,23 +1,26 @@
-/** Where a show goes next. */
+/** Moves a show forwards and backwards. */
 import type { CPresentation } from '../model/presentation'
 import type { Slide } from '../model/slide'
 import type { SlideShowPlayer } from './slide-show-player'
 
-/** In their order. Hidden slides and those outside of the chosen range are among them only where somebody has asked for them. */
+/**
+ * Returns the slides of a show in order. Hidden slides and slides outside the chosen range are included only if they
+ * are in `wanted`.
+ */
 export function slidesOfShow({ slides, props }: CPresentation, wanted: ReadonlySet<Slide>): readonly Slide[] {
   const { showAll, range } = props.showPr?.show ?? {}
   const { start = 1, end = slides.length } = (!showAll && range) || {}
   return slides.filter(slide => wanted.has(slide) || (!slide.isHidden && slide.index >= start - 1 && slide.index < end))
 }
 
-/** After the last one the first, where the show begins anew. */
+/** Returns the next slide. After the last one it is the first one if the show repeats, or else undefined. */
 export function slideAfter({ current, slides, presentation }: SlideShowPlayer): Slide | undefined {
   const { loop, kiosk } = presentation.props.showPr ?? {}
   const next = current && slides.find(({ index }) => index > current.slide.index)
   return next ?? (loop || kiosk ? slides[0] : undefined)
 }
 
-/** A tap, a key or the time of the slide leads on. */
+/** Moves on after a tap, a key press or the end of the slide's time. */
 export function nextStep(player: SlideShowPlayer): void {
   goOn(player)
   player.partner?.stepped?.('next', player.shownIndex)
@@ -30,7 +33,7 @@ export function previousStep(player: SlideShowPlayer): void {
 
 function goOn(player: SlideShowPlayer): void {
   const { transition, current, isAtEnd } = player
-  // Whoever does not want to wait sees the slide at once.
+  // A step during a transition shows the new slide at once.
   if (transition.IsPlaying) return transition.finish(true)
   if (isAtEnd) return player.endShow()
   if (current?.isAnimated && current.playback?.next()) return

@@ -10,7 +10,7 @@ import { CSlideTiming, CTimingTree } from '../model/timing/timing-tree'
 import { targetAt } from './show-targets'
 import type { SlideShowPlayer } from './slide-show-player'
 
-test('a film that is pressed is as loud as its slide says', async () => {
+test('a pressed video plays with the volume that its slide sets', async () => {
   resetEngine()
   installTestFonts()
   const slide = (await editorWithSlides(['Film'])).presentation.slides[0]!

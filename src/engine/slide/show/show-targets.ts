@@ -1,4 +1,4 @@
-/** What a press in a show can mean, besides the next step. */
+/** Actions of links, sounds, videos and animation triggers that are pressed in a show. */
 import { openLink } from '../../common/base/links'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -16,7 +16,10 @@ import type { SlideShowPlayer } from './slide-show-player'
 
 const jump = 'ppaction://hlinkshowjump?jump='
 
-/** What is to be done when the press ends there. Undefined where it means nothing of its own. `place` is in mm on the slide. */
+/**
+ * Returns the action to run when a press ends at a point, in mm on the slide. Undefined if nothing there has an action.
+ * `isFromElsewhere` is set for a press in the other window, which opens linked web pages itself.
+ */
 export function targetAt(
   player: SlideShowPlayer,
   { x, y }: Point,
@@ -26,7 +29,7 @@ export function targetAt(
   if (!current) return undefined
   const { slide, playback, isAnimated } = current
   const triggers = isAnimated ? playback?.triggers : undefined
-  // Buttons of a master work on all slides.
+  // Buttons on a master work on all its slides.
   const behind = shownSources(slide).flatMap(page => page.drawings.filter(drawing => !placeholderOf(drawing)))
   for (const outermost of [...behind, ...slide.drawings].toReversed()) {
     if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, x, y)) continue
@@ -43,12 +46,12 @@ export function targetAt(
   return undefined
 }
 
-/** The same was pressed in the other window of the show, where pages open that it leads to. */
+/** Repeats a press from the other window of the show. Linked web pages open only in that window. */
 export function pressFromElsewhere(player: SlideShowPlayer, slide: number | undefined, place?: Point): void {
   if (place && slide === player.shownIndex) targetAt(player, place, { isFromElsewhere: true })?.()
 }
 
-/** The foremost first. */
+/** Returns the members of a group at a point, the foremost first. */
 function membersAt(drawing: GraphicObjectBase, { x, y }: Point): readonly GraphicObjectBase[] {
   if (!(drawing instanceof CShapeGroup)) return []
   return drawing.allDrawings.filter(member => hitInBounds(member, x, y)).toReversed()
@@ -59,7 +62,7 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
   if (address === `${jump}endshow`) return player.endShow()
   if (!current) return
   const isJump = address.startsWith(jump)
-  // Jumps pass over hidden slides, but a link can name one.
+  // Jumps skip hidden slides, but a link can lead to one.
   const among = isJump ? slides : presentation.slides
   const target = slideOfLink(
     { slides: among, currentIndex: among.indexOf(current.slide), isMasterView: false },
@@ -69,14 +72,14 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
   else if (opensOthers) openLink(address)
 }
 
-/** Hands a sound or film to the host, which plays it where its drawing is seen. */
+/** Asks the host app to play a sound or video at the position of its drawing on the screen. */
 export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayback): void {
   const frame = { toExport: () => placeOnScreen(canvas, media.drawing) }
   const request = media.getPlayRequest(frame, frame, 'dark')
   if (request) page.editor.raise('zyl_onMediaPlay', request)
 }
 
-/** The slide has another size, or another place on the screen. */
+/** Reports the new screen positions of sounds and videos after the slide has been moved or resized. */
 export function moveMedia({ page, canvas, current }: SlideShowPlayer): void {
   for (const outermost of current?.slide.drawings ?? []) {
     const members = outermost instanceof CShapeGroup ? outermost.allDrawings : [outermost]

@@ -14,7 +14,7 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test('a slide stays as long as it says, not counting pauses, and never goes at once', () => {
+test('a slide is shown for its own time without pauses, but for at least 100 ms', () => {
   vi.useFakeTimers()
   const start = performance.now()
   const ends: number[] = []
@@ -34,10 +34,10 @@ test('a slide stays as long as it says, not counting pauses, and never goes at o
 })
 
 test.each([
-  ['in its time', types.Push, 300, [[300, false]]],
-  ['a morph from nothing', types.Morph, 300, [[300, false]]],
-  ['no longer than a minute', types.Fade, 1e9, [[60_000, false]]],
-])('a transition ends: %s', async (_name, type, duration, expected) => {
+  ['after its duration', types.Push, 300, [[300, false]]],
+  ['after its duration, for a morph without a previous slide', types.Morph, 300, [[300, false]]],
+  ['after a minute at most', types.Fade, 1e9, [[60_000, false]]],
+])('a transition ends %s', async (_name, type, duration, expected) => {
   const { slides } = (await editorWithSlides(['A'])).presentation
   const after = new ShownSlide(slides[0]!, { isAnimated: true, changed() {}, failed() {} })
   const canvas = createCanvas(80, 60) as unknown as HTMLCanvasElement
@@ -47,7 +47,7 @@ test.each([
   const ends: (readonly [time: number, isAborted: boolean])[] = []
   const transition = new CZylSlideTransition({ type, duration })
   player.start({ transition, before: undefined, after }, isAborted => {
-    // Frames come every 40 ms here.
+    // Frames are 40 ms apart in this test.
     ends.push([Math.floor((performance.now() - start) / 100) * 100, isAborted])
   })
   vi.advanceTimersByTime(100_000)
@@ -57,7 +57,7 @@ test.each([
   expect(ends.at(-1)).toEqual([0, true])
 })
 
-test('slides that can not become each other fade, and the show goes on', async () => {
+test('a morph that fails reports the error and still ends', async () => {
   const { slides } = (await editorWithSlides(['A'], ['B'])).presentation
   const failures: unknown[] = []
   const [before, after] = slides.map(

@@ -33,7 +33,7 @@ function colorOf(shown: ShownSlide): readonly number[] {
   return [...shown.pictureFor(rect).getContext('2d')!.getImageData(40, 30, 1, 1).data]
 }
 
-test('a slide is drawn as its animations have it, only when it has changed, and white when it fails', async () => {
+test('a slide picture shows the current animation state, is redrawn only after a change, and is white after an error', async () => {
   const { slides } = (await editorWithSlides(['A'])).presentation
   let [step, drawn] = [0, 0]
   let changed = (): void => {}
@@ -55,7 +55,7 @@ test('a slide is drawn as its animations have it, only when it has changed, and 
   const options = { changed() {}, failed: (cause: unknown) => void failures.push(cause) }
   const shown = new ShownSlide(slides[0]!, { ...options, isAnimated: true })
   expect([colorOf(shown), colorOf(shown), drawn]).toEqual([[0, 0, 0, 255], [0, 0, 0, 255], 1])
-  // Who wants no animations sees their end.
+  // Without animations, a slide is shown as it is at their end.
   expect(colorOf(new ShownSlide(slides[0]!, { ...options, isAnimated: false }))).toEqual([0, 0, 100, 255])
   step = 2
   changed()
@@ -63,7 +63,7 @@ test('a slide is drawn as its animations have it, only when it has changed, and 
   expect(failures).toHaveLength(1)
 })
 
-test('a show passes over hidden slides and those outside of its range, unless somebody wants them', async () => {
+test('a show skips hidden slides and those outside its range, unless they are requested', async () => {
   const { presentation } = await editorWithSlides(['1'], ['2'], ['3'], ['4'], ['5'])
   const { slides } = presentation
   const numbers = (...wanted: readonly (Slide | undefined)[]) =>
@@ -79,9 +79,9 @@ test('a show passes over hidden slides and those outside of its range, unless so
 })
 
 test.each([
-  ['a flat one', types.Push],
-  ['a morph', types.Morph],
-])('ink goes away with its slide in a transition: %s', async (_name, type) => {
+  ['push', types.Push],
+  ['morph', types.Morph],
+])('pen strokes disappear with their slide in a transition: %s', async (_name, type) => {
   const { presentation } = await editorWithSlides(['A'], ['B'])
   const [slide, next] = presentation.slides
   const page = runWithoutHistory(() => {
@@ -103,6 +103,6 @@ test.each([
   player.finish(true)
   vi.useRealTimers()
   expect(red! - green!).toBeGreaterThan(150)
-  // Where the slide stands still, its strokes lie above the picture: they can be erased.
+  // Without a transition the strokes aren't part of the picture, so they can be erased.
   expect(colorOf(before)).toEqual([255, 255, 255, 255])
 })

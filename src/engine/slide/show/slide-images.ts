@@ -7,17 +7,17 @@ import { drawInk } from './ink-picture'
 import { createSlidePlayback, type SlidePlayback } from './slide-playback'
 
 interface ShownSlideOptions {
-  /** False: the slide stands as it is at the end of its animations. */
+  /** Whether animations are played. If not, the slide is shown as it is at their end. */
   readonly isAnimated: boolean
-  /** The slide moves, and wants a new frame. */
+  /** Called when an animation needs a new frame. */
   readonly changed: () => void
-  /** Nobody has to see that a slide can't be drawn: it stays white. */
+  /** Called with the error if the slide can't be drawn. The slide is white then. */
   readonly failed: (cause: unknown) => void
-  /** The page with what was drawn over the slide by hand, if anything was. */
+  /** Returns the page with the pen strokes on the slide, or undefined if there are none. */
   readonly getInk?: () => Slide | undefined
 }
 
-/** A slide in a show: how far its animations are, and a picture of that. */
+/** Slide in a show, with the state of its animations and a picture of that state. */
 export class ShownSlide {
   readonly slide: Slide
   readonly playback: SlidePlayback | undefined
@@ -27,7 +27,7 @@ export class ShownSlide {
   private picture: HTMLCanvasElement | undefined = undefined
   private isStale = true
   private hasInk = false
-  /** Something was not there yet when the picture was drawn. */
+  /** Whether an image was still missing when the picture was drawn. */
   isIncomplete = false
 
   constructor(slide: Slide, { isAnimated, changed, failed, getInk }: ShownSlideOptions) {
@@ -47,8 +47,9 @@ export class ShownSlide {
   }
 
   /**
-   * In the size of its place. It is drawn when it has to be, and then kept. A slide that moves takes its ink with it; on one that
-   * stands still, ink lies above the picture, which need not be drawn again for each stroke.
+   * Returns a picture of the slide in the size of `rect`. It is redrawn only when necessary.
+   * `withInk` includes the pen strokes, for a slide that moves in a transition.
+   * Otherwise they are drawn above the picture, which then needn't be redrawn for each stroke.
    */
   pictureFor({ width, height }: PixelRect, { withInk = false } = {}): HTMLCanvasElement {
     const picture = (this.picture ??= platform.createCanvas(width, height))
@@ -74,7 +75,7 @@ export class ShownSlide {
       const paint = (): void => paintPicture(picture, slide, playback && (graphics => playback.draw(graphics)))
       this.isIncomplete = imageLoader.isLacking(paint)
     } catch (cause) {
-      // Also takes away what half a drawing has left behind.
+      // Setting the size also removes what was drawn before the error.
       Object.assign(picture, { width: picture.width })
       const context = picture.getContext('2d')
       if (context) context.fillStyle = '#fff'
@@ -83,7 +84,7 @@ export class ShownSlide {
     }
   }
 
-  /** Makes what the next step needs, and hands over between. */
+  /** Prepares the next step of the animations. Yields between the parts of this work. */
   *prepare(): Generator<undefined, void> {
     try {
       yield* this.playback?.prepare() ?? []
@@ -92,13 +93,13 @@ export class ShownSlide {
     }
   }
 
-  /** The slide looks different. */
+  /** Must be called when the slide has changed, so that it is drawn again. */
   renew(): void {
     this.playback?.renew()
     this.isStale = true
   }
 
-  /** Canvases of a whole screen are large: their memory is given back at once. */
+  /** Stops the animations and frees the memory of the picture, which is as large as the screen. */
   free(): void {
     this.playback?.stop()
     if (this.picture) Object.assign(this.picture, { width: 0, height: 0 })

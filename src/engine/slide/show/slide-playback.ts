@@ -6,9 +6,9 @@ import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { Slide } from '../model/slide'
 
-/** How a drawing looks in the middle of its animations. What is missing is as the drawing itself has it. */
+/** Appearance of a drawing in the middle of its animations. A missing field means the value of the drawing itself. */
 export interface AnimatedState {
-  /** From the corner of the drawing's own bounds to the slide, in mm. */
+  /** Transform from the upper left corner of the drawing's bounds to the slide, in mm. */
   readonly transform?: Readonly<Matrix2D>
   readonly opacity: number
   readonly fill?: Readonly<CFillSpec>
@@ -16,44 +16,52 @@ export interface AnimatedState {
   readonly isVisible: boolean
 }
 
-/** The animations of one slide while they are played. It begins before the first of them, and at rest. */
+/** Animations of one slide while they are played. At first they are paused before the first one. */
 export interface SlidePlayback {
-  /** The whole slide as it looks now, in mm from its corner. */
+  /** Draws the whole slide in its current state, in mm from its upper left corner. */
   draw(graphics: CanvasGraphics): void
-  /** One step on or back. False when there is none left: then another slide comes. */
+  /** Moves one step on. Returns false if no step is left, which means that the next slide is due. */
   next(): boolean
+  /** Moves one step back. Returns false if no step is left, which means that the previous slide is due. */
   back(): boolean
-  /** A drawing was pressed. True when that has begun something. */
+  /** Handles a press on a drawing. Returns whether it has started an animation. */
   press(drawing: GraphicObjectBase): boolean
-  /** Pressing these begins something. */
+  /** Drawings that start an animation when they are pressed. */
   readonly triggers: ReadonlySet<GraphicObjectBase>
-  /** No step is left, and nothing runs but what has no end. */
+  /** Whether no step is left and nothing is running, except for endless animations. */
   readonly isFinished: boolean
   toStart(): void
-  /** Makes what the next step needs for its first frames, and hands over between. Before, it was drawn in the right size. */
+  /**
+   * Prepares the first frames of the next step. Yields between the parts of this work.
+   * The slide must have been drawn in the right size before.
+   */
   prepare(): Generator<undefined, void>
-  /** Without presses, what only they start is still to come. */
+  /**
+   * Moves to the end of the animations. If `withPresses` is false, those that only a press on a drawing starts are left
+   * out.
+   */
   toEnd(options?: { readonly withPresses?: boolean }): void
-  /** Something on the slide has changed: what was drawn of it is of no use any more. */
+  /** Discards everything that was drawn, because something on the slide has changed. */
   renew(): void
-  /** Its time stands still, and goes on. */
+  /** Stops the time of the animations until resume() is called. */
   pause(): void
   resume(): void
-  /** It is not needed any more. */
+  /** Ends the playback for good. */
   stop(): void
-  /** Whoever shows the slide plays its sounds and films, when the animations ask for that. */
+  /** Plays a sound or video when an animation starts it. Set by the code that shows the slide. */
   playMedia?: ((media: CMediaPlayback) => void) | undefined
-  /** Undefined for a drawing that no animation touches. */
+  /** Returns the current appearance of a drawing, or undefined if no animation changes it. */
   stateOf(drawing: GraphicObjectBase): AnimatedState | undefined
 }
 
 /**
- * `changed` asks for a new frame: the slide looks different, or has finished. While something moves, `draw` calls it each time.
- * Undefined for a slide without animations.
+ * Creates the playback of a slide, or returns undefined for a slide without animations.
+ * `changed` is called when a new frame is needed or the animations have finished. While something moves, each draw()
+ * calls it.
  */
 export type CreatePlayback = (slide: Slide, changed: () => void) => SlidePlayback | undefined
 
-/** Of a slide that is played from now on. Until somebody registers, slides have no animations. */
+/** Creates the playback of a slide. Slides have no animations until a function is registered. */
 export let createSlidePlayback: CreatePlayback = () => undefined
 
 export function registerSlidePlayback(create: CreatePlayback): void {

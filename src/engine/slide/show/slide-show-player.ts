@@ -22,17 +22,19 @@ import { ShownSlide } from './slide-images'
 import { SlideStay } from './slide-stay'
 import { durationOf, TransitionPlayer } from './transitions/transition-player'
 
-/** The next slide is drawn when nothing has moved for so long, in ms: then a tap is answered in the next frame. */
+/**
+ * Time without changes after which the next slide is drawn in advance, in ms. A tap then shows it in the next frame.
+ */
 const restBeforeNext = 200
 
 interface ComingOptions {
-  /** Without its transition. */
+  /** Whether the slide is shown without its transition. */
   readonly isAtOnce?: boolean
-  /** From behind: its animations have been seen. */
+  /** Whether the show goes back to the slide. Its animations are then at their end. */
   readonly isBack?: boolean
 }
 
-/** Shows the slides of a presentation, one after the other. What leads on and back stands in `show-steps`. */
+/** Shows the slides of a presentation one after the other. The steps on and back are in `show-steps`. */
 export class SlideShowPlayer implements SlideCover {
   readonly page: SlideEditorPage
   readonly place: ShowPlace
@@ -40,23 +42,23 @@ export class SlideShowPlayer implements SlideCover {
   readonly transition: TransitionPlayer
   readonly screens: ShowScreens
   readonly keys = new ShowKeys(this)
-  /** The other window, where the show has two. */
+  /** The other window, if the show has two. */
   partner: ShowPartner | undefined = undefined
-  /** The speaker shows something: taps lead nowhere. */
+  /** Whether the speaker is pointing at something. Taps don't move the show on then. */
   isPointing = false
-  /** Made for the first pen. */
+  /** Created when a pen is first used. */
   private ownInk: ShowInk | undefined = undefined
-  /** Undefined while the black screen behind the last slide is shown. */
+  /** Slide that is shown, or undefined for the black screen after the last slide. */
   current: ShownSlide | undefined = undefined
   isAtEnd = false
-  /** The show goes back to this one, which is the current slide when the transition has ended. */
+  /** Slide to which the show is going back. It becomes the current slide after the transition. */
   private returning: ShownSlide | undefined = undefined
-  /** Drawn already, for the next step. */
+  /** Next slide, drawn in advance. */
   private coming: ShownSlide | undefined = undefined
-  /** Slides that somebody has asked for, though the show passes over them. */
+  /** Slides that were requested, although the show would skip them. */
   private readonly wanted = new Set<Slide>()
   private currentIndex = 0
-  /** Afterwards the slide is current with which the show has begun, and not the last one. */
+  /** Whether the editor returns to the first slide of the show afterwards, and not to the last one shown. */
   returnsToStart = false
   private startSlide: Slide | undefined = undefined
   private frame: number | undefined = undefined
@@ -67,7 +69,7 @@ export class SlideShowPlayer implements SlideCover {
   })
   private restTimer: ReturnType<typeof setTimeout> | undefined = undefined
   private readonly preparing = new SlicedWork()
-  /** The time of the slide is over, but its animations are not. */
+  /** Whether the time of the slide is over, but not its animations. */
   private isDue = false
 
   constructor(page: SlideEditorPage, place: ShowPlace) {
@@ -88,7 +90,7 @@ export class SlideShowPlayer implements SlideCover {
     return this.page.presentation
   }
 
-  /** Those that the show goes through. */
+  /** Slides that the show goes through. */
   get slides(): readonly Slide[] {
     return slidesOfShow(this.presentation, this.wanted)
   }
@@ -97,7 +99,7 @@ export class SlideShowPlayer implements SlideCover {
     return (this.ownInk ??= new ShowInk(this))
   }
 
-  /** A pen or an eraser is in use: a finger that moves leads nowhere. */
+  /** Whether a pen or the eraser is in use. Finger movements don't move the show on then. */
   get isDrawing(): boolean {
     return this.ownInk?.isActive === true
   }
@@ -106,9 +108,9 @@ export class SlideShowPlayer implements SlideCover {
     return this.ink.controller
   }
 
-  // Slides come and go
+  // Changing slides
 
-  /** Shows a slide that somebody has named, also a hidden one. */
+  /** Shows a slide that was requested, even if it is hidden. */
   showWanted(slide: Slide | undefined): void {
     if (!slide) return
     this.startSlide ??= slide
@@ -117,12 +119,12 @@ export class SlideShowPlayer implements SlideCover {
     this.partner?.stepped?.('go', slide.index)
   }
 
-  /** The place of the slide that is shown; the number of all slides behind the last one. */
+  /** Index of the slide that is shown, or the number of slides for the black screen after the last one. */
   get shownIndex(): number {
     return this.isAtEnd ? this.presentation.slides.length : this.currentIndex
   }
 
-  /** The other window shows this one by now. */
+  /** Shows the slide that the other window has moved to. */
   followTo(index: number): void {
     if (!this.place.isOpen || index === this.shownIndex) return
     const slide = this.presentation.slides[index]
@@ -131,7 +133,7 @@ export class SlideShowPlayer implements SlideCover {
     this.showSlide(slide, { isAtOnce: true })
   }
 
-  /** A click, which leads on where the slide allows it. */
+  /** Handles a click, which moves the show on if the slide allows it. */
   clicked(): void {
     const { transition, isAtEnd, current } = this
     if (transition.IsPlaying || isAtEnd || current?.slide.transition.advanceOnClick !== false) nextStep(this)
@@ -151,7 +153,7 @@ export class SlideShowPlayer implements SlideCover {
     else this.transition.start({ transition, before, after }, () => this.stand(before))
   }
 
-  /** The transition of the slide that is left is played backwards. */
+  /** Goes back to `slide`, and plays the transition of the current slide backwards. */
   stepBack(slide: Slide): void {
     const { current: after } = this
     if (!after || durationOf(after.slide.transition) === 0)
@@ -168,7 +170,7 @@ export class SlideShowPlayer implements SlideCover {
     })
   }
 
-  /** The black screen behind the last slide. */
+  /** Shows the black screen after the last slide. */
   showEnd(): void {
     this.leave()
     this.current?.free()
@@ -193,7 +195,7 @@ export class SlideShowPlayer implements SlideCover {
     return shown
   }
 
-  /** The slide that is shown stands still from now on, and its time does not count any more. */
+  /** Pauses the animations of the current slide, and stops its time. */
   private leave(): void {
     this.stay.stop()
     this.stopPreparing()
@@ -214,7 +216,10 @@ export class SlideShowPlayer implements SlideCover {
     this.page.editor.raise('zyl_onDemonstrationSlideChanged', index)
   }
 
-  /** The slide is there: its animations and its time begin. */
+  /**
+   * Starts the animations and the time of the current slide, after its transition. `left` is the slide before, which is
+   * freed.
+   */
   private stand(left: ShownSlide | undefined): void {
     left?.free()
     const { current, place, presentation } = this
@@ -227,7 +232,7 @@ export class SlideShowPlayer implements SlideCover {
     this.prepareNext()
   }
 
-  /** Effects and the time of the slide stand still. */
+  /** Pauses the animations and the time of the slide. */
   pause(): void {
     this.stay.pause()
     this.current?.playback?.pause()
@@ -238,7 +243,7 @@ export class SlideShowPlayer implements SlideCover {
     if (this.current?.isAnimated && !this.transition.IsPlaying) this.current.playback?.resume()
   }
 
-  /** The time of the slide is over: it goes as soon as its animations have ended. */
+  /** Moves on if the time of the slide is over and its animations have ended. */
   private leadOn(): void {
     const { current, isDue } = this
     if (!isDue || (current?.isAnimated && current.playback?.isFinished === false)) return
@@ -246,7 +251,10 @@ export class SlideShowPlayer implements SlideCover {
     nextStep(this)
   }
 
-  /** Begins anew whenever something looks different: what was made ready does not follow, and while slides move there is no time. */
+  /**
+   * Prepares the next step as soon as nothing changes for a while. Does nothing during a transition.
+   * Each change must call it again, because what was prepared is outdated then.
+   */
   private prepareNext(): void {
     if (this.transition.IsPlaying) return
     this.stopPreparing()
@@ -263,7 +271,7 @@ export class SlideShowPlayer implements SlideCover {
     yield
     yield* this.coming.prepare()
     const { coming: after, current: before } = this
-    // As long as there are steps to come, the slide will look different when it goes.
+    // If there are steps left, the slide will look different when it is left.
     const isSettled = !before?.isAnimated || before.playback?.isFinished !== false
     if (after && isSettled) yield* this.transition.prepare({ transition: next.transition, before, after })
   }
@@ -294,14 +302,14 @@ export class SlideShowPlayer implements SlideCover {
     if (current.ink) drawInk(context, slide, current.ink, this.presentation.size)
   }
 
-  // What the page tells
+  // Notifications from the page
 
-  /** Slides that are still to be seen, with pictures that have to be true. */
+  /** Slides whose pictures must be kept up to date. */
   private get pictured(): readonly (ShownSlide | undefined)[] {
     return [this.current, this.returning, this.coming]
   }
 
-  /** A transition goes on where it was, in the new size. */
+  /** Adapts the show to the size of its area. A running transition continues in the new size. */
   resized(): void {
     if (!this.canvas.fit()) return
     this.drawCurrentSlide()
@@ -321,9 +329,9 @@ export class SlideShowPlayer implements SlideCover {
     this.requestDraw()
   }
 
-  /** In the place of one that has been removed, the next is shown. */
+  /** Called when slides have been added, moved or removed. If the current slide was removed, the next one is shown. */
   pageListChanged(): void {
-    // The one to which the show goes back may have gone itself.
+    // The slide to which the show is going back may have been removed too.
     if (this.returning) this.transition.finish(true)
     const { slides } = this.presentation
     const { current } = this
@@ -338,7 +346,7 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   keyDown(event: KeyboardEvent): boolean {
-    // Those of the program around the page, such as copying.
+    // Shortcuts of the program around the page, such as copying.
     if (event.ctrlKey || event.metaKey || event.altKey) return false
     const isTaken = this.keys.onKey(event.keyCode)
     if (isTaken) event.preventDefault()
@@ -355,7 +363,7 @@ export class SlideShowPlayer implements SlideCover {
     this.place.close()
   }
 
-  /** As a share of the slide. */
+  /** Shows the speaker's pointer at `place`, in fractions of the slide size, or hides it if undefined. */
   showPointer(place: Point | undefined): void {
     const { width, height } = this.presentation.size
     const { left, top } = this.place.stage.getBoundingClientRect()
@@ -363,7 +371,9 @@ export class SlideShowPlayer implements SlideCover {
     this.screens.showPointer(point && { x: point.x - left, y: point.y - top })
   }
 
-  /** The slide that was shown last is the current one. */
+  /**
+   * Ends the show. The editor then shows the slide that was shown last, or the first one if `returnsToStart` is set.
+   */
   stop(): void {
     this.partner?.ended()
     this.partner = undefined

@@ -1,13 +1,13 @@
 import { platform } from '../../common/base/platform'
 
-/** Nobody could end a show whose slides go at once. In ms. */
+/** Shortest time for a slide, in ms. If slides changed at once, nobody could end the show. */
 const shortestStay = 100
 
-/** The time after which a slide goes by itself. It can stand still, and go on. */
+/** Timer that ends the display of a slide. It can be paused. */
 export class SlideStay {
   private readonly isOver: () => void
   private timer: ReturnType<typeof setTimeout> | undefined = undefined
-  /** What was left when it began or went on last, in ms; undefined while no time counts. */
+  /** Time that was left when the timer was last started or resumed, in ms. Undefined if it isn't in use. */
   private rest: number | undefined = undefined
   private began = 0
   isPaused = false

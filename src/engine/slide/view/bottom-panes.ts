@@ -1,20 +1,20 @@
 import type { CPresentation } from '../model/presentation'
 
-/** Shows and edits the effects of the current slide, below the notes. */
+/** Pane below the notes that shows and edits the effects of the current slide. */
 export interface AnimationPane {
-  /** The slide, what is selected on it or the size of the pane is another one. */
+  /** Called when the current slide, the selection on it or the size of the pane has changed. */
   update(): void
-  /** Only while the pane has the focus. True when the key was taken. */
+  /** Handles a key while the pane has the focus. Returns whether the key was used. */
   keyDown?(event: KeyboardEvent): boolean
   close(): void
 }
 
-/** Fills an element, which has its size already. */
+/** Creates the pane in an element that already has its size. */
 type CreateAnimationPane = (presentation: CPresentation, place: HTMLElement) => AnimationPane
 
 let createPane: CreateAnimationPane | undefined
 
-/** From now on there is something to show in the pane. */
+/** Sets the function that creates the pane. Before that, there is nothing to show in it. */
 export function registerAnimationPane(create: CreateAnimationPane): void {
   createPane = create
 }
@@ -23,17 +23,16 @@ export function createAnimationPane(presentation: CPresentation, place: HTMLElem
   return createPane?.(presentation, place)
 }
 
-// In mm
-
+/** Height of the animation pane when it is first opened, in mm. */
 const firstAnimationHeight = 45
-/** A splitter that moved by less was not meant to. */
+/** Smallest movement of a splitter that has an effect, in mm. */
 const leastWay = 1
 
-/** How high the notes and the effects below them are, in mm; 0 while they are closed. */
+/** Heights of the notes and of the effects below them, in mm. A closed pane has the height 0. */
 export class BottomPanes {
   notes: number
   animation = 0
-  /** As the user has set it. */
+  /** Height of the animation pane that the user has set, in mm. */
   private lastAnimation = firstAnimationHeight
 
   constructor(notes: number) {
@@ -44,14 +43,17 @@ export class BottomPanes {
     return this.notes + this.animation
   }
 
-  /** False when it is so already. */
+  /** Opens or closes the animation pane. Returns false if nothing has changed. */
   showAnimation(isShown: boolean): boolean {
     if (isShown === this.animation > 0) return false
     this.animation = isShown ? this.lastAnimation : 0
     return true
   }
 
-  /** A pane that grows pushes the notes up, one that shrinks gives its room to them. */
+  /**
+   * Changes the height of the animation pane, in mm. Returns false if the change is too small.
+   * A growing pane moves the notes up, and a shrinking one leaves its space to them.
+   */
   moveAnimationSplitter(height: number): boolean {
     if (!(Math.abs(height - this.animation) > leastWay) || height <= leastWay) return false
     this.notes += Math.max(this.animation - height, 0)

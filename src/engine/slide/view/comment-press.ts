@@ -5,9 +5,9 @@ import type { CSlideComment } from '../model/comments/slide-comment'
 import type { SlideView } from './slide-view'
 import type { StageDrag, StagePress } from './stage-press'
 
-/** So far beside a finger, in layout pixels, the icon of a comment is looked for. No icon is narrower than a step. */
+/** Distances from a finger at which comment icons are searched, in layout pixels. No icon is narrower than one step. */
 const fingerWays = [0, -4, 4, -8, 8]
-/** In layout pixels: a pointer that stays so near to where it went down drags nothing. */
+/** Largest movement of a pointer that isn't a drag yet, in layout pixels. */
 const clickReach = 3
 
 export function commentAt(
@@ -24,7 +24,7 @@ export function commentAt(
   return around.map(([atX, atY]) => findCommentAt(page, atX, atY)).find(found => found !== undefined)
 }
 
-/** The comment whose icon is there becomes the current one, and no other stays that. */
+/** Selects the comment whose icon is at `point` and returns it. If there is none, no comment stays selected. */
 export function pressComment(
   view: SlideView,
   point: Point,
@@ -36,7 +36,7 @@ export function pressComment(
   return comment
 }
 
-/** Whether a finger that moves there takes an icon along, as it does with a selected drawing. */
+/** Whether a finger that moves from `point` drags the icon of the selected comment. */
 export function isOnCurrentComment(view: SlideView, point: Point): boolean {
   const { currentComment } = view.page ?? {}
   if (!currentComment || !view.host.editor.permits('comment')) return false
@@ -45,7 +45,7 @@ export function isOnCurrentComment(view: SlideView, point: Point): boolean {
 
 const stillDrag: StageDrag = { move() {}, end() {}, cancel() {} }
 
-/** The icon goes along with the pointer, but never beyond the slide, where nobody would find it. */
+/** Drags the icon of a comment. The icon stays on the slide, because nobody would find it outside. */
 export function dragComment(view: SlideView, comment: CSlideComment, from: Point): StageDrag {
   const { page, host } = view
   if (!page || !host.editor.permits('comment')) return stillDrag

@@ -6,28 +6,33 @@ import type { SlideLayout } from '../model/slide-layout'
 import { getThumbnail } from '../model/slide-picture'
 import { getThemeIndex } from '../model/theme-list'
 
-/** A layout that slides can take, as the screens offer it. */
+/** Layout that users can choose for a slide. */
 export interface ShownLayout {
-  /** Among those of the current master. */
+  /** Position among the layouts of the current master. */
   readonly index: number
   readonly type: SlideLayoutType | undefined
   readonly name: string
-  /** The address of its picture, and that one's size in layout pixels. */
+  /** Address of the preview picture. */
   readonly image: string
+  /** Width of the preview picture, in layout pixels. */
   readonly width: number
+  /** Height of the preview picture, in layout pixels. */
   readonly height: number
 }
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The layouts of the current master are others, or look different. */
+    /** Raised when the layouts of the current master have changed. */
     zyl_onUpdateLayout: [layouts: readonly ShownLayout[]]
-    /** The current slide has another theme; see `getThemes`. */
+    /** Raised when the current slide has another theme. `index` is its position in the result of `getThemes`. */
     zyl_onUpdateThemeIndex: [index: number]
   }
 }
 
-/** Tells the screens which layouts there are. Their pictures are made one in a frame, while nothing else has to be drawn. */
+/**
+ * Reports the layouts of the current master with their preview pictures.
+ * One picture is drawn per frame, while nothing else has to be drawn.
+ */
 export class LayoutPictures {
   private readonly presentation: () => CPresentation
   private sent: readonly SlideLayout[] = []
@@ -43,11 +48,11 @@ export class LayoutPictures {
     return !isSame || layouts.some(({ thumbnail }) => thumbnail === undefined)
   }
 
-  /** Makes the next picture, or tells of all. Answers whether there is more to do. */
+  /** Draws the next missing picture, or reports the layouts if none is missing. Returns whether there is more to do. */
   updateLayoutsList(): boolean {
     const presentation = this.presentation()
     const { editor, isMasterView } = presentation
-    // No slide takes a layout there, and each letter would change all of them.
+    // In the master view no slide can take a layout, and each typed letter would change all pictures.
     if (isMasterView) return false
     const { layouts = [], size } = getCurrentMaster(presentation) ?? {}
     const themeIndex = getThemeIndex(presentation)

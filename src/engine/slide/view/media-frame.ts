@@ -2,7 +2,10 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { PageArea } from '../../common/graphics/renderer-base'
 import type { SlideView } from './slide-view'
 
-/** Where a film on the current slide is played: its place on the screen, in whole layout pixels. `media` is in mm. */
+/**
+ * Returns the area of the screen where a video on the current slide is played, in whole layout pixels.
+ * `media` is the area on the slide, in mm.
+ */
 export function getMediaFrameRect(slide: SlideView, media: PageArea | undefined): PageArea | undefined {
   if (!media || !slide.page) return undefined
   const view = slide.view.getBoundingClientRect()

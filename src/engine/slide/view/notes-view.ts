@@ -17,17 +17,17 @@ import type { SlideEditorPage } from './slide-editor-page'
 import { SlideStage, type StagePlace } from './slide-stage'
 import type { StageDrag, StagePress } from './stage-press'
 
-/** Beside the text of notes, in layout pixels. */
+/** Space beside the text of notes, in layout pixels. */
 const notesMargin = 10
-/** Below its last line, in mm. */
+/** Space below the last line of notes, in mm. */
 const roomBelow = 5
-/** Around the text in its column, in mm, as layout has it. */
+/** Space around the text in its column, in mm. The layout uses the same value. */
 const columnMargin = 3
 
-/** The notes of the current slide: one column of text at 100 %, which has a scroller of its own. */
+/** View of the current slide's notes: one column of text at 100 %, which scrolls separately from the slide. */
 export class NotesView extends SlideStage {
   override readonly showsFrames = false
-  /** Stands in an empty panel until somebody writes. */
+  /** Text that is shown in an empty panel until something is typed. */
   private readonly prompt: HTMLElement
 
   constructor(host: SlideEditorPage, parent: HTMLElement) {
@@ -45,18 +45,18 @@ export class NotesView extends SlideStage {
     this.view.insertBefore(this.prompt, this.touchArea)
   }
 
-  /** Undefined while there is no room for notes, and in the view of masters. */
+  /** Notes page that is shown. Undefined if there is no room for notes, and in the master view. */
   get page(): NotesPage | undefined {
     const { currentSlide } = this.host.editor.presentation
     return this.size.height > 0 && currentSlide ? notesForEditing(currentSlide) : undefined
   }
 
-  /** Of the text, in mm. */
+  /** Width of the text, in mm. */
   get columnWidth(): number {
     return Math.max((this.size.width - 2 * notesMargin) * millimetresPerPixel - 2 * columnMargin, 0)
   }
 
-  /** The page that is printed has another size. */
+  /** Returns the size of the notes in this view, in mm. The printed page has another size. */
   override sizeOf(page: SlidePage): PageSize {
     const { size } = this
     const text = findNotesBodyOf(page)?.shownText?.measured.height ?? 0
@@ -94,14 +94,14 @@ export class NotesView extends SlideStage {
     return 'text'
   }
 
-  /** The cursor goes there, and what is selected follows the pointer. */
+  /** Moves the cursor to `point`. The returned drag selects text. */
   press(point: Point, { presses, isResting = false }: StagePress): StageDrag | undefined {
     const { page, host } = this
     const { currentSlide } = host.editor.presentation
     if (!page || !currentSlide) return undefined
     host.focus('notes')
     const body = prepareNotesBody(currentSlide)
-    // Files can have a frame without any text.
+    // Files can have a text frame without any text.
     if (body && !body.textContent) startTextEditOfSelection(drawingsOn(page).controller)
     const { textContent: text } = body ?? {}
     if (!text) return undefined

@@ -1,35 +1,35 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 
-/** Where the small slides stand: at a side of the slide, or in a row below it. */
+/** Position of the thumbnails: at a side of the slide, or in a row below it. */
 export const ThumbnailsPosition = { left: 'left', right: 'right', bottom: 'bottom' } as const
 export type ThumbnailsPosition = (typeof ThumbnailsPosition)[keyof typeof ThumbnailsPosition]
 
-/** What there is to share, in layout pixels. */
+/** Space for the panels, in layout pixels, and the conditions for its division. */
 interface Place {
   readonly width: number
   readonly height: number
   readonly isLargeScreen: boolean
   readonly isRightToLeft: boolean
-  /** The user writes into the notes. */
+  /** Whether the user is editing the notes. */
   readonly isInNotes: boolean
-  /** A panel lies over the lower part, which is none of the height. */
+  /** Whether a panel covers the lower part of the page. The covered part isn't included in `height`. */
   readonly isCovered: boolean
 }
 
-/** In mm; what has none is not shown. */
+/** Sizes of the panels, in mm. A panel with the size 0 isn't shown. */
 export interface Room {
   readonly position: ThumbnailsPosition
-  /** The width of small slides at a side, the height of their row. */
+  /** Width of the thumbnails at a side, or height of their row. */
   readonly thumbnails: number
   readonly notes: number
   readonly hasSlide: boolean
   readonly hasRulers: boolean
 }
 
-/** In layout pixels. Over a soft keyboard there is room for one thing only. */
+/** Height in layout pixels below which only one panel is shown, as above a soft keyboard. */
 const lowPlace = 300
 
-/** Who has how much room, until the user says otherwise. */
+/** Returns the sizes that panels have until the user changes them. */
 export function shareRoom(place: Place): Room {
   const { width, height, isLargeScreen, isRightToLeft, isInNotes, isCovered } = place
   const side = isRightToLeft ? ThumbnailsPosition.right : ThumbnailsPosition.left

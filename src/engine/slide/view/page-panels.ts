@@ -7,15 +7,15 @@ import { type Room, shareRoom, ThumbnailsPosition } from './page-layout'
 import { draggedSize, Splitter, splitterThickness } from './splitters'
 
 interface PanelsOwner {
-  /** The user writes into the notes. */
+  /** Whether the user is editing the notes. */
   readonly isInNotes: boolean
   readonly hasNotes: boolean
   readonly isRightToLeft: boolean
-  /** A splitter was moved. */
+  /** Called when a splitter has been moved. */
   panelsMoved(): void
 }
 
-/** The panels of the page: the slide, the small slides beside or below it, the notes and the effects. */
+/** Panels of the page: the slide, the thumbnails beside or below it, the notes and the effects. */
 export class PagePanels {
   readonly root: HTMLElement
   readonly thumbnails: PageControl
@@ -28,7 +28,7 @@ export class PagePanels {
   private readonly page: PageControl
   private readonly main: PageControl
   private readonly splitters: readonly [thumbnails: Splitter, notes: Splitter, animation: Splitter]
-  /** As the user has set them, by where they stand; in mm. */
+  /** Sizes that the user has set, in mm. The keys are "notes" and the positions of the thumbnails. */
   private readonly wanted = new Map<string, number>()
   private width = 0
   private height = 0
@@ -42,7 +42,7 @@ export class PagePanels {
       parent.append(element)
       return element
     }
-    // Nothing in it can be scrolled by the web view, which looks for the caret.
+    // The panels clip their content, so that the web view can't scroll them to the caret.
     this.root = add(place, 'id_slides')
     this.root.style.inset = '0'
     const main = add(this.root, 'id_main')
@@ -69,7 +69,10 @@ export class PagePanels {
     this.page = new PageControl(this.root, {}, [this.main, this.thumbnails, beside!])
   }
 
-  /** Shares the place, in layout pixels, between the panels. So much of its lower part is covered by something else. */
+  /**
+   * Divides the space between the panels. All lengths are in layout pixels.
+   * `covered` is the height of the lower part that something else covers.
+   */
   layOut(width: number, wholeHeight: number, covered = 0): void {
     const height = wholeHeight - covered
     const { owner, panes, wanted } = this
@@ -139,7 +142,7 @@ export class PagePanels {
     this.owner.panelsMoved()
   }
 
-  /** `y` is that in the main panel. */
+  /** Changes the height of the notes. `y` is the position of the splitter in the main panel, in mm. */
   private moveNotesSplitter(y: number): void {
     const { panes, wanted } = this
     const { top, bottom } = this.main.rect

@@ -13,7 +13,7 @@ import { kindOf, placeholderOf } from '../model/placeholders'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideView } from './slide-view'
 
-/** What an empty placeholder can be filled with, by what belongs into it. */
+/** Buttons in an empty placeholder, by the type of its content. */
 const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = {
   [PlaceholderType.pic]: ['image'],
   [PlaceholderType.clipArt]: ['image'],
@@ -23,7 +23,7 @@ const offered: { readonly [Type in PlaceholderType]?: readonly ButtonKind[] } = 
   [PlaceholderType.obj]: ['table', 'chart', 'smartart', 'image'],
 }
 
-/** The buttons in the middle of empty placeholders, which insert something in their place. */
+/** Buttons in the middle of empty placeholders, which insert an object there. */
 export class PlaceholderOffers {
   private readonly stage: SlideView
   private buttons: PlaceholderButtons
@@ -41,7 +41,7 @@ export class PlaceholderOffers {
         const { pixelRatio } = platform.screen
         const place = stage.host.viewToPlace(stage.view, { x: x / pixelRatio, y: y / pixelRatio })
         stage.host.editor.raise('zyl_onPlaceholderButton', kind, place.x, place.y)
-        // A panel covers the slide now: no button stays pressed.
+        // A panel covers the slide now, so no button may stay pressed.
         this.buttons = this.createButtons()
         this.update()
       },
@@ -50,7 +50,7 @@ export class PlaceholderOffers {
     })
   }
 
-  /** The new object takes the place of what is selected. */
+  /** Selects the placeholder, because the new object replaces the selected drawing. */
   private select(id: string): void {
     const { page, host } = this.stage
     const drawing = page?.drawings.find(held => held.id === id)
@@ -74,12 +74,12 @@ export class PlaceholderOffers {
     if (page) this.buttons.draw(overlay, 0, { rect, ...page.size })
   }
 
-  /** The point is in layout pixels of the view. Answers whether a button has taken it. */
+  /** Handles a press at a point in layout pixels of the view. Returns whether it hits a button. */
   press(point: Point): boolean {
     return this.ask('press', point)
   }
 
-  /** Whether a press there would be for a button, also where its placeholder is selected. */
+  /** Whether a press at `point` would hit a button, even if its placeholder is selected. */
   isAt(point: Point): boolean {
     return this.ask('isAt', point)
   }
@@ -92,7 +92,10 @@ export class PlaceholderOffers {
   }
 }
 
-/** Where something else stands in the middle of a placeholder, buttons would hide it, and take its presses. */
+/**
+ * Returns the placeholders that get buttons. Those with another drawing in their middle get none.
+ * Buttons would hide that drawing and take its presses.
+ */
 export function offersOn(drawings: readonly GraphicObjectBase[]): readonly Placeholder[] {
   const filled = drawings.filter(drawing => !(drawing instanceof Shape && showsPrompt(drawing)))
   return drawings.flatMap(drawing => (filled.some(other => isInMiddle(other, drawing)) ? [] : offerFor(drawing)))
@@ -100,7 +103,7 @@ export function offersOn(drawings: readonly GraphicObjectBase[]): readonly Place
 
 function isInMiddle({ bounds: other }: GraphicObjectBase, { bounds }: GraphicObjectBase): boolean {
   const { left, top, right, bottom } = bounds
-  // On phones, the buttons are nearly as high as most placeholders.
+  // The buttons are nearly as high as most placeholders on phones.
   const [besides, above] = [(right - left) / 4, (bottom - top) / 8]
   const isLeftOrRight = other.right < left + besides || other.left > right - besides
   return !isLeftOrRight && other.bottom > top + above && other.top < bottom - above

@@ -5,7 +5,7 @@ import { selectPages } from '../model/current-page'
 import { pageFields } from '../model/page-props'
 import { buildPrintStream } from './print-slides'
 
-test('hidden slides are not printed, and a presentation without any others gives one empty page', async () => {
+test('hidden slides are not printed, and a presentation with only hidden slides prints one empty page', async () => {
   const { presentation } = await editorWithSlides(['One'], ['Two'], ['Three'])
   const pagesOf = (options?: Parameters<typeof buildPrintStream>[2]): number => {
     const renderer = new DocumentRenderer()

@@ -4,11 +4,13 @@ import type { CPresentation } from '../model/presentation'
 import { drawSlidePage } from '../model/slide-drawing'
 
 interface PrintOptions {
-  /** Those that are selected among the small slides; in the view of masters, all. */
+  /** Whether only the slides that are selected among the thumbnails are printed. Has no effect in the master view. */
   readonly isOnlySelected?: boolean
 }
 
-/** Writes all slides but the hidden ones for paper, or for another program. Without any, one empty page. */
+/**
+ * Writes all slides that aren't hidden, for printing or for another program. If there are none, writes one empty page.
+ */
 export function buildPrintStream(
   presentation: CPresentation,
   renderer: DocumentRenderer,

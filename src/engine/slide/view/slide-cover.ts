@@ -1,33 +1,36 @@
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { PixelRect } from '../../common/page/page-pictures'
 
-/** What lies over the slide and has its keys: a slide show, or the preview of a transition or of effects. */
+/** Content above the slide that receives its keys: a slide show, or the preview of a transition or of effects. */
 export interface SlideCover {
-  /** What pens and erasers are for while it is there. Missing: the slide below. */
+  /** Drawings on which pens and erasers work while the cover is shown. If missing, they work on the slide below. */
   readonly drawings?: GraphicObjectsController
-  /** True when the key was taken. Without this, any key, another current slide or a change to that slide stops the cover. */
+  /**
+   * Handles a key. Returns whether the key was used.
+   * A cover without this method ends with any key, with another current slide and with a change to that slide.
+   */
   keyDown?(event: KeyboardEvent): boolean
-  /** A slide looks different. */
+  /** Called when the appearance of a slide has changed. */
   slideChanged?(index: number): void
-  /** There are more or less slides, or they stand in another order. */
+  /** Called when slides have been added, removed or moved. */
   pageListChanged?(): void
-  /** A picture has come late that some slide may have been drawn without. */
+  /** Called when an image has been loaded that may have been missing when slides were drawn. */
   pictureCame?(): void
-  /** The place of the slides on the screen has another size. */
+  /** Called when the area for slides on the screen has another size. */
   resized?(): void
-  /** The cover has been taken away, or another one has taken its place. Told once. */
+  /** Called once when the cover has been removed or replaced. */
   stop(): void
 }
 
-/** A canvas over the view of the slide, for covers. */
+/** Canvas above the view of the slide, on which a cover draws. */
 export interface SlidePreview {
   readonly canvas: HTMLCanvasElement
-  /** Where the slide is on it, in device pixels. */
+  /** Area of the slide on the canvas, in device pixels. */
   readonly slide: PixelRect
   close(): void
 }
 
-/** Holds at most one cover. */
+/** Holds the current cover, if there is one. */
 export class CoverHolder {
   private held: SlideCover | undefined = undefined
 
@@ -35,7 +38,7 @@ export class CoverHolder {
     return this.held
   }
 
-  /** Another one stops the first. */
+  /** Replaces the current cover, which is stopped. */
   set cover(cover: SlideCover | undefined) {
     const { held } = this
     if (cover === held) return
@@ -43,7 +46,7 @@ export class CoverHolder {
     held?.stop()
   }
 
-  /** True when there is a cover, which has all keys. */
+  /** Gives a key to the cover. Returns whether there is a cover, because it receives all keys. */
   keyDown(event: KeyboardEvent): boolean {
     const { cover } = this
     if (cover?.keyDown) cover.keyDown(event)
@@ -57,7 +60,7 @@ export class CoverHolder {
     if (cover === this.cover) cover?.slideChanged?.(index)
   }
 
-  /** Previews are about one slide, as it was when they began. */
+  /** Removes the cover if it is a preview. A preview shows one slide as it was when the preview began. */
   stopPreview(): void {
     if (!this.cover?.keyDown) this.cover = undefined
   }

@@ -7,7 +7,7 @@ import type { SlidePage } from '../model/slide-page'
 import type { SlideEditorPage } from './slide-editor-page'
 import type { SlideStage } from './slide-stage'
 
-/** Through this a presentation talks to the page that shows it. */
+/** Passes changes of a presentation on to the page that shows it. */
 export class SlideDrawingDocument implements PresentationView {
   private readonly page: SlideEditorPage
   private readonly palette: ThemePaletteSender
@@ -65,7 +65,7 @@ export class SlideDrawingDocument implements PresentationView {
     this.page.thumbnails.selectionChanged()
   }
 
-  /** Tells the screens the colours of the current slide's theme, if they are others than before. */
+  /** Reports the colours of the current slide's theme if they have changed, or in any case if `isForced` is set. */
   checkThemeColors(isForced = false): void {
     const { currentPage } = this.page.editor.presentation
     if (currentPage) this.palette.check(currentPage.colorContext, { isForced })

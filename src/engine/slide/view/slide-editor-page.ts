@@ -37,18 +37,21 @@ import { ThemePictures } from './theme-pictures'
 import { ThumbnailsPanel } from './thumbnails/thumbnails-panel'
 
 interface SlidePageOptions {
-  /** What the app knows about the phone's keyboard. */
+  /** Returns whether the soft keyboard is open, if the app knows. */
   readonly isKeyboardShown?: () => boolean
 }
 
-/** The elements that are canvases, or were: the app's side tells presses on them from others. */
+/** Ids of the elements that are canvases, or once were. The app treats presses on them differently. */
 const canvasIds: ReadonlySet<string> = new Set([
   ...['id_viewer', 'id_viewer_overlay', 'id_hor_ruler', 'id_vert_ruler', 'id_buttonTabs', 'id_notes'],
   ...['id_notes_overlay', 'id_thumbnails_background', 'id_thumbnails'],
   ...['id_anim_header_canvas', 'id_anim_list_canvas', 'id_anim_timeline_canvas'],
 ])
 
-/** Shows a presentation in an element of the page: the slide, its notes and all small slides. Takes fingers, mouse and keyboard there. */
+/**
+ * Shows a presentation in an element of the page: the slide, its notes and the thumbnails of all slides.
+ * Handles touches, the mouse and the keyboard there.
+ */
 export class SlideEditorPage {
   readonly editor: PresentationEditor
   readonly panels: PagePanels
@@ -66,23 +69,26 @@ export class SlideEditorPage {
   readonly touch: SlideTouchManager | undefined
   readonly notesTouch: NotesTouchManager | undefined
   readonly pointers: readonly StagePointer[]
-  /** A picture was drawn in this frame: there is no time for others. The last step resets it. */
+  /**
+   * Whether a picture has been drawn in this frame, which leaves no time for others. Reset by the last step of the
+   * frame.
+   */
   private hasDrawn = false
-  /** Its first picture has the frame for itself: notes and small slides follow in the next one. */
+  /** Whether the current slide is drawn for the first time. Notes and thumbnails follow in the next frame then. */
   private isSlideNew = false
   private readonly caret: CaretElement
   private readonly place: HTMLElement
   private placeSize = { width: -1, height: -1 }
-  /** So much of the lower part lies under a panel, in layout pixels. */
+  /** Height of the lower part that a panel covers, in layout pixels. */
   private coveredHeight = 0
   private pixelRatio = 0
   private shownPage: SlidePage | undefined = undefined
   private shownFocus: PresentationFocus | undefined = undefined
   private animationPane: AnimationPane | undefined = undefined
-  /** When the place was shared between the panels. */
+  /** Whether there were notes when the panels were last laid out. */
   private hadNotes = true
 
-  /** The element has to be positioned. */
+  /** `place` must be a positioned element. */
   constructor(editor: PresentationEditor, place: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
     this.editor = editor
     this.place = place
@@ -139,7 +145,7 @@ export class SlideEditorPage {
     this.presentationOpened()
     this.resize()
     this.watchPixelRatio()
-    // Who may only read from now on has no caret and nothing to fill.
+    // In read-only mode there is no caret, and placeholders can't be filled.
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.slide.markAll())
   }
 
@@ -163,21 +169,21 @@ export class SlideEditorPage {
     return (this.presentation.currentDrawings?.controller.selectedDrawings.length ?? 0) > 0
   }
 
-  /** A point of the window, from the corner of the place with all views: there, menus stand. */
+  /** Converts a point of the window to a point of the element with all views. Menus are placed there. */
   toPlace({ x, y }: Point): Point {
     const { left, top } = this.place.getBoundingClientRect()
     return { x: x - left, y: y - top }
   }
 
-  /** The same for a point of one of the views. */
+  /** Converts a point of one of the views to a point of the element with all views. */
   viewToPlace(view: HTMLElement, { x, y }: Point): Point {
     const { left, top } = view.getBoundingClientRect()
     return this.toPlace({ x: x + left, y: y + top })
   }
 
-  // What the presentation says
+  // Notifications from the presentation
 
-  /** From now on this one is shown. */
+  /** Shows the current presentation of the editor, if that is a new one. */
   presentationOpened(): void {
     const { presentation } = this
     if (presentation.view === this.view) return
@@ -190,14 +196,14 @@ export class SlideEditorPage {
     this.thumbnails.pageListChanged()
   }
 
-  /** Another slide, layout or master is shown, from its beginning. */
+  /** Called when another slide, layout or master has become the current one. It is shown from its beginning. */
   currentPageChanged(): void {
     const { presentation, shownPage } = this
     const { currentPage } = presentation
     if (currentPage === shownPage) return
     this.shownPage = currentPage
     this.covers.stopPreview()
-    // Whoever comes back finds nothing selected.
+    // Nothing stays selected on the page that is left.
     if (shownPage) leaveDrawings(drawingsOn(shownPage).controller)
     this.isSlideNew = true
     for (const stage of this.stages) {
@@ -213,20 +219,23 @@ export class SlideEditorPage {
     if (this.hasNotes !== this.hadNotes) this.layOut()
   }
 
-  /** A picture has come late: whatever was drawn without it is drawn again. */
+  /** Called when an image has been loaded late. Everything that was drawn without it is drawn again. */
   pictureCame(): void {
     for (const stage of this.stages) stage.pictureCame()
     this.thumbnails.pictureCame()
     this.cover?.pictureCame?.()
     if (imageLoader.pending) return
-    // Those of layouts and masters are made once, when all has come that they may show.
+    // Pictures of layouts and masters are drawn only once, after all images have been loaded.
     renewThumbnails()
     this.frames.mark('layouts')
   }
 
   // Focus
 
-  /** Gives keys and commands to the slide, to its notes or to the small slides, where nothing on the slide stays selected. */
+  /**
+   * Gives keys and commands to the slide, its notes, the thumbnails or the animation pane.
+   * The selected drawings are deselected, unless the animation pane gets the focus.
+   */
   focus(owner: PresentationFocus): void {
     const { presentation } = this
     if (presentation.focus === owner) return
@@ -238,13 +247,13 @@ export class SlideEditorPage {
     updateInterface(presentation)
   }
 
-  /** The stage that is written into. */
+  /** View in which text is edited, or undefined if the focus is elsewhere. */
   get focusedStage(): SlideStage | undefined {
     const { focus } = this.presentation
     return focus === 'notes' ? this.notes : focus === 'slide' ? this.slide : undefined
   }
 
-  /** Undoing can give the focus to another place too. */
+  /** Adapts the page if another part has the focus. Undo can change the focus too. */
   private followFocus(): void {
     const { presentation, shownFocus, focusedStage } = this
     if (presentation.focus === shownFocus) return
@@ -256,7 +265,7 @@ export class SlideEditorPage {
       stage.setComposedText([])
     }
     const stage = focusedStage ?? this.slide
-    // Fingers that hit the caret mean the text.
+    // The caret is below the touch area, so that a finger on it presses the text.
     stage.view.insertBefore(this.caret.element, stage.touchArea)
     this.textInput.moveInto(stage.view.id)
     this.slide.mark('overlay')
@@ -270,12 +279,12 @@ export class SlideEditorPage {
     return this.presentation.focus === 'notes'
   }
 
-  /** Layouts and masters have none. */
+  /** Whether the current page can have notes. Layouts and masters can't. */
   get hasNotes(): boolean {
     return !this.presentation.isMasterView
   }
 
-  /** A text is typed into, so that the soft keyboard may be open. */
+  /** Whether text is being entered, so that the soft keyboard may be open. */
   get isWriting(): boolean {
     return this.textInput.hasFocus && this.editor.input.inputKind() === 'text'
   }
@@ -292,7 +301,7 @@ export class SlideEditorPage {
     const { caret, focusedStage: stage, editor } = this
     pasteOptionsOf(editor).update()
     for (const each of this.stages) each.run('caret')
-    // Who only reads has no caret.
+    // There is no caret in read-only mode.
     if (!stage?.caret || !stage.caretOnPage || !editor.permits('edit')) return caret.hide()
     const { rect, transform } = stage.caret
     caret.show(stage.toScreen(stage.caretOnPage), rect.height * stage.place.scale, transform)
@@ -301,7 +310,7 @@ export class SlideEditorPage {
 
   // Sizes
 
-  /** The element or the screen has changed. */
+  /** Lays the page out again if the size of its element or the pixel ratio has changed. */
   resize(): void {
     const { clientWidth: width, clientHeight: height } = this.panels.root
     const { pixelRatio } = platform.screen
@@ -313,7 +322,7 @@ export class SlideEditorPage {
     this.layOut()
   }
 
-  /** Shares the place anew. A caret that was written at stays in sight. */
+  /** Divides the space between the panels again. If text is being entered, its caret stays visible. */
   layOut(): void {
     const { panels, slide, notes, thumbnails, focusedStage } = this
     this.hadNotes = this.hasNotes
@@ -332,12 +341,14 @@ export class SlideEditorPage {
     this.textInput.fitContainer((focusedStage ?? slide).view.id)
     this.covers.resized()
     this.animationPane?.update()
-    // Resizing has emptied the canvases.
+    // All canvases are drawn in this frame, because resizing has emptied them.
     this.isSlideNew = false
     this.frames.flush()
   }
 
-  /** What covers the foot of the page would cover the notes, too, while somebody formats these. */
+  /**
+   * Lays out the panels. While the notes are edited, the covered part isn't used, because the notes would be hidden.
+   */
   private sharePlace(): void {
     const { width, height } = this.placeSize
     this.panels.layOut(width, height, this.isInNotes ? this.coveredHeight : 0)
@@ -347,7 +358,10 @@ export class SlideEditorPage {
     this.layOut()
   }
 
-  /** A panel covers so much of the lower part, in layout pixels: what is selected moves into the rest. */
+  /**
+   * Called when a panel covers the lower part of the page. `height` is in layout pixels.
+   * The selection is scrolled into the part that remains visible.
+   */
   coverView(height: number): void {
     const covered = Number.isFinite(height) ? Math.max(Math.round(height), 0) : 0
     if (covered === this.coveredHeight) return
@@ -356,7 +370,7 @@ export class SlideEditorPage {
     else this.followCover()
   }
 
-  /** The slide has what no panel covers. */
+  /** Updates the covered height of the slide, and scrolls the selection into its visible part. */
   private followCover(): void {
     const { slide, presentation, panels, placeSize, coveredHeight } = this
     const below = placeSize.height - panels.slide.rect.bottom / millimetresPerPixel
@@ -374,7 +388,7 @@ export class SlideEditorPage {
     }
   }
 
-  /** Another screen, or the browser's own zoom, has other pixels at the same size of the view. */
+  /** Lays the page out again when the pixel ratio changes, as on another screen or with the browser's own zoom. */
   private watchPixelRatio(): void {
     const { defaultView: window } = this.place.ownerDocument
     const query = window?.matchMedia(`(resolution: ${platform.screen.pixelRatio}dppx)`)
@@ -385,7 +399,7 @@ export class SlideEditorPage {
     query?.addEventListener('change', changed, { once: true })
   }
 
-  /** The theme has changed. */
+  /** Called when the colours of the interface have changed. */
   skinChanged(): void {
     this.sharePlace()
     for (const stage of this.stages) stage.mark('view', 'overlay')
@@ -398,14 +412,14 @@ export class SlideEditorPage {
     this.frames.mark('rulers')
   }
 
-  /** The slide stands where it will be drawn. */
+  /** Called when the slide has its final position and size. */
   slideMeasured(): void {
     this.touch?.followPage()
   }
 
-  // Turning
+  // Moving to another slide
 
-  /** Shows the slide before or behind, which comes in from the side where it was pulled. */
+  /** Shows the next or previous slide, which moves in from the side where it was pulled. */
   turnSlide(turn: SlideTurn): void {
     const { slide, shownPage, presentation } = this
     if (!this.goToSlide(presentation.currentIndex + turn.step, turn.side > 0 ? 'start' : 'end', turn.axis)) return
@@ -413,7 +427,10 @@ export class SlideEditorPage {
     if (shownPage) slide.comeIn(shownPage, turn)
   }
 
-  /** A slide that is larger than the view shows its beginning or its end along the axis. False when there is none. */
+  /**
+   * Shows the slide at `index`. Returns false if there is none.
+   * Of a slide that is larger than the view, `shown` selects the start or the end along `axis`.
+   */
   goToSlide(index: number, shown: 'start' | 'end' = 'start', axis: 'x' | 'y' = 'y'): boolean {
     const { presentation, slide } = this
     if (!presentation.pages[index]) return false
@@ -425,18 +442,18 @@ export class SlideEditorPage {
     return true
   }
 
-  // What lies over the slide and below it
+  // Covers and the animation pane
 
   get cover(): SlideCover | undefined {
     return this.covers.cover
   }
 
-  /** Another one stops the first. */
+  /** Replaces the current cover, which is stopped. */
   set cover(cover: SlideCover | undefined) {
     this.covers.cover = cover
   }
 
-  /** A canvas over the view of the slide. */
+  /** Creates a canvas above the view of the slide. */
   openPreview(): SlidePreview {
     const { view, overlay, touchArea } = this.slide
     const canvas = platform.createCanvas(overlay.canvas.width, overlay.canvas.height)
@@ -445,7 +462,7 @@ export class SlideEditorPage {
     return { canvas, slide: this.slide.slideRect, close: () => canvas.remove() }
   }
 
-  /** False when it is so already. */
+  /** Opens or closes the animation pane. Returns false if nothing has changed. */
   showAnimationPane(isShown: boolean): boolean {
     if (!this.panels.panes.showAnimation(isShown)) return false
     if (!isShown) {

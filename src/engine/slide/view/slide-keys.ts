@@ -1,7 +1,7 @@
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { SlideEditorPage } from './slide-editor-page'
 
-/** Hands keys and typed text to what has the focus. */
+/** Passes keys and typed text to the part of the page that has the focus. */
 export class SlidePageInput implements TextInputTarget {
   private readonly page: SlideEditorPage
 
@@ -9,24 +9,24 @@ export class SlidePageInput implements TextInputTarget {
     this.page = page
   }
 
-  /** True when the key was taken. */
+  /** Handles a key. Returns whether the key was used. */
   keyDown(event: KeyboardEvent): boolean {
     const { page } = this
     const { editor, covers, thumbnails } = page
     if (covers.keyDown(event) || page.rulers.isDragging) return true
     const pressed = page.pointers.find(({ isPressed }) => isPressed)
     if (pressed && event.key === 'Escape') return pressed.cancel()
-    // A thumb that rests on the slide must not swallow letters; a mouse button that is held means the drag.
+    // A thumb that rests on the slide must not swallow letters. A held mouse button means a drag, which ignores keys.
     if (pressed && !page.hasFingers) return true
     pressed?.end()
     const { focus } = editor.presentation
-    // Nobody deletes slides that he doesn't see.
+    // Without visible thumbnails all keys are ignored, because slides could be deleted unseen.
     if (focus === 'thumbnails') return !page.panels.thumbnails.isShown || thumbnails.keyDown(event)
     if (focus === 'animation') return page.keyDownInAnimationPane(event)
     return editor.input.keyDown(event) || this.turn(event)
   }
 
-  /** While nothing is selected, the keys that scroll lead through the slides. */
+  /** Moves to another slide with the keys that scroll, if nothing is selected. */
   private turn({ key }: KeyboardEvent): boolean {
     const { page } = this
     const { currentIndex, pages, focus } = page.editor.presentation

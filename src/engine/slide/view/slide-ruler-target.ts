@@ -8,7 +8,7 @@ import type { TableMarkup } from '../../word/tables/table-markup'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideView } from './slide-view'
 
-/** Rulers write into the text with the cursor. A slide has no margins, columns or headers. */
+/** Applies changes on the rulers to the text with the cursor. A slide has no margins, columns or headers. */
 class SlideRulerTarget implements RulerTarget {
   private readonly slide: SlideView
 
@@ -36,7 +36,7 @@ class SlideRulerTarget implements RulerTarget {
   openSettings(): void {}
 }
 
-/** Above and beside the slide, where the screen has room for them. */
+/** Rulers above and beside the slide. They are only shown if the screen has room for them. */
 export class SlideRulers extends PageRulers {
   readonly target: RulerTarget
   private readonly slide: SlideView

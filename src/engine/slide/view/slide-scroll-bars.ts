@@ -4,15 +4,18 @@ import type { SlideView } from './slide-view'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The slide that the thumb of the scroll bar has come to, from 0; it is shown when the thumb is let go. */
+    /**
+     * Raised when the dragged thumb of the scroll bar reaches another slide. `index` begins with 0.
+     * The slide is shown when the thumb is released.
+     */
     zyl_onPaintSlideNum: [index: number]
   }
 }
 
-/** The scroll bars beside the slide. The vertical one leads through all slides. */
+/** Scroll bars beside the slide. The vertical one leads through all slides. */
 export class SlideScrollBars extends EdgeScrollBars {
   private readonly slide: SlideView
-  /** Under the thumb that is dragged. */
+  /** Index of the slide under the thumb that is being dragged. */
   private wanted: number | undefined = undefined
 
   constructor(slide: SlideView) {
@@ -49,7 +52,7 @@ export class SlideScrollBars extends EdgeScrollBars {
     this.update()
   }
 
-  /** The slide is another one, stands elsewhere or has another size. */
+  /** Called when the current slide, its position or its size has changed. */
   update(): void {
     const { slide, vertical, horizontal } = this
     const { metrics, size, scroll, place } = slide

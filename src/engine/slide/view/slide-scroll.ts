@@ -2,34 +2,37 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import type { PageArea } from '../../common/graphics/renderer-base'
 import type { PageSize, SlidePage } from '../model/slide-page'
 
-/** Around the slide, in layout pixels. */
+/** Space around the slide, in layout pixels. */
 export const slideMargin = 10
 
 interface ScrolledSlide {
-  /** Of the view, in layout pixels. */
+  /** Width of the view, in layout pixels. */
   readonly width: number
+  /** Height of the view, in layout pixels. */
   readonly height: number
-  /** In per cent. */
+  /** Zoom in percent. */
   readonly zoom: number
-  /** In mm. */
+  /** Size of the slide, in mm. */
   readonly slide: PageSize
-  /** Around everything on the slide, in mm from its corner. */
+  /** Area of the slide and everything on it, in mm from the slide's corner. */
   readonly reach: PageArea
   readonly index: number
   readonly count: number
 }
 
-/** How slides can be scrolled, in layout pixels: one below the other, each in a range of its own. */
+/** Scroll ranges of the slides, in layout pixels. The slides are one below the other, each in a range of its own. */
 export interface ScrollMetrics {
   readonly contentWidth: number
   readonly contentHeight: number
-  /** Of the range that belongs to one slide. */
+  /** Height of the range that belongs to one slide. */
   readonly slideHeight: number
-  /** Where the current slide begins, and where its end comes into sight. */
+  /** Scroll position at which the current slide begins. */
   readonly slideStart: number
+  /** Scroll position at which the end of the current slide becomes visible. */
   readonly slideEnd: number
-  /** Where the range begins when the slide stands in the middle of the view: 0 or less. */
+  /** Left end of the range, relative to the position with the slide in the middle of the view. 0 or less. */
   readonly left: number
+  /** Upper end of the range, relative to the position with the slide in the middle of the view. 0 or less. */
   readonly top: number
 }
 
@@ -58,10 +61,10 @@ export function computeScrollMetrics(scrolled: ScrolledSlide): ScrollMetrics {
   }
 }
 
-/** What sticks out further than this many times the slide's size cannot be scrolled to. */
+/** Largest distance from the slide that can be scrolled to, in slide sizes. */
 const farthest = 2
 
-/** Around the slide and everything on it, in mm from its corner. */
+/** Returns the area of the slide and everything on it, in mm from the slide's corner. */
 export function reachOf(page: SlidePage): PageArea {
   const { width, height } = page.size
   let [left, top, right, bottom] = [0, 0, width, height]
@@ -80,15 +83,18 @@ interface ScrollBarPlace {
   readonly maximum: number
 }
 
-/** The slide whose number is shown while the thumb of the scroll bar is dragged. */
+/** Returns the index of the slide whose number is shown while the thumb of the scroll bar is dragged. */
 export function slideUnderThumb({ position, maximum }: ScrollBarPlace, count: number): number {
   return Math.max(Math.min(Math.trunc((position * count) / Math.max(1, maximum)), count - 1), 0)
 }
 
-/** A position so little above a slide, as a part of its range, means that slide. */
+/** Distance above a slide that already counts as that slide, as a fraction of its range. */
 const bias = 0.01
 
-/** The slide that a position of the scroll bar stands for. Beyond the end of the current one, the next is meant. */
+/**
+ * Returns the index of the slide at a position of the scroll bar. After the end of the current slide, it is the next
+ * one.
+ */
 export function slideAt(position: number, { slideHeight, slideEnd }: ScrollMetrics, current: number): number {
   const index = Math.trunc(position / slideHeight + bias)
   return index === current && position > slideEnd ? index + 1 : index

@@ -23,17 +23,18 @@ import type { SlideEditorPage } from './slide-editor-page'
 import { paintOverlay } from './stage-overlay'
 import type { StageDrag, StagePress } from './stage-press'
 
-/** What a stage does in a frame, in this order. */
+/** Steps of a stage in a frame, in this order. */
 export type StageStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret'
 
-/** Where a page stands in its view, in layout pixels. */
+/** Position of a page in its view, in layout pixels. */
 export interface StagePlace {
-  /** For each mm. */
+  /** Layout pixels for each mm. */
   readonly scale: number
-  /** The upper left corner of the page while nothing is scrolled. */
+  /** Upper left corner of the page when it isn't scrolled. */
   readonly corner: Point
-  /** How far it can be scrolled: to the left and up, which is 0 or less, and to the right and down. */
+  /** Smallest scroll offset, 0 or less. */
   readonly from: Point
+  /** Largest scroll offset. */
   readonly to: Point
 }
 
@@ -46,36 +47,36 @@ interface StageIds {
   readonly touchArea: string
 }
 
-/** Free pixels between the edge of the view and a caret that was scrolled to. */
+/** Space between the edge of the view and a caret that was scrolled to, in layout pixels. */
 const caretMargin = 10
-/** How far beside a page a point still counts, as a part of its size. */
+/** Largest distance from the page at which a point still counts, in page sizes. */
 const besidePage = 3
 
 const shownPages = new WeakMap<SlidePage, ShownPage>()
 let pageCount = 0
 
-/** As the pictures know a page. Its index stays, wherever the page moves. */
+/** Returns the object that represents a page in the picture cache. Its index stays the same if the page is moved. */
 function shownPageOf(page: SlidePage): ShownPage {
   const known = shownPages.get(page) ?? new ShownPage(pageCount++)
   shownPages.set(page, known)
   return known
 }
 
-/** One page on the screen: its picture, and above it the selection, the caret and what is dragged. */
+/** View of one page: its picture, and above it the selection, the caret and what is being dragged. */
 export abstract class SlideStage implements ViewPort, DrawingView {
   readonly host: SlideEditorPage
   readonly view: HTMLElement
   readonly viewer: HTMLElement
-  /** Above everything: takes the fingers. */
+  /** Element above all others, which receives the touches. */
   readonly touchArea: HTMLElement
   readonly overlay: OverlayCanvas
   readonly drawer: TrackDrawer
   readonly pictures: PagePictures
-  /** Around what is selected; text that fills its page needs none. */
+  /** Whether frames are drawn around what is selected. Text that fills its page needs none. */
   readonly showsFrames: boolean = true
-  /** In layout pixels. */
+  /** Size of the view, in layout pixels. */
   size = { width: 0, height: 0 }
-  /** How far the page is moved from its place, in layout pixels; beyond the limits while a finger pulls. */
+  /** Distance by which the page is scrolled, in layout pixels. It exceeds the limits while a finger pulls the page. */
   scroll: Point = { x: 0, y: 0 }
   place: StagePlace = nowhere
 
@@ -83,13 +84,13 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   selection: readonly TurnedRect[] = []
   composedText: readonly TurnedRect[] = []
   ruler: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
-  /** To which a dragged drawing keeps, in mm on the page. */
+  /** Lines to which a dragged drawing snaps, in mm on the page. */
   snapLines: { readonly x: number | undefined; readonly y: number | undefined } | undefined = undefined
-  /** What must come into sight in the next frame. */
+  /** Area that must be visible in the next frame. */
   private wanted: PageRect | undefined = undefined
   private readonly marked = new Set<StageStep>()
   private readonly seenPages = new Map<number, SlidePage>()
-  /** They were drawn before all pictures had come that they show. */
+  /** Pages that were drawn before all their images had been loaded. */
   private readonly incomplete = new Set<SlidePage>()
 
   constructor(host: SlideEditorPage, parent: HTMLElement, ids: StageIds) {
@@ -124,22 +125,22 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     })
   }
 
-  /** The one that is shown now. */
+  /** Page that is shown now. */
   abstract get page(): SlidePage | undefined
-  /** What a pointer does that goes down there; undefined when nothing follows it. */
+  /** Handles a press. Returns the drag that follows the pointer, or undefined if nothing follows it. */
   abstract press(point: Point, press: StagePress): StageDrag | undefined
   abstract cursorAt(point: Point): string
   protected abstract measure(page: SlidePage): StagePlace
   protected abstract drawPage(renderer: RendererBase, page: SlidePage): void
 
-  /** Of what is shown of a page, in mm. */
+  /** Returns the size of the visible part of a page, in mm. */
   sizeOf(page: SlidePage): PageSize {
     return page.size
   }
 
-  /** Another drawing may be written into. */
+  /** Called before the overlay is drawn, because the text of another drawing may be edited now. */
   followSelection?(): void
-  /** Marks of its own, below the frames of what is selected. */
+  /** Draws additional marks, below the frames of what is selected. */
   paintOwnMarks?(): void
 
   // Frames
@@ -149,7 +150,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.host.frames.mark(...steps)
   }
 
-  /** Does what is marked of a step. Answers whether there was anything. */
+  /** Runs a step if it is marked. Returns whether it was. */
   run(step: StageStep): boolean {
     if (!this.marked.delete(step)) return false
     if (step === 'scroll') this.followContent()
@@ -159,7 +160,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return true
   }
 
-  /** The page is another one, or stands elsewhere. */
+  /** Must be called when another page is shown or the page has another position. */
   markAll(): void {
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
   }
@@ -184,12 +185,12 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.place = this.page ? this.measure(this.page) : nowhere
   }
 
-  /** A finger, or what it has thrown, moves the page. */
+  /** Whether a finger moves the page, or the page still glides after a finger has released it. */
   protected get isPulled(): boolean {
     return false
   }
 
-  /** What is drawn beside the current page, in the order in which it is needed. */
+  /** Pages that are drawn in advance, in the order in which they are needed. */
   protected get otherPages(): readonly PlacedPage[] {
     return []
   }
@@ -205,7 +206,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.pictures.show(this.placedPages)
   }
 
-  /** The current page; none while there is no room for it. */
+  /** Current page, or none if there is no room for it. */
   protected get placedPages(): readonly PlacedPage[] {
     const { page, size } = this
     return page && size.width > 0 && size.height > 0 ? [this.placed(page, this.pageBox)] : []
@@ -222,7 +223,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return { page: shown, rect: { ...rect, width: Math.max(rect.width, 1), height: Math.max(rect.height, 1) } }
   }
 
-  /** Of the page; its next change takes them away. */
+  /** Highlights on the page. The next change to the page removes them. */
   get highlights(): readonly PageHighlight[] {
     return this.page ? shownPageOf(this.page).highlights : []
   }
@@ -231,7 +232,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     if (this.page) this.pagesChanged([[this.page, 'all']])
   }
 
-  /** Their pictures are drawn anew when somebody sees them. */
+  /** Called when pages have changed. Their pictures are drawn again when they become visible. */
   pagesChanged(pages: Iterable<readonly [SlidePage, ChangedPart]>): void {
     for (const [page, part] of pages) {
       const shown = shownPages.get(page)
@@ -242,13 +243,13 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     }
   }
 
-  /** One that something was drawn without. */
+  /** Called when an image has been loaded late. Pages that were drawn without it are drawn again. */
   pictureCame(): void {
     this.pagesChanged(Array.from(this.incomplete, page => [page, 'all']))
     this.incomplete.clear()
   }
 
-  // Places
+  // Positions
 
   boxOf({ width, height }: { readonly width: number; readonly height: number }) {
     const { corner, scale } = this.place
@@ -260,12 +261,12 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     }
   }
 
-  /** Where the page is in the view, in layout pixels. */
+  /** Area of the page in the view, in layout pixels. */
   get pageBox(): ReturnType<SlideStage['boxOf']> {
     return this.boxOf(this.page ? this.sizeOf(this.page) : { width: 0, height: 0 })
   }
 
-  /** In mm. */
+  /** Size of a layout pixel on the page, in mm. */
   get pixelSize(): number {
     return 1 / this.place.scale
   }
@@ -286,7 +287,9 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return { x: box.x + (x * box.width) / width, y: box.y + (y * box.height) / height }
   }
 
-  /** There is one page only: as seen from it. */
+  /**
+   * Converts a point of the view to a point on the page. The page number is always 0, because there is only one page.
+   */
   toPage({ x, y }: Point): PagePoint {
     const { page, pageBox: box } = this
     const size = page ? this.sizeOf(page) : { width: 1, height: 1 }
@@ -297,7 +300,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
 
   // Scrolling
 
-  /** False when the page is there already. On whole pixels of the screen, or its picture would be blurred. */
+  /**
+   * Scrolls the page. Returns false if it doesn't move.
+   * The offset is rounded to device pixels, because the picture would be blurred otherwise.
+   */
   scrollPage({ x, y }: Point, { isPulled = false } = {}): boolean {
     const { from, to } = this.place
     const { pixelRatio } = platform.screen
@@ -322,12 +328,12 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.mark('scroll')
   }
 
-  /** In layout pixels. */
+  /** Scrolls after a turn of the mouse wheel, in layout pixels. */
   turnWheel(x: number, y: number): void {
     this.scrollBy(x, y)
   }
 
-  /** A mouse also has handles and buttons that fingers reach in other ways. */
+  /** Handles a press of the mouse, which can also hit handles and buttons. Fingers reach those in other ways. */
   pressMouse(point: Point, press: StagePress): StageDrag | undefined {
     return this.press(point, press)
   }
@@ -345,7 +351,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
 
   // Caret and selection
 
-  /** On the page; upright, whatever direction its text has. */
+  /** Caret on the page. The rectangle is upright even if the text is rotated. */
   get caretOnPage(): PageRect | undefined {
     if (!this.caret) return undefined
     const { rect, transform } = this.caret
@@ -377,7 +383,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.mark('overlay')
   }
 
-  // What is dragged
+  // Dragging
 
   redrawOverlay(): void {
     this.snapLines = undefined
@@ -389,7 +395,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     this.mark('overlay')
   }
 
-  // Rulers. A slide has no columns, headers or footers
+  // Rulers. There are no columns, headers or footers on a slide.
 
   setRulerParagraph(paragraph: ParagraphRuler): void {
     this.setRuler({ kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph })
@@ -410,7 +416,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   setRulerHeaderFooter(): void {}
 }
 
-/** What does not fit shows its beginning, unless it fills the view already. */
+/**
+ * Returns how far the view must be scrolled to show a range.
+ * If the range is too long, its beginning is shown, unless it already fills the view.
+ */
 function wayInto(from: number, to: number, length: number): number {
   if (from < 0 && to > length) return 0
   if (from < 0 || to - from > length) return from - caretMargin

@@ -7,9 +7,9 @@ test.each([
   ['a low view', { notesHeight: 96 }, 84],
   ['no slide', { slideWidth: 0, slideHeight: 0 }, 99],
   ['a tiny view', { viewWidth: 50 }, 5],
-])('the fitting zoom of %s', (_what, changes, zoom) => {
+])('fits the whole slide into the view: %s', (_what, changes, zoom) => {
   const view = { viewWidth: 2000, pixelRatio: 2, viewHeight: 177.8, topHeight: 12.7, notesHeight: 0, margin: 10 }
-  // 640 by 600 pixels in a space of 980 by 604.
+  // The slide has 640 by 600 layout pixels, in a space of 980 by 604.
   expect(fitZoom({ ...view, slideWidth: 169.34, slideHeight: 158.75, ...changes })).toBe(zoom)
 })
 
@@ -23,7 +23,7 @@ test.each([
   ['Slide', { selectedObjects: 1, isEditingText: true, text: ends(10, 10) }],
   ['SelectedText', { selectedObjects: 1, isEditingText: true, text: ends(20, 10) }],
   ['SelectedText', { isEditingText: true, text: ends(10, 20) }],
-])('a context menu of kind %s for %o', (kind, selection) => {
+])('the context menu is of the kind %s for %o', (kind, selection) => {
   const nothing = { hasSlide: true, isEditingText: false, selectedObjects: 0, hasTable: false }
   expect(getContextMenuKind({ ...nothing, ...selection })).toBe(kind)
 })

@@ -1,24 +1,26 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 
 interface SlideFit {
-  /** Of the main view, in device pixels. */
+  /** Width of the main view, in device pixels. */
   readonly viewWidth: number
   readonly pixelRatio: number
-  /** Of the main view and of what covers its top, in millimetres. */
+  /** Height of the main view, in mm. */
   readonly viewHeight: number
+  /** Height of what covers the top of the main view, in mm. */
   readonly topHeight: number
-  /** Of the notes when they stand below the slide, in layout pixels; otherwise 0. */
+  /** Height of the notes below the slide, in layout pixels, or 0 if there are none. */
   readonly notesHeight: number
-  /** Around the slide, in layout pixels. */
+  /** Space around the slide, in layout pixels. */
   readonly margin: number
-  /** In millimetres; 0 without a slide. */
+  /** Width of the slide, in mm, or 0 without a slide. */
   readonly slideWidth: number
+  /** Height of the slide, in mm, or 0 without a slide. */
   readonly slideHeight: number
 }
 
 const MIN_ZOOM = 5
 
-/** The greatest zoom, in whole per cent, at which the whole slide is seen. */
+/** Returns the greatest zoom at which the whole slide is visible, in whole percent. */
 export function fitZoom(fit: SlideFit): number {
   const width = fit.viewWidth / fit.pixelRatio
   const height = (fit.viewHeight - fit.topHeight) / millimetresPerPixel - fit.notesHeight
@@ -34,9 +36,9 @@ interface SlideSelection {
   readonly hasSlide: boolean
   readonly isEditingText: boolean
   readonly selectedObjects: number
-  /** The two ends of the text selection; equal ones select nothing. In millimetres. */
+  /** Both ends of the text selection, in mm. Equal ends select nothing. */
   readonly text?: { readonly start: TextEnd; readonly end: TextEnd }
-  /** A table or something like it is selected. */
+  /** Whether a table is selected. */
   readonly hasTable: boolean
 }
 
@@ -48,7 +50,7 @@ interface TextEnd {
 
 const TOLERANCE = 0.0001
 
-/** What the context menu opens for. */
+/** Returns what the context menu is for. */
 export function getContextMenuKind({
   hasSlide,
   isEditingText,

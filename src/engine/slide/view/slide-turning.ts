@@ -1,20 +1,21 @@
 import type { ScrollerRelease } from '../../common/input/touch/touch-scroller'
 
-/** A slide that was pulled so far beyond an end turns, in layout pixels. */
+/** Distance beyond its end after which a pulled slide is left, in layout pixels. */
 const farPull = 60
-/** A faster finger needs no way, in pixels for each millisecond. */
+/** Speed above which a slide is left after any distance, in pixels per ms. */
 const flickSpeed = 0.3
 
-/** A turn to the slide before or behind, which comes in along an axis: from below and from the right with 1. */
+/** Change to the next or previous slide, which moves in along an axis. */
 export interface SlideTurn {
   readonly step: 1 | -1
   readonly axis: 'x' | 'y'
+  /** 1 if the slide comes from below or from the right, -1 if it comes from above or from the left. */
   readonly side: 1 | -1
-  /** Where the slide was left along the axis, in layout pixels from its place. */
+  /** Distance at which the finger released the old slide, in layout pixels along the axis. */
   readonly pull: number
 }
 
-/** Where a finger that lets the slide go leads to; undefined while it only scrolls. */
+/** Returns the change of slide that follows when a finger releases a slide, or undefined if it has only scrolled. */
 export function turnAfter(release: ScrollerRelease, isRightToLeft: boolean): SlideTurn | undefined {
   const { offset, end, speed } = release
   const beyond = { x: pastEnd(offset.x, end.x), y: pastEnd(offset.y, end.y) }
@@ -28,7 +29,7 @@ export function turnAfter(release: ScrollerRelease, isRightToLeft: boolean): Sli
   return { step, axis, side, pull }
 }
 
-/** How far content is pulled beyond its near end, or, negative, beyond its far one. */
+/** Returns how far the content is pulled beyond its near end, or as a negative number beyond its far end. */
 function pastEnd(offset: number, end: number): number {
   return offset > 0 ? offset : Math.min(offset - end, 0)
 }

@@ -26,33 +26,36 @@ import { followView } from './slide-zoom'
 import { pressSlide, slideCursorAt, type StageDrag, type StagePress } from './stage-press'
 import { TableOnSlide } from './table-on-slide'
 
-/** In ms: so long another slide takes to come in. */
+/** Time in which another slide moves in, in ms. */
 const turnTime = 200
-/** In ms, for each frame. */
+/** Time for the layout of neighbouring slides in each frame, in ms. */
 const layoutTime = 4
-/** A wheel that goes on turning doesn't run through all slides. */
+/**
+ * Shortest time between two slides when the mouse wheel is turned, in ms. It keeps the wheel from running through all
+ * slides.
+ */
 const leastTurnTime = 200
 
-/** The slide, layout or master that is edited, as large as the zoom says. */
+/** View of the slide, layout or master that is edited, at the current zoom. */
 export class SlideView extends SlideStage {
-  /** In per cent. */
+  /** Zoom in percent. */
   zoom = 100
   fitMode: ZoomFitMode = ZoomFitMode.Page
-  /** So much of the lower part lies under a panel, in layout pixels. */
+  /** Height of the lower part that a panel covers, in layout pixels. */
   coveredHeight = 0
   metrics: ScrollMetrics | undefined = undefined
   readonly offers: PlaceholderOffers
   private readonly scrollBars: SlideScrollBars | undefined
   readonly table = new TableOnSlide(this)
   readonly tableHandles = new TableHandles(this.table)
-  /** Where something that is dragged on a ruler would stand, in layout pixels. */
+  /** Line at the position of something that is dragged on a ruler, in layout pixels. */
   guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
-  /** The icon that is dragged. */
+  /** Comment icon that is being dragged. */
   commentTrack: CCommentMoveTrack | undefined = undefined
   private writtenShape: GraphicObjectBase | undefined = undefined
-  /** When the wheel has turned a slide. */
+  /** Time at which the mouse wheel last led to another slide, in ms. */
   private lastTurn = -Infinity
-  /** A slide on its way out, and how far that goes. */
+  /** Slide that is moving out, and its distance from the new one, in layout pixels. */
   private leaving: { readonly page: SlidePage; readonly way: Point } | undefined = undefined
 
   constructor(host: SlideEditorPage, parent: HTMLElement) {
@@ -71,14 +74,14 @@ export class SlideView extends SlideStage {
     return this.host.editor.presentation.currentPage
   }
 
-  /** What no panel covers, in layout pixels. */
+  /** Size of the part that no panel covers, in layout pixels. */
   get openSize(): { readonly width: number; readonly height: number } {
     const { width, height } = this.size
     return { width, height: Math.max(height - this.coveredHeight, 0) }
   }
 
   override measureAgain(): void {
-    // The scroll bars of a presentation without slides have nowhere to go.
+    // Without slides, the scroll bars have no range.
     this.metrics = undefined
     super.measureAgain()
   }
@@ -102,7 +105,7 @@ export class SlideView extends SlideStage {
     }
   }
 
-  /** Within the slide; beyond its end, the wheel turns to the next one. */
+  /** Scrolls within the slide. Beyond its end, the mouse wheel leads to the next or previous slide. */
   override turnWheel(x: number, y: number): void {
     const { metrics, host, scroll } = this
     const { currentIndex } = host.editor.presentation
@@ -137,7 +140,7 @@ export class SlideView extends SlideStage {
     return margins ? { ...placed, margins } : placed
   }
 
-  /** The next slide and the one before are drawn while the user reads: turning shows them at once, and draws nothing. */
+  /** The next and the previous slide. They are drawn in advance, so that they can be shown at once. */
   protected override get otherPages(): readonly PlacedPage[] {
     const { height } = this.overlay.canvas
     if (this.leaving) return this.leavingPages
@@ -148,13 +151,16 @@ export class SlideView extends SlideStage {
     })
   }
 
-  /** None while a larger slide leaves no room for others. */
+  /** Next and previous slide. There are none unless the whole slide is fitted into the view. */
   private get neighbours(): readonly (SlidePage | undefined)[] {
     const { pages, currentIndex } = this.host.editor.presentation
     return this.fitMode === ZoomFitMode.Page ? [pages[currentIndex + 1], pages[currentIndex - 1]] : []
   }
 
-  /** A neighbour that nobody has seen yet is laid out in frames of its own, and once its fonts are there: or all would be done twice. */
+  /**
+   * Also lays out neighbouring slides, in frames of their own and after their fonts have been loaded.
+   * Otherwise everything would have to be done twice.
+   */
   protected override updatePictures(): void {
     const start = platform.elapsed()
     super.updatePictures()
@@ -181,7 +187,10 @@ export class SlideView extends SlideStage {
     return [this.placed(page, { ...size, x: x - way.x, y: y - way.y })]
   }
 
-  /** The slide that is current now comes in from a side, from where the finger has left the one before. */
+  /**
+   * Moves the current slide in from a side, and the slide `before` out.
+   * The movement begins where the finger has released the slide before.
+   */
   comeIn(before: SlidePage, { axis, side, pull }: SlideTurn): void {
     const { width, height } = this.size
     const way = axis === 'x' ? { x: side * width, y: 0 } : { x: 0, y: side * height }
@@ -217,7 +226,7 @@ export class SlideView extends SlideStage {
     return this.tableHandles.cursorAt(point) ?? slideCursorAt(this, point)
   }
 
-  /** Where the slide is on the view, in device pixels. */
+  /** Area of the slide in the view, in device pixels. */
   get slideRect() {
     const { pixelRatio } = platform.screen
     const { x, y, width, height } = this.pageBox
@@ -225,7 +234,10 @@ export class SlideView extends SlideStage {
     return { x: pixels(x), y: pixels(y), width: pixels(width), height: pixels(height) }
   }
 
-  /** What asks for text is hidden, and letters stand straight, while somebody writes there. */
+  /**
+   * Draws the page again if editing begins or ends in a text with a prompt or with bent letters.
+   * During editing, the prompt is hidden and the letters are straight.
+   */
   override followSelection(): void {
     const { page, writtenShape: before } = this
     const target = page && getTextTargetDrawing(drawingsOn(page).controller)
@@ -247,7 +259,10 @@ export class SlideView extends SlideStage {
   }
 }
 
-/** What sticks out of a slide has room on its picture, which grows by half a slide at a time: a drag outwards redraws little. */
+/**
+ * Returns the space that a picture has around the slide, for drawings that extend beyond it.
+ * It grows in steps of half a slide, so that little is redrawn when a drawing is dragged outwards.
+ */
 function marginsOf(
   page: SlidePage,
   { width, height }: { readonly width: number; readonly height: number },

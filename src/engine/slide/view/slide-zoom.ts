@@ -12,7 +12,7 @@ export const zoomLimits = { least: 5, most: 500 } as const
 
 const limited = (zoom: number): number => Math.max(zoomLimits.least, Math.min(Math.round(zoom), zoomLimits.most))
 
-/** In per cent, at which the whole slide is seen. */
+/** Returns the zoom at which the whole slide is visible, in percent. */
 export function zoomForSlide({ page, openSize }: SlideView): number {
   const { width: slideWidth, height: slideHeight } = page?.size ?? { width: 0, height: 0 }
   const { pixelRatio } = platform.screen
@@ -30,13 +30,16 @@ function zoomForWidth({ page, openSize }: SlideView): number {
   return limited(Math.trunc((100 * (openSize.width - 2 * slideMargin) * millimetresPerPixel) / width))
 }
 
-/** The zoom that the fit mode asks for. */
+/** Returns the zoom for the current fit mode, in percent. */
 function fittingZoom(view: SlideView): number {
   if (view.fitMode === ZoomFitMode.Width) return zoomForWidth(view)
   return view.fitMode === ZoomFitMode.Page ? zoomForSlide(view) : view.zoom
 }
 
-/** The zoom follows the size of the view. While text is written, a keyboard that takes some of the height changes nothing. */
+/**
+ * Adapts the zoom to the size of the view. While text is being entered, a soft keyboard that takes some height changes
+ * nothing.
+ */
 export function followView(view: SlideView): void {
   if (view.pictures.isHeld || view.size.width === 0 || view.size.height === 0) return
   const fitting = fittingZoom(view)
@@ -63,7 +66,10 @@ function setFitMode(view: SlideView, mode: ZoomFitMode): void {
   view.host.editor.raise('zyl_onZoomFitChanged', mode)
 }
 
-/** The point in the middle of the view stays there, within the range of the slide. */
+/**
+ * Sets the zoom in percent. The middle of the view keeps its place on the slide, unless the slide can't be scrolled
+ * that far.
+ */
 export function setZoom(view: SlideView, zoom: number): void {
   if (!Number.isFinite(zoom)) return
   setFitMode(view, ZoomFitMode.None)
@@ -75,7 +81,9 @@ export function setZoom(view: SlideView, zoom: number): void {
   if (view.zoom !== before) tellZoom(view)
 }
 
-/** What is seen at `from` comes to `to`; the picture is only stretched until `finishZoom`. */
+/**
+ * Changes the zoom, and moves the point at `from` to `to`. The picture is only stretched until finishZoom() is called.
+ */
 function changeZoom(view: SlideView, zoom: number, from: Point, to: Point): void {
   const place = view.toPage(from)
   view.zoom = limited(zoom)
@@ -91,7 +99,10 @@ function finishZoom(view: SlideView): void {
   view.markAll()
 }
 
-/** For fingers. A slide that is smaller than it could be springs back. */
+/**
+ * Returns the handler for zooming with two fingers. A slide that ends up smaller than it could be grows back to fit the
+ * view.
+ */
 export function pinchZoomOf(view: SlideView): PinchZoom {
   return new PinchZoom({
     change(zoom, from, to) {

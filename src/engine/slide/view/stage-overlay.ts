@@ -9,7 +9,7 @@ import { drawComposedText, drawSelectedText, drawTextHandles } from '../../commo
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideStage } from './slide-stage'
 
-/** What stands above a page: what is selected, what is dragged, and what offers to fill empty places. */
+/** Draws everything above a page: the selection, what is being dragged, and the buttons of empty placeholders. */
 export function paintOverlay(stage: SlideStage): void {
   const { overlay, page, host, snapLines } = stage
   overlay.clearOverlay()
@@ -34,7 +34,7 @@ export function paintOverlay(stage: SlideStage): void {
   if (selection && host.hasFingers && controller.isIdle) drawTextHandles(stage, overlay, selection, transform)
 }
 
-/** Of the page on the overlay, in device pixels. */
+/** Returns the position of the page on the overlay, in device pixels. */
 function placeOf(stage: SlideStage): OverlayPage {
   const { pixelRatio } = platform.screen
   const { x, y } = stage.toScreen({ x: 0, y: 0 })

@@ -12,7 +12,7 @@ import { cursorValue } from '../../common/page/cursor-registry'
 import type { SlideStage } from './slide-stage'
 import type { StageDrag } from './stage-press'
 
-/** Takes mouse, pen and wheel on a page. Fingers go through the touch managers. */
+/** Handles the mouse, pens and the wheel on a page. Touches are handled by the touch managers. */
 export class StagePointer {
   private readonly stage: SlideStage
   private readonly autoScroll: AutoScroll
@@ -21,7 +21,7 @@ export class StagePointer {
 
   constructor(stage: SlideStage) {
     this.stage = stage
-    // Within the page only: a drag never leads to another one.
+    // Scrolls within the page only, because a drag never leads to another page.
     this.autoScroll = new AutoScroll(({ x, y }) => {
       const isMoved = stage.scrollBy(x, y)
       if (isMoved) this.drag?.move(this.last)
@@ -41,7 +41,7 @@ export class StagePointer {
     return this.drag !== undefined
   }
 
-  /** Ends a press where the pointer is, without an event. */
+  /** Ends a press at the last position of the pointer, without an event. */
   end(): void {
     const { drag } = this
     this.drag = undefined
@@ -51,7 +51,7 @@ export class StagePointer {
     drag.end(this.last)
   }
 
-  /** As with Escape: what is dragged stays as it was. True when there is something. */
+  /** Cancels a drag, as with Escape: what is dragged returns to its place. Returns whether there was a drag. */
   cancel(): boolean {
     const { drag } = this
     this.drag = undefined
@@ -68,10 +68,10 @@ export class StagePointer {
   private onDown(event: PointerEvent): void {
     const { stage } = this
     if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
-    // The release of the last press was lost.
+    // Ends the last press, in case its release was lost.
     this.end()
     onPointerDown(event, true)
-    // The focus stays with the text input, which the web view would take it from.
+    // Keeps the focus on the text input, because the web view would move it.
     event.preventDefault()
     this.last = this.pointOf(event)
     this.drag = stage.pressMouse(this.last, { isFinger: false, presses: pointerState.clickCount })
@@ -102,7 +102,7 @@ export class StagePointer {
     this.stage.host.textInput.focusAsNeeded()
   }
 
-  /** The commands for what is selected, or for the place of the pointer. */
+  /** Opens the context menu for the selection, or for the position of the pointer if nothing is selected. */
   private onMenu(event: MouseEvent): void {
     const { stage } = this
     const { host } = stage
@@ -115,7 +115,7 @@ export class StagePointer {
   }
 
   private onWheel(event: WheelEvent): void {
-    // With Ctrl, the browser would zoom the whole page.
+    // The browser would zoom the whole page if Ctrl is pressed.
     event.preventDefault()
     if (event.ctrlKey || event.metaKey || this.drag) return
     const { from, to } = this.stage.place

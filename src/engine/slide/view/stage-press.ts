@@ -17,25 +17,25 @@ import type { SlidePage } from '../model/slide-page'
 import { dragComment, isOnCurrentComment, pressComment } from './comment-press'
 import type { SlideView } from './slide-view'
 
-/** What goes along with a pointer until it is let go. Points are layout pixels of the view. */
+/** Drag that follows a pointer until it is released. Points are in layout pixels of the view. */
 export interface StageDrag {
   move(point: Point): void
   end(point: Point): void
-  /** As if there had been no press. */
+  /** Ends the drag as if there had been no press. */
   cancel(): void
 }
 
 export interface StagePress {
   readonly isFinger: boolean
-  /** A long press, which selects a drawing, or a word where the text of one is edited. */
+  /** Whether this is a long press. It selects a drawing, or a word in a text that is being edited. */
   readonly isResting?: boolean
-  /** The finger holds a drawing, which follows it. */
+  /** Whether the finger holds a drawing, which follows it. */
   readonly isOnTrack?: boolean
-  /** 2 for the second of two quick ones. */
+  /** Number of quick presses in a row: 2 for a double click. */
   readonly presses: number
 }
 
-/** A press on the slide: what it means is the affair of the drawings there. */
+/** Handles a press on the slide. It can hit a comment, a drawing or a text. */
 export function pressSlide(view: SlideView, point: Point, press: StagePress): StageDrag | undefined {
   const { host, page } = view
   const { presentation } = host.editor
@@ -49,7 +49,8 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   const touched = view.toPage(point)
   const place = isTap ? meantPlace(page, touched, view.pixelSize) : touched
   const isOnText = !press.isOnTrack && isTextAt(view, place)
-  // On text that stands free, a finger does the same as a mouse: it sets the cursor at once. It may want to move a filled shape.
+  // On text without a fill behind it, a finger sets the cursor at once, like a mouse.
+  // On a filled shape it may be about to move the shape.
   const isFinger = press.isFinger && !(isOnText && (press.isResting || isFreeText(page, place)))
   const pointerNow = (): DrawingPointer => {
     setHitDistances(view.pixelSize, isFinger)
@@ -57,7 +58,7 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   }
   const clickCount = press.isResting ? (isOnText ? 2 : 1) : Math.min(Math.max(press.presses, 1), 3)
   const isTaken = pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, place)
-  // Beside all drawings, a finger that moves at once scrolls. Any other pointer draws a rectangle around those that it selects.
+  // Beside all drawings, a finger that moves at once scrolls. Any other drag selects the drawings in a rectangle.
   if (!isTaken && controller.isIdle && (!press.isFinger || press.isResting))
     controller.setPointerState(new CMarqueeSelectState(controller, place.x, place.y))
   return {
@@ -68,8 +69,9 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
 }
 
 /**
- * A finger in an empty placeholder wants to write there, also near its edge. One that finds no drawing, but lies in the frame of a
- * text, means the letters there that are nearest to it.
+ * Returns the point that a touch is meant for.
+ * In an empty placeholder this is inside the text area, even if the finger is near the edge.
+ * If the finger hits no drawing but is in the frame of a text, it is the nearest point of the text.
  */
 function meantPlace(page: SlidePage, place: Point, pixelSize: number): Point {
   const { controller } = drawingsOn(page)
@@ -89,7 +91,7 @@ function meantPlace(page: SlidePage, place: Point, pixelSize: number): Point {
   return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
 }
 
-/** The nearest place in a shape where a press is not meant for its outline. */
+/** Returns the nearest point in a shape where a press doesn't hit the outline. */
 function awayFromEdge({ transform, invertTransform, extX, extY }: Shape, { x, y }: Point, pixelSize: number): Point {
   if (!invertTransform) return { x, y }
   setHitDistances(pixelSize, false)
@@ -100,14 +102,14 @@ function awayFromEdge({ transform, invertTransform, extX, extY }: Shape, { x, y 
   return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
 }
 
-/** Nothing is filled behind the text there, or it is still to be written, or written into already. */
+/** Whether there is no fill behind the text at a point. Empty placeholders and text that is being edited count too. */
 function isFreeText({ drawings, control }: SlidePage, { x, y }: Point): boolean {
   const drawing = drawings.findLast(held => held instanceof Shape && hitFillArea(held, x, y))
   if (!drawing || (drawing instanceof Shape && showsPrompt(drawing))) return true
   return control !== undefined && getTextTargetDrawing(control.controller) === drawing
 }
 
-/** Whether a press there goes into a text. */
+/** Whether a press at a point goes into a text. */
 function isTextAt(view: SlideView, { x, y }: Point): boolean {
   const { page } = view
   if (!page) return false
@@ -118,7 +120,7 @@ function isTextAt(view: SlideView, { x, y }: Point): boolean {
   return cursorInfoAt(controller, pointer, x, y, 0)?.cursor === 'text'
 }
 
-/** The cursor over a drawing that a press would take. */
+/** Returns the mouse cursor at a point, which depends on the drawing that a press would hit. */
 export function slideCursorAt(view: SlideView, point: Point): string {
   const { page } = view
   if (!page) return 'default'
@@ -128,12 +130,12 @@ export function slideCursorAt(view: SlideView, point: Point): string {
   return cursorInfoAt(controller, currentPointer(false), x, y, 0)?.cursor ?? 'default'
 }
 
-/** What a finger that goes down there moves, in place of the slide. */
+/** Returns how a finger at a point moves a drawing or comment, or undefined if it scrolls the slide. */
 export function fingerTrackAt(view: SlideView, point: Point): FingerTrack | undefined {
   const { page, host } = view
   if (!page) return undefined
   const { controller } = drawingsOn(page)
-  // A pen draws, wherever the last tap was.
+  // A pen draws even if the slide doesn't have the focus.
   if (controller.isIdle && host.editor.presentation.focus !== 'slide') return undefined
   if (isOnCurrentComment(view, point)) return 'drag'
   setHitDistances(view.pixelSize, true)

@@ -18,10 +18,10 @@ import type { SlideView } from './slide-view'
 import { pinchZoomOf, zoomLimits } from './slide-zoom'
 import { fingerTrackAt, type StageDrag } from './stage-press'
 
-/** A finger that stays so near has not moved, in layout pixels. */
+/** Largest movement of a tap, in layout pixels. */
 const tapReach = 10
 
-/** What fingers do with a page on the screen. Points are layout pixels of its view. */
+/** Handles touches on a page. Points are in layout pixels of its view. */
 abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   protected readonly stage: SlideStage
   protected drag: StageDrag | undefined = undefined
@@ -80,7 +80,10 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     if (this.isTap && !isMoved) this.showMenuSoon()
   }
 
-  /** For a word that two taps have selected, or a drawing: another tap would select more, or go into the text. */
+  /**
+   * Opens the context menu for the selection, unless another tap follows.
+   * That tap would select more text, or begin to edit the text of a drawing.
+   */
   protected showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
@@ -96,7 +99,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     this.drag = undefined
   }
 
-  // The selected text
+  // Selected text
 
   override grabHandle(handle: 1 | 2): void {
     const { drawings } = this
@@ -111,7 +114,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     return this.getSelectionBounds() !== undefined
   }
 
-  /** On the screen, as all that is answered here. */
+  /** Ends of the selected text, in layout pixels of the view. */
   override getSelectionBounds(): SelectionBounds | undefined {
     return this.drawings && selectedTextEnds(this.drawings.controller, this.stage)
   }
@@ -130,7 +133,10 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     return { left: from.x, top: from.y, right: to.x, bottom: to.y, page: 0 }
   }
 
-  /** Within the view, but in the place that holds it; where nothing is selected, at the finger. */
+  /**
+   * Returns a point within the view, relative to the element with all views.
+   * If nothing is selected, it is the point that was last touched.
+   */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const found = super.getContextMenuPosition()
     const { x, y } = found.kind === TouchMenuKind.None ? this.lastPoint : found
@@ -143,12 +149,12 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
   override scrollByOffset({ x, y }: ScrollerState): void {
     const { from } = this.stage.place
     this.stage.scrollPage({ x: from.x - x, y: from.y - y }, { isPulled: true })
-    // This is a frame already.
+    // The scroller calls this in a frame, so everything is drawn at once.
     this.stage.host.frames.flush()
   }
 }
 
-/** On the slide. */
+/** Handles touches on the slide. */
 class SlideTouchDelegate extends StageTouchDelegate {
   declare protected readonly stage: SlideView
   private readonly pinch: PinchZoom
@@ -171,7 +177,7 @@ class SlideTouchDelegate extends StageTouchDelegate {
     else if (!isTap || !stage.offers.press(point)) super.pointerDown(event, point)
   }
 
-  /** Who reads follows links, and selects nothing. */
+  /** In read-only mode a tap opens comments and links, and selects no drawing. */
   override pointerUp(event: PointerEvent, point: Point): void {
     if (!this.isReading) return super.pointerUp(event, point)
     this.isReading = false
@@ -190,14 +196,14 @@ class SlideTouchDelegate extends StageTouchDelegate {
     this.stage.host.frames.flush()
   }
 
-  /** The last finger has left. */
+  /** Called when the last finger has been lifted. */
   gestureEnded(): void {
     this.pinch.finish()
     this.stage.mark('scroll')
   }
 }
 
-/** On the notes, which hold one text and nothing else. */
+/** Handles touches on the notes, which are one text and nothing else. */
 class NotesTouchDelegate extends StageTouchDelegate {
   declare protected readonly stage: NotesView
 
@@ -206,7 +212,7 @@ class NotesTouchDelegate extends StageTouchDelegate {
   }
 }
 
-/** Scrolls a page on the screen, and hands over what fingers do there otherwise. */
+/** Scrolls a page with a finger, and passes other touches to a delegate. */
 export class StageTouchManager extends MobileTouchManagerBase {
   protected readonly stage: SlideStage
 
@@ -217,7 +223,9 @@ export class StageTouchManager extends MobileTouchManagerBase {
     this.attach(stage.touchArea, { scrollBars: true, shrinkMode: 'scale', ...options })
   }
 
-  /** The scroller knows how far the page can be scrolled, and where it is now unless it moves it itself. */
+  /**
+   * Gives the scroller the range of the page. It also gets the current position, unless it is moving the page itself.
+   */
   followPage(): void {
     const { scroller, stage } = this
     if (!scroller) return
@@ -235,7 +243,7 @@ export class NotesTouchManager extends StageTouchManager {
   }
 }
 
-/** The fingers on the slide. */
+/** Scrolls and zooms the slide with fingers, and leads to other slides. */
 export class SlideTouchManager extends StageTouchManager {
   declare readonly delegate: SlideTouchDelegate
   declare protected readonly stage: SlideView
@@ -258,7 +266,7 @@ export class SlideTouchManager extends StageTouchManager {
     stage.touchArea.addEventListener('pointercancel', end)
   }
 
-  /** The slide stands still where it is now. */
+  /** Stops the slide at its current position. */
   stopScroller(): void {
     const { place, scroll } = this.stage
     this.scroller?.setOffset(place.from.x - scroll.x, place.from.y - scroll.y)
@@ -273,7 +281,7 @@ export class SlideTouchManager extends StageTouchManager {
     return this.stage.offers.isAt(this.lastPoint) ? undefined : fingerTrackAt(this.stage, this.lastPoint)
   }
 
-  /** The dots beside a table. */
+  /** Whether the finger has hit one of the dots beside a table. */
   override hitSelectionEdge(): boolean {
     return this.stage.tableHandles.take(this.lastPoint, 'finger')
   }

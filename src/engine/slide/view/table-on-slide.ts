@@ -9,7 +9,7 @@ import { SlideAction } from '../model/slide-dfh'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideView } from './slide-view'
 
-/** The table with the caret, as the handles beside it see it. */
+/** Table with the caret, for the handles beside it. */
 export class TableOnSlide implements TableStage {
   readonly view: SlideView
 
@@ -21,7 +21,7 @@ export class TableOnSlide implements TableStage {
     const { ruler, caret, host, page } = this.view
     if (!caret || !page || !host.editor.permits('edit') || ruler.kind !== RULER_OBJECT_TYPE_TABLE) return undefined
     const { controller } = drawingsOn(page)
-    // The ruler stays as it was while another drawing is written into.
+    // The ruler doesn't change while the text of another drawing is edited.
     const target = getTextTargetDrawing(controller)
     const isCurrent = target instanceof CTableFrame && target.table === ruler.table.table
     return isCurrent && controller.isIdle ? ruler.table : undefined

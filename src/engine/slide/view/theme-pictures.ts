@@ -3,17 +3,17 @@ import type { CPresentation } from '../model/presentation'
 import { getThumbnail } from '../model/slide-picture'
 import { getThemes, type ThemeEntry } from '../model/theme-list'
 
-/** A theme as the screens offer it. */
+/** Theme that users can choose. */
 export interface ShownTheme {
   get_Index(): number
   get_Name(): string
-  /** The address of its picture; empty for those of this program, whose pictures the screens bring. */
+  /** Returns the address of the preview picture, or "" for a built-in theme, whose picture the app has. */
   get_Image(): string
 }
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Which themes there are: those of this program, and those of the presentation. */
+    /** Raised with the available themes: the built-in ones, and those of the presentation. */
     zyl_onInitEditorStyles: [themes: readonly [ofProgram: readonly ShownTheme[], own: readonly ShownTheme[]]]
   }
 }
@@ -24,7 +24,10 @@ const shownTheme = ({ index, name, master }: ThemeEntry): ShownTheme => ({
   get_Image: () => (master ? getThumbnail(master) : ''),
 })
 
-/** Tells the screens which themes there are. Their pictures are made one in a frame, while nothing else has to be drawn. */
+/**
+ * Reports the available themes with their preview pictures.
+ * One picture is drawn per frame, while nothing else has to be drawn.
+ */
 export class ThemePictures {
   private readonly presentation: () => CPresentation
   private sent: readonly MasterSlide[] | undefined = undefined
@@ -33,7 +36,7 @@ export class ThemePictures {
     this.presentation = presentation
   }
 
-  /** Makes the next picture, or tells of all. Answers whether there is more to do. */
+  /** Draws the next missing picture, or reports the themes if none is missing. Returns whether there is more to do. */
   update(): boolean {
     const presentation = this.presentation()
     const { slideMasters: masters, editor, isMasterView } = presentation

@@ -11,7 +11,7 @@ import { setZoom, zoomToFit } from './slide-zoom'
 type MenuKind = ReturnType<typeof getContextMenuKind> | 'Thumbnail' | 'Layout' | 'Master'
 
 const viewCommands = {
-  /** 1 is 100 %. */
+  /** Sets the zoom. A `factor` of 1 is 100 %. */
   zyl_setZoom(editor: PresentationEditor, factor: number): void {
     if (editor.page) setZoom(editor.page.slide, factor * 100)
   },
@@ -20,24 +20,27 @@ const viewCommands = {
     if (editor.page) zoomToFit(editor.page.slide, ZoomFitMode.Width)
   },
 
-  /** The whole slide. */
+  /** Shows the whole slide. */
   zyl_zoomToFitPage(editor: PresentationEditor): void {
     if (editor.page) zoomToFit(editor.page.slide, ZoomFitMode.Page)
   },
 
-  /** So much of the lower part lies under a panel, in layout pixels. What is selected moves into the rest. */
+  /**
+   * Must be called when a panel covers the lower part of the page. `height` is in layout pixels.
+   * The selection is scrolled into the part that remains visible.
+   */
   zyl_setCoveredHeight(editor: PresentationEditor, height: number): void {
     editor.page?.coverView(height)
   },
 
-  /** What the rulers count in. */
+  /** Sets the unit of the rulers. */
   zyl_setDocumentUnits(editor: PresentationEditor, unit: RulerUnit): void {
     if (!editor.page) return
     editor.page.rulers.unit = unit
     editor.page.rulersChanged()
   },
 
-  /** What the menu is about that `zyl_onShowPopMenu` asks for. */
+  /** Returns what the context menu is for that `zyl_onShowPopMenu` has requested. */
   zyl_getContextMenuKind(editor: PresentationEditor): MenuKind {
     const { currentPage, currentDrawings, focus, selectedPages } = editor.presentation
     if (focus === 'thumbnails') {

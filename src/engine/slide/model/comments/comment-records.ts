@@ -1,47 +1,51 @@
-/** Comments as files have them: one flat list for each slide, in which everybody counts what he has written. */
+/** Converts slide comments to and from the records of files: one flat list for each slide, numbered for each author. */
 import { int32, nested, record, string } from '../../../common/base/records/records'
 import { dateOfText, dateText, wholeSeconds } from '../../../common/drawing/format/date-text'
 import { CSlideComment, CSlideCommentData } from './slide-comment'
 
-/** Users of the same name are one author. */
+/** Author of comments in a file. Users with the same name share one record. */
 export class CCommentAuthor extends record({
   name: string,
   initials: string,
   id: int32,
-  /** Of his last comment. */
+  /** Number of the author's latest comment. */
   lastNumber: int32,
 }) {}
 
-/** Means nothing here, and comes back. */
+/** Extension of a comment. Its value has no meaning here and is written back unchanged. */
 export class CCommentExtension extends record({ further: int32 }) {}
 
-/** A comment, or a reply to one. */
+/** Comment or reply as a file stores it. */
 export class CWriteCommentData extends record({
   authorId: int32,
   date: string,
-  /** Among those of the author. */
+  /** Position among the author's comments, from 1. */
   number: int32,
-  /** In units of the file. */
+  /** Horizontal position in file units, 22.66 per mm. */
   x: int32,
+  /** Vertical position in file units, 22.66 per mm. */
   y: int32,
   text: string,
-  /** Of the comment that this one answers; 0 for all others. */
+  /** Author id of the comment that this one replies to. Missing or 0 if this is not a reply. */
   parentAuthorId: int32,
+  /** Number of the comment that this one replies to. Missing or 0 if this is not a reply. */
   parentNumber: int32,
-  /** What files of other programs have no place for. */
+  /** Text with the fields that have no place of their own in files. See buildAdditionalData(). */
   additionalData: string,
   extension: nested(CCommentExtension),
 }) {}
 
 const unitsPerMillimetre = 22.66
-/** What the division leaves over would otherwise move comments with every save. */
+/**
+ * Added before truncation, because the rounding error of the division would otherwise move comments with every save.
+ */
 const rounding = 0.001
-/** From a comment to its first reply, and on to the next one, in units of the file. */
+/** Vertical distance from a comment to its first reply, and from one reply to the next, in file units. */
 const replyDistance = 136
 
 const toUnits = (length: number): number => Math.trunc(length * unitsPerMillimetre + Math.sign(length) * rounding)
 
-/** Each file numbers its authors and their comments anew. */
+/** Authors of the comments in one file, numbered from 1. */
 export class CommentAuthors {
   private readonly byName = new Map<string, CCommentAuthor>()
 
@@ -49,7 +53,9 @@ export class CommentAuthors {
     return [...this.byName.values()]
   }
 
-  /** Counts one more comment of that author. */
+  /**
+   * Counts one more comment of an author, who is added if necessary. Returns the author's id and the comment's number.
+   */
   next(name: string): { readonly authorId: number; readonly number: number } {
     let author = this.byName.get(name)
     if (!author) {
@@ -94,7 +100,11 @@ function toRecord(data: Readonly<CSlideCommentData>, authors: CommentAuthors, x:
   })
 }
 
-/** By the number of the author. Comments of nobody, and answers to nothing, are left out. */
+/**
+ * Builds comments from the records of a file. `authorNames` maps author ids to names.
+ * Comments by unknown authors and replies to missing comments are left out.
+ * `isOnDocument` marks the comments as being about the whole presentation.
+ */
 export function buildCommentsFromRecords(
   records: readonly CWriteCommentData[],
   authorNames: ReadonlyMap<number, string>,
@@ -130,7 +140,7 @@ function fromRecord(
 
 const prefix = 'pinwold_data:'
 
-/** Empty for a comment of nobody who is known. */
+/** Returns the text for `CWriteCommentData.additionalData`, or "" if the user's id or name is missing. */
 export function buildAdditionalData({
   userId,
   userName,
@@ -145,7 +155,7 @@ export function buildAdditionalData({
   return prefix + fields.map((value, tag) => (value ? `${tag};${value.length};${value};` : '')).join('')
 }
 
-/** What stands there wins over the fields that all programs know. */
+/** Reads the fields in `CWriteCommentData.additionalData`. They take precedence over the other fields of the record. */
 export function readAdditionalData(text: string): Partial<CSlideCommentData> {
   const values: (string | undefined)[] = []
   let rest = text.startsWith(prefix) ? text.slice(prefix.length) : ''

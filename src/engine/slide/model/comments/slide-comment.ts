@@ -20,37 +20,37 @@ import type { CPresentation } from '../presentation'
 import { SlideDFH } from '../slide-dfh'
 import type { SlidePage } from '../slide-page'
 
-/** What somebody wrote about a place on a slide, or about the whole presentation. Replies are of the same kind. */
+/** Text and author of a comment on a slide or on the whole presentation. Replies have the same type. */
 export class CSlideCommentData extends record({
   text: string,
-  /** When it was written, in ms since 1970, by the clock of the place. Decimal, as the screens have it. */
+  /** Local time at which the comment was written, in ms since 1970, as decimal text. */
   time: string,
-  /** The same in UTC. */
+  /** Time at which the comment was written, in ms since 1970 UTC, as decimal text. */
   utcTime: string,
   userId: string,
   userName: string,
   quoteText: string,
   guid: string,
   solved: bool.default(false),
-  /** It is about the whole presentation. */
+  /** Whether the comment is about the whole presentation. */
   document: bool.default(false),
   replies: list(later((): AnyRecord => CSlideCommentData)),
-  /** Files have it, and nobody reads it. */
+  /** Value from files that has no meaning here. It is kept for saving. */
   further: int32,
 }) {
   declare replies: readonly Readonly<CSlideCommentData>[] | undefined
 }
 
-/** With the place of its icon, in mm. */
+/** Comment data with the position of the comment's icon, in mm. */
 class CSlideCommentProps extends record({ x: double, y: double, data: part(CSlideCommentData) }) {}
 
-/** A slide, or the presentation for what is about all of it. */
+/** Owner of comments: a slide, or the presentation for comments about all of it. */
 export type CommentHolder = SlidePage | CPresentation
 
 export class CSlideComment extends CFormatObjectBase<CSlideCommentProps> {
   readonly classNumber = SlideDFH.Comment
   readonly lock = new ObjectLock()
-  /** Set when it comes somewhere, and kept when it is taken away: undo brings it back. */
+  /** Slide or presentation that has the comment. Kept when the comment is removed, because undo adds it back. */
   holder: CommentHolder | undefined = undefined
 
   constructor(data?: Readonly<CSlideCommentData>, x = 0, y = 0, id?: string) {
@@ -73,7 +73,7 @@ export class CSlideComment extends CFormatObjectBase<CSlideCommentProps> {
     return this.data.replies ?? []
   }
 
-  /** Part of a step. */
+  /** Moves the icon to a position in mm. Must be called within an undo step. */
   setPosition(x: number, y: number): void {
     commentFields.x.set(this, x)
     commentFields.y.set(this, y)
@@ -84,7 +84,7 @@ registerObjectClass(SlideDFH.Comment, id => new CSlideComment(undefined, 0, 0, i
 
 const changed = ({ holder }: CSlideComment): void => holder?.onCommentsChanged()
 
-/** The recorded setters of a comment. */
+/** Setters for the fields of a comment. They record each change for undo. */
 export const commentFields = recordedFields(CSlideCommentProps, propsPlace(changed), {
   x: SlideDFH.CommentX,
   y: SlideDFH.CommentY,
@@ -94,7 +94,7 @@ export const commentFields = recordedFields(CSlideCommentProps, propsPlace(chang
 const isHolder: IsTarget = object => 'onCommentsChanged' in object
 const isComment = (object: RegisteredObject): object is CSlideComment => object instanceof CSlideComment
 
-/** The recorded list of a slide's comments, and of those about the presentation. */
+/** Recorded list of the comments on a slide, or on the whole presentation. */
 export const commentList = new RecordedList<CommentHolder, CSlideComment>({
   addType: SlideDFH.AddComments,
   removeType: SlideDFH.RemoveComments,

@@ -18,7 +18,7 @@ import {
   TransformType,
 } from './timing-codes'
 
-/** What all behaviours have: they change attributes of a target. */
+/** Fields that all behaviours have. A behaviour changes attributes of a target. */
 export class CCommonBehavior extends record({
   accumulate: enumeration(Accumulate),
   additive: enumeration(Additive),
@@ -33,7 +33,7 @@ export class CCommonBehavior extends record({
   attrNameLst: list(string),
 }) {}
 
-/** A value of an animation: one of the fields is set. */
+/** Value in an animation. Only one of the fields is set. */
 export class CAnimVariant extends record({
   boolVal: bool,
   intVal: int32,
@@ -42,11 +42,11 @@ export class CAnimVariant extends record({
   clrVal: drawingColor,
 }) {}
 
-/** The value at a time. */
+/** Value of an attribute at one moment of an animation. */
 export class CTimeAnimateValue extends record({
-  /** In thousandths of a percent, or "indefinite". */
+  /** Moment in thousandths of a percent of the duration, or "indefinite". */
   tm: string,
-  /** Of the interpolated value, which it calls "$". */
+  /** Formula for the interpolated value, which it calls "$". */
   fmla: string,
   val: nested(CAnimVariant),
 }) {}
@@ -63,7 +63,7 @@ export class CPropertyAnimation extends variant(TimeNodeKind.anim, {
   tavLst: list(nested(CTimeAnimateValue)),
 }) {}
 
-/** `by` is either three parts of red, green and blue, or of hue, saturation and luminance. */
+/** Animation of a colour. A relative change has either red, green and blue parts, or hue, saturation and luminance. */
 export class CColorAnimation extends variant(TimeNodeKind.animClr, {
   clrSpc: enumeration(AnimColorSpace),
   dir: enumeration(AnimColorDirection),
@@ -78,7 +78,7 @@ export class CColorAnimation extends variant(TimeNodeKind.animClr, {
   to: drawingColor,
 }) {}
 
-/** A drawing comes or goes behind a moving mask. */
+/** Animation that shows or hides a drawing behind a moving mask. */
 export class CEffectAnimation extends variant(TimeNodeKind.animEffect, {
   filter: string,
   prLst: string,
@@ -87,7 +87,7 @@ export class CEffectAnimation extends variant(TimeNodeKind.animEffect, {
   progress: nested(CAnimVariant),
 }) {}
 
-/** Points are in percent of the slide, `path` in shares of it. */
+/** Animation that moves a drawing. Points are in percent of the slide size, `path` is in fractions of it. */
 export class CMotionAnimation extends variant(TimeNodeKind.animMotion, {
   origin: enumeration(MotionOrigin),
   pathEditMode: enumeration(PathEditMode),
@@ -101,15 +101,15 @@ export class CMotionAnimation extends variant(TimeNodeKind.animMotion, {
   toY: int32,
   rCtrX: int32,
   rCtrY: int32,
-  /** In 1/60,000°. */
+  /** Angle in 1/60,000°. */
   rAng: int32,
   cBhvr,
 }) {}
 
-/** Angles are in 1/60,000°. */
+/** Animation that rotates a drawing. Angles are in 1/60,000°. */
 export class CRotationAnimation extends variant(TimeNodeKind.animRot, { by: int32, from: int32, to: int32, cBhvr }) {}
 
-/** In thousandths of a percent of the drawing's size. */
+/** Animation of a drawing's size. Factors are in thousandths of a percent. */
 export class CScaleAnimation extends variant(TimeNodeKind.animScale, {
   byX: int32,
   byY: int32,
@@ -121,9 +121,8 @@ export class CScaleAnimation extends variant(TimeNodeKind.animScale, {
   cBhvr,
 }) {}
 
-/** Plays or stops a sound or a film. */
+/** Command that plays or stops a sound or video. */
 export class CCommandNode extends variant(TimeNodeKind.cmd, {
-  /** The kind of command. */
   cmdType: enumeration(CommandType),
   cmd: string,
   cBhvr,

@@ -3,7 +3,7 @@ import { bool, enumeration, int32, list, nested, record, string } from '../../..
 import { timeNode } from './time-node-props'
 import { ChartBuildType, DiagramBuildType, DrawingBuildType, ParagraphBuildType } from './timing-codes'
 
-/** How the parts of a drawing come one by one. */
+/** How the parts of a drawing appear one after the other. */
 export interface Build extends Variant {
   spid?: string | undefined
   grpId?: number | undefined
@@ -11,11 +11,11 @@ export interface Build extends Variant {
 
 export const BuildKind = { bldP: 1, bldDgm: 2, bldOleChart: 3, bldGraphic: 4 } as const
 
-/** The effects of the paragraphs of a level. */
+/** Effects for the paragraphs of one outline level. */
 export class CBuildTemplate extends record({ lvl: int32, tnLst: list(timeNode) }) {}
 
 export class CParagraphBuild extends variant(BuildKind.bldP, {
-  /** In ms, or "indefinite". */
+  /** Time of the automatic advance, in ms, or "indefinite". */
   advAuto: string,
   animBg: bool,
   autoUpdateAnimB: bool,
@@ -24,7 +24,7 @@ export class CParagraphBuild extends variant(BuildKind.bldP, {
   rev: bool,
   uiExpand: bool,
   build: enumeration(ParagraphBuildType),
-  /** The id of the drawing's object. */
+  /** Id of the drawing. */
   spid: string,
   tmplLst: list(nested(CBuildTemplate)),
 }) {}

@@ -1,4 +1,4 @@
-/** What users do with effects. Each answers other animations: those that are there never change. */
+/** Edits the effects of a slide. Timings are immutable, so each function returns a new one. */
 import { objectRegistry } from '../../../common/base/object-registry'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { CParagraphBuild, type Build } from './builds'
@@ -8,19 +8,19 @@ import { CSlideTiming, CTimingTree } from './timing-tree'
 import { drawingOfEffect, propsOf } from './tree-walks'
 
 export interface TimingChange {
-  /** Undefined when nothing is left. */
+  /** New animations, or undefined if no effect is left. */
   readonly timing: CSlideTiming | undefined
-  /** The effects that the change was about, by their new numbers. */
+  /** Ids of the edited effects in the new timing. */
   readonly effects: ReadonlySet<number>
 }
 
-/** The selected effects, by their numbers. */
+/** Ids of the selected effects. */
 export type Selected = ReadonlySet<number>
 
-/** Of an effect in the timing of its page. */
+/** Returns the id of an effect within the timing of its slide, or 0 if it has none. */
 export const numberOf = (effect: TimeNode): number => propsOf(effect).id ?? 0
 
-/** The same page with these effects. `meant`: whose new numbers the answer has. */
+/** Returns the timing with the sequences in `lists`. `meant` has the ids of the effects whose new ids are returned. */
 export function withSequences(
   timing: CSlideTiming | undefined,
   lists: readonly SequenceList[],
@@ -36,7 +36,10 @@ export function withSequences(
   return { timing: hasNodes ? changed : undefined, effects }
 }
 
-/** Other programs expect one for each shape with text that has effects. */
+/**
+ * Returns the builds that are still in use, and a new one for each other animated shape with text.
+ * Other programs expect a build for each of these shapes.
+ */
 function buildsFor(effects: readonly TimeNode[], builds: readonly Readonly<Build>[]): readonly Build[] | undefined {
   const missing = new Map<string, Build>()
   const isUsed = new Set<string>()
@@ -55,7 +58,7 @@ function buildsFor(effects: readonly TimeNode[], builds: readonly Readonly<Build
   return all.length > 0 ? all : undefined
 }
 
-/** Changes each effect for which `change` answers something else; undefined removes it. */
+/** Replaces each selected effect with the result of `change`, or removes it if the result is undefined. */
 export function changeEffects(
   timing: CSlideTiming,
   selected: Selected,
@@ -72,7 +75,9 @@ export function removeEffects(timing: CSlideTiming, selected: Selected): TimingC
   return changeEffects(timing, selected, () => undefined)
 }
 
-/** The selected effects come in front of the given one, behind all others where there is none. */
+/**
+ * Moves the selected effects in front of the effect `before`, or to the end of the last sequence if it is undefined.
+ */
 export function placeEffects(timing: CSlideTiming, selected: Selected, before: number | undefined): TimingChange {
   const lists = sequencesOf(timing.root)
   const moved = lists.flatMap(({ effects }) => effects.filter(effect => selected.has(numberOf(effect))))
@@ -89,7 +94,7 @@ export function placeEffects(timing: CSlideTiming, selected: Selected, before: n
   return withSequences(timing, placed, selected)
 }
 
-/** Each selected effect changes its place with the one before or behind it in the same sequence. */
+/** Swaps each selected effect with the one before or after it in the same sequence, unless that is selected too. */
 export function moveEffects(timing: CSlideTiming, selected: Selected, where: 'earlier' | 'later'): TimingChange {
   const isSelected = (effect: TimeNode | undefined): boolean => effect !== undefined && selected.has(numberOf(effect))
   const lists = sequencesOf(timing.root).map(({ trigger, effects }) => {

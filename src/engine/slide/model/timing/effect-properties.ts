@@ -1,4 +1,4 @@
-/** What users see and change of an effect. */
+/** Reads and changes the properties of an effect that users see. */
 import { CTimeCondition, type CTimeNodeProps, type TimeNode } from './time-node-props'
 import { TimeEvent, TimeNodeType } from './timing-codes'
 import { changeProps, childrenOf, propsOf, timeOf } from './tree-walks'
@@ -22,7 +22,7 @@ export function withStart(effect: TimeNode, start: EffectStart): TimeNode {
   return propsOf(effect).nodeType === type ? effect : changeProps(effect, props => (props.nodeType = type))
 }
 
-/** After the moment at which it could begin, in ms. */
+/** Returns the delay after the moment at which the node could begin, in ms. */
 export function delayOf(node: TimeNode): number {
   const delay = timeOf(propsOf(node).stCondLst?.[0]?.delay)
   return Number.isFinite(delay) ? delay : 0
@@ -38,10 +38,11 @@ export function withDelay(effect: TimeNode, delay: number): TimeNode {
   })
 }
 
-/** Of an effect that goes on until the next click, or as long as the slide is shown. Other counts are in thousandths. */
+/** Repeat counts of endless effects, which run until the next click or as long as the slide is shown. */
 export const RepeatUntil = { nextClick: -1, endOfSlide: -2 } as const
 const once = 1000
 
+/** Returns how often a node runs, in thousandths (1000 is once), or a value of `RepeatUntil`. */
 export function repeatOf(node: TimeNode): number {
   const { repeatCount, endCondLst } = propsOf(node)
   if (repeatCount !== 'indefinite') return timeOf(repeatCount) || once
@@ -60,7 +61,7 @@ export function withRepeat(effect: TimeNode, count: number): TimeNode {
   })
 }
 
-/** One pass of a node, in ms; what has no end is left out. */
+/** Returns the duration of one pass of a node, in ms. Children without an end are ignored. */
 export function durationOf(node: TimeNode): number {
   const { dur } = propsOf(node)
   const own = timeOf(dur)
@@ -69,15 +70,19 @@ export function durationOf(node: TimeNode): number {
   return Math.max(0, ...ends.filter(Number.isFinite))
 }
 
-/** With all its passes, in ms. Infinity for what goes on until somebody ends it. */
+/** Returns the duration of all passes of a node, in ms, or Infinity if it repeats endlessly. */
 export function lengthOf(node: TimeNode): number {
   const count = repeatOf(node)
   return count < 0 ? Infinity : (durationOf(node) * count) / once
 }
 
+/** Shortest duration of an effect, in ms. */
 const shortest = 10
 
-/** In ms, or a value of `RepeatUntil`. All that happens in the effect becomes as much longer. */
+/**
+ * Sets the duration of an effect in ms, or makes it endless with a value of `RepeatUntil`.
+ * The durations and delays of its children are scaled with it.
+ */
 export function setEffectDuration(effect: TimeNode, duration: number): TimeNode {
   const isEndless = duration < 0
   const old = durationOf(effect)
@@ -102,7 +107,7 @@ export function setEffectDuration(effect: TimeNode, duration: number): TimeNode 
 
 const tolerance = 1e-5
 
-/** What both have in common, for a panel that shows several effects. */
+/** Returns the properties that two effects have in common, for a panel that shows several effects. */
 export function mergeProps(one: Readonly<CTimeNodeProps>, other: Readonly<CTimeNodeProps>): CTimeNodeProps {
   const merged = one.copy().intersect(other)
   merged.childTnLst = undefined

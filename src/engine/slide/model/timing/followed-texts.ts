@@ -1,4 +1,4 @@
-/** Effects of single paragraphs stay with them while somebody edits the text. */
+/** Keeps the effects of single paragraphs attached to them while the text is edited. */
 import { objectRegistry } from '../../../common/base/object-registry'
 import { Shape } from '../../../common/drawing/objects/shape'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -20,11 +20,11 @@ function paragraphsOf(id: string): Paragraphs {
 
 interface AnimatedText {
   readonly paragraphs: Paragraphs
-  /** Those that count: nobody gives an effect to an empty line before something stands in it. */
+  /** Paragraphs with text or an effect. An empty paragraph counts as new when text is entered in it. */
   readonly known: Set<CParagraph | undefined>
 }
 
-/** The texts of which single paragraphs have effects, by the ids of their shapes. */
+/** Returns the texts in which single paragraphs have effects, by the ids of their shapes. */
 function animatedTexts(timing: CSlideTiming): ReadonlyMap<string, AnimatedText> {
   const texts = new Map<string, AnimatedText>()
   for (const effect of timing.effects) {
@@ -46,7 +46,10 @@ function meantBy({ txEl }: Readonly<CShapeTarget>, paragraphs: Paragraphs): Para
   return paragraphs.slice(st, end + 1)
 }
 
-/** Call this before texts change, and the answer afterwards: that gives the animations that fit, the same ones where nothing is new. */
+/**
+ * Remembers the animated texts of a slide. Must be called before texts change.
+ * Call the returned function after the change: it returns the adapted timing, or the same one if nothing has to change.
+ */
 export function watchTexts(timing: CSlideTiming): () => CSlideTiming | undefined {
   const texts = animatedTexts(timing)
   return () => {
@@ -73,11 +76,14 @@ export function watchTexts(timing: CSlideTiming): () => CSlideTiming | undefined
 
 interface TextChange {
   readonly before: Paragraphs
-  /** For each paragraph that is there now: itself, or the known one as which it comes. */
+  /** For each current paragraph, the known paragraph whose effects it gets, which can be itself. Undefined for none. */
   readonly models: readonly (CParagraph | undefined)[]
 }
 
-/** New paragraphs come as the one before them does, and at the beginning as the next one. */
+/**
+ * Returns the model of each paragraph. A new paragraph gets the effects of the one before it.
+ * At the beginning of the text it gets those of the next known paragraph.
+ */
 function modelsOf(now: Paragraphs, known: AnimatedText['known']): TextChange['models'] {
   let model = now.find(paragraph => known.has(paragraph))
   return now.map(paragraph => {

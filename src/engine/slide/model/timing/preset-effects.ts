@@ -16,14 +16,18 @@ import type { CSlideTiming } from './timing-tree'
 import { changeProps, childrenOf, drawingOfEffect, propsOf } from './tree-walks'
 
 interface AddedEffects {
-  /** Effects that are selected, and drawings by their ids. */
+  /** Ids of the selected effects. */
   readonly selected: Selected
+  /** Ids of the selected drawings. */
   readonly drawings: readonly string[]
-  /** In the place of the selected effects. */
+  /** Whether the new effects replace the selected ones. */
   readonly replaces?: boolean
 }
 
-/** Adds an effect for each selected drawing, or for those of the selected effects. */
+/**
+ * Adds an effect for each drawing of the selected effects, or for each selected drawing if no effect is selected.
+ * `noPreset` removes their effects instead.
+ */
 export function addPresetEffects(
   timing: CSlideTiming | undefined,
   preset: Preset,
@@ -62,7 +66,7 @@ function removeFor(timing: CSlideTiming, selected: Selected, drawings: readonly 
   return removeEffects(timing, new Set(about.map(numberOf)))
 }
 
-/** Effects of a drawing that came one by one are told apart by groups. */
+/** Returns an unused group number, which distinguishes the effects of one drawing. */
 function freeGroup(timing: CSlideTiming | undefined, effect: TimeNode): number {
   const spid = drawingOfEffect(effect)?.spid
   const groups = (timing?.effects ?? [])
@@ -80,7 +84,10 @@ function targetsOfEffects(timing: CSlideTiming, selected: Selected): Readonly<CS
   return targets
 }
 
-/** With an option, the effects stay what they are and take only that. */
+/**
+ * Replaces the selected effects. A preset with an option changes only that option of the existing effects.
+ * `onlyOnce` keeps one effect for each drawing.
+ */
 function replaceEffects(timing: CSlideTiming, preset: Preset, selected: Selected, onlyOnce: boolean): TimingChange {
   const done = new Set<string | undefined>()
   return changeEffects(timing, selected, effect => {

@@ -20,13 +20,14 @@ const endlessDuration = 1000
 
 interface PreviewTiming {
   readonly timing: CSlideTiming
-  /** From the ids of the copies to those of the effects themselves. */
+  /** Ids of the original effects by the ids of their copies. */
   readonly sources: ReadonlyMap<number, number>
 }
 
 /**
- * A timing that plays the chosen effects, one after the other and each to an end. `keepsTimes`: as they are. Undefined where
- * there is nothing to play.
+ * Builds a timing that plays the chosen effects one after the other, each with an end.
+ * With `keepsTimes`, the effects keep their own start and duration.
+ * Returns undefined if there is nothing to play.
  */
 export function buildPreviewTiming(
   timing: CSlideTiming,
@@ -51,7 +52,7 @@ export function buildPreviewTiming(
   return { timing: new CSlideTiming(new CTimingTree({ tnLst: nodes })), sources }
 }
 
-/** The effect at which an endless one stops: that of the next click, or the last. */
+/** Returns the effect at which an endless one stops: the next one that starts with a click, or the last one. */
 function findStop(effect: TimeNode, count: number, among: readonly TimeNode[]): TimeNode | undefined {
   const index = among.indexOf(effect)
   const stop =

@@ -1,6 +1,8 @@
 /**
- * The main sequence has the effects that come one after the other, an interactive one those that a press on a drawing starts.
- * In a sequence stand click groups, in these the groups of effects that begin together, in these the effects.
+ * Sequences of effects in an animation tree.
+ * The main sequence has the effects that run one after the other. An interactive sequence has those that start when a
+ * drawing is pressed.
+ * A sequence contains click groups. A click group contains groups of effects that begin together.
  */
 import { delayOf, lengthOf, startOf, withStart, type EffectStart } from './effect-properties'
 import { CParallelNode, CSequenceNode } from './time-nodes'
@@ -9,9 +11,9 @@ import { NextAction, RuntimeNode, TimeEvent, TimeNodeFill, TimeNodeRestart, Time
 import { changeProps, childrenOf, isContainer, isEffect, propsOf, withChildren } from './tree-walks'
 import { extraTimeOf } from './words-one-by-one'
 
-/** The effects of one sequence in their order. */
+/** Effects of one sequence in their order. */
 export interface SequenceList {
-  /** The drawing whose press starts them; none in the main sequence. */
+  /** Id of the drawing whose press starts the sequence, or undefined for the main sequence. */
   readonly trigger?: string | undefined
   readonly effects: readonly TimeNode[]
 }
@@ -23,7 +25,7 @@ function conditionOn(evt: TimeEvent | undefined, delay: string, drawing?: string
   return new CTimeCondition({ evt, delay, tgtEl: evt === undefined ? undefined : new CTargetElement({ spTgt }) })
 }
 
-/** The press on a drawing that starts the sequence. Undefined for all other nodes. */
+/** Returns the id of the drawing whose press starts the sequence, or undefined for all other nodes. */
 export function triggerOf(node: TimeNode): string | undefined {
   const { nodeType, stCondLst } = propsOf(node)
   if (!(node instanceof CSequenceNode) || nodeType === TimeNodeType.mainSeq) return undefined
@@ -40,7 +42,7 @@ export function createRoot(): CParallelNode {
   return new CParallelNode({ cTn: new CTimeNodeProps({ dur: 'indefinite', restart: always, nodeType }) })
 }
 
-/** The one of the root, or a new one. */
+/** Returns the main sequence of `root`, or a new one. */
 export function getMainSequence(root: TimeNode | undefined): CSequenceNode {
   const found = childrenOf(root).find(isMainSequence)
   if (found instanceof CSequenceNode) return found
@@ -53,7 +55,7 @@ export function getMainSequence(root: TimeNode | undefined): CSequenceNode {
   })
 }
 
-/** The one that a press on the drawing starts, or a new one. */
+/** Returns the sequence that starts with a press on `drawing`, or a new one. */
 export function getInteractiveSequence(root: TimeNode | undefined, drawing: string): CSequenceNode {
   const found = childrenOf(root).find(node => triggerOf(node) === drawing)
   if (found instanceof CSequenceNode) return found
@@ -73,12 +75,15 @@ export function getInteractiveSequence(root: TimeNode | undefined, drawing: stri
   })
 }
 
-/** The node itself, or what stands in it, in the order of the tree. */
+/** Returns the node itself if it is an effect, or else the effects inside it in tree order. */
 export function effectsIn(node: TimeNode): readonly TimeNode[] {
   return isEffect(node) ? [node] : childrenOf(node).flatMap(effectsIn)
 }
 
-/** All effects, each with the way it starts also where the file doesn't say it. The main sequence comes first. */
+/**
+ * Returns all effects by sequence, with the main sequence first.
+ * If the file doesn't say how an effect starts, that is derived from its position.
+ */
 export function sequencesOf(root: TimeNode | undefined): SequenceList[] {
   const sequences = childrenOf(root).filter(node => isMainSequence(node) || triggerOf(node) !== undefined)
   const lists = sequences.map(sequence => ({
@@ -100,8 +105,9 @@ function group(delay: string, children: readonly TimeNode[]): CParallelNode {
   return new CParallelNode({ cTn: new CTimeNodeProps({ fill: TimeNodeFill.hold, stCondLst, childTnLst: children }) })
 }
 
-/** Effects that begin together, and when, counted from the click. */
+/** Effects that begin at the same time. */
 interface Together {
+  /** Time from the click to the start, in ms. */
   readonly begin: number
   readonly effects: TimeNode[]
 }
@@ -124,7 +130,7 @@ function clickGroupsOf({ trigger, effects }: SequenceList): TimeNode[] {
       clicks.push({ delay: isStarted ? atOnce : 'indefinite', parts: [{ begin: 0, effects: [effect] }] })
     } else if (start === 'withPrevious') before.effects.push(effect)
     else {
-      // What has no end lets the next one begin at once.
+      // An effect without an end doesn't delay the next one.
       const lengths = before.effects
         .map(held => delayOf(held) + lengthOf(held) + extraTimeOf(held))
         .filter(Number.isFinite)
@@ -134,7 +140,7 @@ function clickGroupsOf({ trigger, effects }: SequenceList): TimeNode[] {
   return clicks.map(clickGroup)
 }
 
-/** A root with these sequences. Sounds, films and all else that is no sequence stays. */
+/** Returns a root with these sequences. Sounds, videos and other nodes that are no sequences are kept. */
 export function rebuildSequences(root: TimeNode | undefined, lists: readonly SequenceList[]): TimeNode {
   const others = childrenOf(root).filter(node => !isMainSequence(node) && triggerOf(node) === undefined)
   const sequences = lists
@@ -147,7 +153,7 @@ export function rebuildSequences(root: TimeNode | undefined, lists: readonly Seq
   return withChildren(root ?? createRoot(), [...sequences, ...others])
 }
 
-/** The root with new numbers from 1 on, without empty containers. `ids` leads from the old numbers to the new ones. */
+/** Removes empty containers and numbers the nodes from 1. `ids` maps the old numbers to the new ones. */
 export function renumber(nodes: readonly TimeNode[]): {
   readonly nodes: readonly TimeNode[]
   readonly ids: ReadonlyMap<number, number>
@@ -201,7 +207,7 @@ function changeConditions(node: TimeNode, change: (list: Conditions) => Conditio
   return sequence
 }
 
-/** Where the first effect waits for no click, it begins with the slide. */
+/** Makes the first effect begin with the slide, unless it waits for a click. */
 function startWithoutClick(root: TimeNode): TimeNode {
   const main = childrenOf(root).find(isMainSequence)
   const click = childrenOf(main)[0]

@@ -15,60 +15,60 @@ import {
   TimeNodeType,
 } from './timing-codes'
 
-/** A node of the tree of animations. What `time-nodes` and `behaviours` declare are its kinds. */
+/** Node of an animation tree. Its kinds are declared in `time-nodes` and `behaviours`. */
 export interface TimeNode extends Variant {
-  /** Behaviours have theirs in `cBhvr`. */
+  /** Common properties. Behaviours have theirs in `cBhvr`. */
   cTn?: Readonly<CTimeNodeProps> | undefined
-  /** Of sounds and films; behaviours have theirs in `cBhvr`. */
+  /** Target of a sound or video. Behaviours have theirs in `cBhvr`. */
   tgtEl?: Readonly<CTargetElement> | undefined
   cBhvr?: Readonly<CCommonBehavior> | undefined
 }
 export const timeNode = new OneOf<TimeNode>()
 
-/** Places in a text, the last of them included for paragraphs, and not for characters. */
+/** Range of a text. `end` is included for paragraphs, but not for characters. */
 export class CTextTarget extends record({ kind: enumeration(TextRangeKind), st: int32, end: int32 }) {}
 
 export class CChartTarget extends record({ type: enumeration(ChartSubelementType), lvl: int32 }) {}
 
-/** A drawing, or a part of it. */
+/** Drawing, or a part of it, that is animated or starts an animation. */
 export class CShapeTarget extends record({
-  /** The id of the drawing's object. */
+  /** Id of the drawing. */
   spid: string,
   bg: bool,
-  /** A shape inside of a drawing with many. */
+  /** Shape inside a drawing that has several. */
   subSp: string,
   oleChartEl: nested(CChartTarget),
   txEl: nested(CTextTarget),
 }) {}
 
-/** The slide itself. */
+/** The slide itself as a target. */
 export class CSlideTarget extends record({}) {}
 
-/** Without any field, it is the slide as well. */
+/** Target of an animation. An empty one means the slide, like `sldTgt`. */
 export class CTargetElement extends record({ sldTgt: nested(CSlideTarget), spTgt: nested(CShapeTarget) }) {}
 
-/** When a node begins or ends. */
+/** Condition for the begin or end of a node. */
 export class CTimeCondition extends record({
   evt: enumeration(TimeEvent),
-  /** In ms, or "indefinite". */
+  /** Delay in ms, or "indefinite". */
   delay: string,
-  /** The id of another node. */
+  /** Id of another node that the condition refers to. */
   tn: int32,
   rtn: enumeration(RuntimeNode),
   tgtEl: nested(CTargetElement),
 }) {}
 
-/** Words or letters that are animated one after the other. */
+/** Animation of a text word by word or letter by letter. */
 export class CIterate extends record({
   type: enumeration(IterateType),
   backwards: bool,
-  /** From one to the next, as a share of the effect: thousandths of a percent. */
+  /** Time from one word or letter to the next, in thousandths of a percent of the effect's duration. */
   tmPct: int32,
-  /** The same in ms. */
+  /** Time from one word or letter to the next, in ms. */
   tmAbs: string,
 }) {}
 
-/** What all nodes have. Times are in ms or "indefinite", shares in thousandths of a percent. */
+/** Properties that all nodes have. Times are in ms or "indefinite", fractions in thousandths of a percent. */
 export class CTimeNodeProps extends record({
   accel: int32,
   afterEffect: bool,
@@ -90,10 +90,10 @@ export class CTimeNodeProps extends record({
   spd: int32,
   dur: string,
   evtFilter: string,
-  /** In thousandths, or "indefinite". */
+  /** Number of passes in thousandths, or "indefinite". */
   repeatCount: string,
   repeatDur: string,
-  /** "time,value" pairs between 0 and 1 with semicolons between them. */
+  /** Pairs "time,value" with numbers from 0 to 1, separated by semicolons. */
   tmFilter: string,
   stCondLst: list(nested(CTimeCondition)),
   endCondLst: list(nested(CTimeCondition)),

@@ -3,13 +3,13 @@ import { bool, enumeration, int32, list, nested } from '../../../common/base/rec
 import { CTargetElement, CTimeCondition, CTimeNodeProps, timeNode } from './time-node-props'
 import { NextAction, PreviousAction, TimeNodeKind } from './timing-codes'
 
-/** Its children run together. */
+/** Container whose children run at the same time. */
 export class CParallelNode extends variant(TimeNodeKind.par, { cTn: nested(CTimeNodeProps) }) {}
 
-/** Of its children only one runs at a time. */
+/** Container in which only one child runs at a time. */
 export class CExclusiveNode extends variant(TimeNodeKind.excl, { cTn: nested(CTimeNodeProps) }) {}
 
-/** Its children run one after the other. */
+/** Container whose children run one after the other. */
 export class CSequenceNode extends variant(TimeNodeKind.seq, {
   concurrent: bool,
   nextAc: enumeration(NextAction),
@@ -20,10 +20,10 @@ export class CSequenceNode extends variant(TimeNodeKind.seq, {
 }) {}
 
 const mediaFields = {
-  /** In thousandths of a percent. */
+  /** Volume in thousandths of a percent. */
   vol: int32,
   mute: bool,
-  /** It goes on for so many slides. */
+  /** Number of slides during which the sound or video continues. */
   numSld: int32,
   showWhenStopped: bool,
   fullScrn: bool,

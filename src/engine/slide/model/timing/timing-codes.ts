@@ -1,4 +1,4 @@
-/** Codes of animations that stand in files. Their names are those of the published format. */
+/** Codes of animations in files, with the names of the file format. */
 
 export const TimeNodeKind = {
   par: 1,
@@ -53,11 +53,11 @@ export const TimeEvent = {
 } as const
 export type TimeEvent = (typeof TimeEvent)[keyof typeof TimeEvent]
 
-/** Which children a condition means. */
+/** Children that a condition refers to. */
 export const RuntimeNode = { all: 0, first: 1, last: 2 } as const
 export const NextAction = { none: 0, seek: 1 } as const
 export const PreviousAction = { none: 0, skipTimed: 1 } as const
-/** Whole texts, letters or words. */
+/** Parts of a text that are animated one after the other: the whole text, letters or words. */
 export const IterateType = { el: 0, lt: 1, wd: 2 } as const
 
 export const Accumulate = { always: 0, none: 1 } as const

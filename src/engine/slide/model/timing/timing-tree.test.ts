@@ -27,7 +27,7 @@ const fade = { presetClass: PresetClass.entr, id: 10, subtype: 0 }
 const nothing: ReadonlySet<number> = new Set()
 const only = (effect: TimeNode | undefined): ReadonlySet<number> => new Set([propsOf(effect).id ?? 0])
 
-/** Fades for drawings with these names, which start so. */
+/** Returns a timing with a fade for each drawing name and its kind of start. */
 function timingOf(...effects: readonly (readonly [drawing: string, start?: EffectStart])[]): CSlideTiming {
   let change: TimingChange = { timing: undefined, effects: nothing }
   for (const [drawing, start = 'onClick'] of effects) {
@@ -37,7 +37,7 @@ function timingOf(...effects: readonly (readonly [drawing: string, start?: Effec
   return change.timing!
 }
 
-/** "a+b, c | d": clicks, then groups, then effects; with the moments at which groups begin. */
+/** Returns the effects by clicks and groups, with the start time of each group in ms: "0: a+b, 500: c | 0: d". */
 function describeClicks(timing: CSlideTiming | undefined): string {
   const names = (group: TimeNode): string =>
     childrenOf(group)
@@ -52,7 +52,7 @@ function describeClicks(timing: CSlideTiming | undefined): string {
     .join(' | ')
 }
 
-test('effects stand where their start puts them, and later ones follow when a length changes', () => {
+test('effects are grouped by their kind of start, and later groups move when a duration changes', () => {
   const timing = timingOf(['a'], ['b', 'withPrevious'], ['c', 'afterPrevious'], ['d', 'afterPrevious'], ['e'])
   expect(describeClicks(timing)).toBe('0: a+b, 500: c, 1000: d | 0: e')
   const [first, second] = timing.effects
@@ -67,7 +67,7 @@ test('effects stand where their start puts them, and later ones follow when a le
   expect(removeEffects(timing, new Set(timing.effects.map(effect => propsOf(effect).id!))).timing).toBeUndefined()
 })
 
-test('a slide whose first effect waits for no click starts it, and numbers count from 1', () => {
+test('a first effect that needs no click starts with the slide, and node ids count from 1', () => {
   const timing = timingOf(['a', 'afterPrevious'], ['b'])
   const [main] = childrenOf(timing.root)
   const [first, second] = childrenOf(main).map(click => propsOf(click).stCondLst!.map(({ tn, delay }) => [tn, delay]))
@@ -83,11 +83,11 @@ test('a slide whose first effect waits for no click starts it, and numbers count
   }
   visit(timing.root!)
   expect(ids).toEqual(ids.map((_, index) => index + 1))
-  // Once more, and nothing comes to it.
+  // Numbering the nodes again changes nothing.
   expect(renumber([timing.root!]).nodes[0]!.isEqual(timing.root!)).toBe(true)
 })
 
-test('an interactive sequence keeps its trigger, and begins with the press itself', () => {
+test('an interactive sequence keeps its trigger and begins with the press', () => {
   const effects = timingOf(['a'], ['b']).effects
   const root = rebuildSequences(undefined, [{ trigger: 'question', effects }])
   expect(sequencesOf(root).map(({ trigger }) => trigger)).toEqual(['question'])
@@ -98,11 +98,11 @@ test('an interactive sequence keeps its trigger, and begins with the press itsel
   expect(timing.without(id => id === 'c')).toBe(timing)
 })
 
-describe('lengths', () => {
+describe('durations', () => {
   test.each([
     [1000, 1000, 2],
     [5, 10, 1],
-  ])('%i ms become %i', (given, expected, blink) => {
+  ])('a duration of %i ms becomes %i ms', (given, expected, blink) => {
     const exit = addPresetEffects(
       undefined,
       { ...fade, presetClass: PresetClass.exit },
@@ -113,7 +113,7 @@ describe('lengths', () => {
     expect(childrenOf(changed).map(durationOf)).toEqual([expected, blink])
   })
 
-  test('a repetition without an end says when it stops', () => {
+  test('a new repeat count replaces the previous one', () => {
     const [effect] = timingOf(['a']).effects
     for (const count of [1000, 2500, RepeatUntil.nextClick, RepeatUntil.endOfSlide]) {
       expect(repeatOf(withRepeat(withRepeat(effect!, RepeatUntil.nextClick), count))).toBe(count)
@@ -121,7 +121,7 @@ describe('lengths', () => {
   })
 })
 
-test('selected effects are replaced in their places, each drawing once', () => {
+test('replacing selected effects keeps their places and leaves one effect for each drawing', () => {
   const timing = timingOf(['a'], ['b', 'withPrevious'], ['a', 'afterPrevious'])
   const all = new Set(timing.effects.map(effect => propsOf(effect).id!))
   const spin = { presetClass: PresetClass.emph, id: 8, subtype: 0 }
@@ -146,7 +146,7 @@ test('selected effects are replaced in their places, each drawing once', () => {
   expect([unknown.timing, unknown.effects.size]).toEqual([timing, 0])
 })
 
-test('a preview plays the chosen effects one after the other, and ends', () => {
+test('a preview plays the chosen effects one after the other and ends', () => {
   const timing = timingOf(['a'], ['b'], ['c'])
   const all = new Set(timing.effects.map(effect => propsOf(effect).id!))
   const endless = changeEffects(timing, only(timing.effects[0]), effect =>

@@ -15,10 +15,10 @@ import { timeNode, type TimeNode } from './time-node-props'
 import { childrenOf, mapTargets, targetsOf, withChildren } from './tree-walks'
 import { effectsIn, renumber } from './sequences'
 
-/** The root of the tree, which is alone in its list, and how paragraphs come one by one. */
+/** Animation tree of a slide. `tnLst` has only the root; `bldLst` says how paragraphs appear one by one. */
 export class CTimingTree extends record({ tnLst: list(timeNode), bldLst: list(build) }) {}
 
-/** The animations of a page as a tree that never changes: whoever edits them makes another one. */
+/** Immutable animations of a slide. Each edit creates a new instance. */
 export class CSlideTiming implements SlideTiming {
   readonly tree: Readonly<CTimingTree>
 
@@ -34,7 +34,7 @@ export class CSlideTiming implements SlideTiming {
     return this.effects.length > 0
   }
 
-  /** In the order of the tree. */
+  /** Effects in the order of the tree. */
   get effects(): readonly TimeNode[] {
     return this.tree.tnLst?.flatMap(effectsIn) ?? []
   }
@@ -52,7 +52,7 @@ export class CSlideTiming implements SlideTiming {
     return this.without(id => gone.has(id))
   }
 
-  /** Without the effects that are about these drawings, or started by them. Undefined when nothing is left. */
+  /** Returns the animations without effects on these drawings or started by them, or undefined if none are left. */
   without(isGone: (id: string) => boolean): CSlideTiming | undefined {
     const { tree } = this
     const hasGone = (node: TimeNode): boolean => targetsOf(node).some(isGone) || childrenOf(node).some(hasGone)
@@ -66,7 +66,7 @@ export class CSlideTiming implements SlideTiming {
     return childrenOf(changed.tnLst[0]).length > 0 ? new CSlideTiming(changed) : undefined
   }
 
-  /** The same for drawings with other ids. */
+  /** Returns the same animations for drawings with other ids. */
   renamed(nameOf: (id: string) => string): CSlideTiming {
     const changed = this.tree.copy()
     changed.tnLst = changed.tnLst?.map(node => mapTargets(node, nameOf))
@@ -90,7 +90,7 @@ export class CSlideTiming implements SlideTiming {
     return timingOverlay?.press(this, controller, place) ?? false
   }
 
-  /** Files name drawings by numbers. */
+  /** Writes the animations to a file, which has the numbers of drawings instead of their ids. */
   write(stream: MemoryStream, numberOf: (drawing: GraphicObjectBase) => number): void {
     const named = this.renamed(id => {
       const drawing = objectRegistry.get(id)
@@ -104,25 +104,25 @@ export class CSlideTiming implements SlideTiming {
   }
 }
 
-/** What stands over a slide while its effects are edited. */
+/** Marks that are drawn above a slide while its effects are edited. */
 interface TimingOverlay {
   draw(timing: CSlideTiming, renderer: RendererBase): void
-  /** Around what is selected of it. */
+  /** Draws frames around the selected marks. */
   drawFrames(timing: CSlideTiming, drawer: TrackDrawer): void
-  /** False beside all of it. */
+  /** Handles a press. Returns false if it hits no mark. */
   press(timing: CSlideTiming, controller: GraphicObjectsController, place: PressPlace): PointerAnswer
 }
 
 let timingOverlay: TimingOverlay | undefined
 
-/** Who shows the effects of a slide while it is edited. Undefined: nobody any more. */
+/** Sets what draws the marks of effects during editing, or removes it if undefined. */
 export function registerTimingOverlay(overlay: TimingOverlay | undefined): void {
   timingOverlay = overlay
 }
 
 let storedTree: Kind<CTimingTree> | undefined
 
-/** How trees stand in files. Effects of drawings that a file lacks are left out. */
+/** Sets how animation trees are stored in files. Reading leaves out effects of drawings that the file lacks. */
 export function registerStoredTree(kind: Kind<CTimingTree>): void {
   storedTree = kind
   registerTimingForm({

@@ -1,4 +1,4 @@
-/** How code reads and changes nodes without knowing their kinds. */
+/** Reads and changes animation nodes of any kind. */
 import { CSequenceNode } from './time-nodes'
 import {
   CShapeTarget,
@@ -24,12 +24,12 @@ export function isContainer({ type }: TimeNode): boolean {
   return type === TimeNodeKind.par || type === TimeNodeKind.seq || type === TimeNodeKind.excl
 }
 
-/** What users add, move and remove: the behaviours in it belong together. */
+/** Whether the node is an effect, which users add, move and remove as a whole. */
 export function isEffect(node: TimeNode): boolean {
   return propsOf(node).presetClass !== undefined && isContainer(node)
 }
 
-/** The same node with other properties. */
+/** Returns a copy of the node with changed properties. */
 export function changeProps<Node extends TimeNode>(node: Node, change: (props: CTimeNodeProps) => void): Node {
   const props = propsOf(node).copy()
   change(props)
@@ -52,18 +52,18 @@ function isSameList(one: readonly unknown[], other: readonly unknown[]): boolean
   return one.length === other.length && one.every((value, index) => value === other[index])
 }
 
-/** What a behaviour, a sound or a film is about. Undefined for the slide, and for containers. */
+/** Returns the target of a behaviour, sound or video, or undefined for the slide and for containers. */
 export function targetOf(node: TimeNode): Readonly<CShapeTarget> | undefined {
   return (node.tgtEl ?? node.cBhvr?.tgtEl)?.spTgt
 }
 
-/** Of the node itself, not of its children: what it is about, and what starts it. */
+/** Returns the ids of the drawings that the node animates or that start it. Its children are not included. */
 export function targetsOf(node: TimeNode): readonly string[] {
   const starts = propsOf(node).stCondLst?.map(({ tgtEl }) => tgtEl?.spTgt) ?? []
   return [targetOf(node), ...starts].flatMap(target => target?.spid ?? [])
 }
 
-/** The first drawing that an effect is about. */
+/** Returns the first drawing that an effect animates, or undefined if there is none. */
 export function drawingOfEffect(effect: TimeNode): Readonly<CShapeTarget> | undefined {
   const own = targetOf(effect)
   if (own) return own
@@ -93,7 +93,7 @@ function changeCondition(condition: Readonly<CTimeCondition>, change: ChangeTarg
   return changed
 }
 
-/** The same tree for other drawings. */
+/** Returns the same tree for other drawings. `nameOf` returns the new id of a drawing. */
 export function mapTargets<Node extends TimeNode>(node: Node, nameOf: (id: string) => string): Node {
   return changeTargets(node, target => {
     const changed = target.copy()
@@ -131,10 +131,12 @@ export function changeTargets<Node extends TimeNode>(node: Node, change: ChangeT
   return changed
 }
 
-/** The end of 32-bit numbers: 24 days. */
+/** Largest time in ms: the limit of 32-bit numbers, 24 days. */
 const longest = 2 ** 31 - 1
 
-/** In whole ms. Infinity for "indefinite", 0 for what is no number. */
+/**
+ * Parses a time and rounds it to whole ms. Returns Infinity for "indefinite" and 0 for text that is no positive number.
+ */
 export function timeOf(text: string | undefined): number {
   if (text === 'indefinite') return Infinity
   const time = Math.round(Number(text ?? 0))

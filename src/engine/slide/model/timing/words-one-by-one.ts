@@ -1,4 +1,4 @@
-/** Effects that take the words or letters of a text one after the other. */
+/** Effects that animate the words or letters of a text one after the other. */
 import { objectRegistry } from '../../../common/base/object-registry'
 import { Shape } from '../../../common/drawing/objects/shape'
 import { isVisible } from '../../../common/graphics/shape-painter'
@@ -10,16 +10,19 @@ import { drawingOfEffect, propsOf, timeOf } from './tree-walks'
 
 const wholeInFiles = 100_000
 
-/** From one word or letter to the next, in ms. */
+/** Returns the time from one word or letter to the next, in ms. */
 export function stepOf(iterate: Readonly<CIterate> | undefined, duration: number): number {
   if (iterate?.tmAbs !== undefined) return duration > 0 ? timeOf(iterate.tmAbs) : 0
   return (Math.max(0, iterate?.tmPct ?? 0) / wholeInFiles) * duration
 }
 
-/** Where there is something to see of it, a shape without its text comes before the first word. */
+/** Whether the shape itself is visible. If so, it appears without its text before the first word. */
 export const hasOutline = ({ brush, pen }: Shape): boolean => isVisible(brush) || isVisible(pen?.fill)
 
-/** Blanks belong to what follows them; those at the end are a piece of their own. */
+/**
+ * Patterns that split a text into words or letters. Each includes the blanks before it; blanks at the end are a piece
+ * of their own.
+ */
 const pieces: ReadonlyMap<unknown, RegExp> = new Map<unknown, RegExp>([
   [IterateType.wd, /\s*\S+|\s+$/gu],
   [IterateType.lt, /\s*\S|\s+$/gu],
@@ -27,7 +30,7 @@ const pieces: ReadonlyMap<unknown, RegExp> = new Map<unknown, RegExp>([
 
 const plain = { includeNumbering: false, paragraphSeparator: '' }
 
-/** How much longer than its own time the effect takes until the last word or letter is done, in ms. */
+/** Returns how much longer than its own duration an effect takes until the last word or letter is done, in ms. */
 export function extraTimeOf(effect: TimeNode): number {
   const { iterate } = propsOf(effect)
   const piece = pieces.get(iterate?.type)

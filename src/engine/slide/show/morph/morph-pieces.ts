@@ -11,28 +11,32 @@ import { frameBetween, fromFrameTo, fromMiddle, interpolate, type Frame, type Mo
 import type { OutlineMorph } from './outline-morph'
 import { fillBetween, lineBetween } from './paint-morph'
 
-/** Something of one slide that becomes something of the next, or comes or goes. */
+/** Object in a morph transition. It turns into an object of the next slide, appears or disappears. */
 export interface MorphPiece {
-  /** `progress` from 0 to 1. The graphics are those of the slide, in mm. */
+  /** Draws the object at `progress`, from 0 to 1. `graphics` covers the slide, in mm. */
   draw(graphics: CanvasGraphics, progress: number): void
 }
 
-/** A picture of something, as it stands on one of the slides. */
+/** Picture of an object on one of the two slides. */
 export interface PicturedObject {
   readonly drawing: NamedDrawing
-  /** What the picture shows, and where that stands now. */
+  /** Frame of the object when the picture is drawn. */
   readonly source: Frame
+  /** Frame in which the picture is shown on the slide. */
   readonly frame: Frame
-  /** Where it goes while it disappears, or comes from. Missing: it stays in its place. */
+  /** Frame to which the object moves while it disappears, or from which it comes. Missing if it stays in its place. */
   readonly goal?: Frame | undefined
   readonly opacity: number
   readonly noText?: boolean
 }
 
-/** The pictures that the pieces of one transition share. */
+/** Pictures that all objects of one transition share. */
 export class MorphTextures {
   private readonly cache = new AnimationTextureCache()
-  /** By their sizes. Browsers copy a whole canvas that is drawn and then changed, so small things get small ones. */
+  /**
+   * Canvases for mixed pictures, by size.
+   * Browsers copy a whole canvas that is drawn and then changed, so small pictures get small canvases.
+   */
   private readonly sums = new Map<string, HTMLCanvasElement>()
 
   get({ drawing, noText = false }: PicturedObject, { size }: CanvasGraphics): EffectMaskRenderer | undefined {
@@ -40,8 +44,9 @@ export class MorphTextures {
   }
 
   /**
-   * Draws pictures as if their colours were mixed: one over the other, what lies behind would shine through halfway.
-   * The alphas add up to no more than 1.
+   * Draws pictures as if their colours were mixed.
+   * If they were drawn one over the other, the background would shine through halfway.
+   * The sum of the alphas must not be greater than 1.
    */
   mix(graphics: CanvasGraphics, mixed: readonly (readonly [EffectMaskRenderer, Matrix2D, alpha: number])[]): void {
     const { size, context, coordinateTransform: toPixels } = graphics
@@ -87,12 +92,14 @@ export class MorphTextures {
   }
 }
 
-/** One picture turns into another, while their frame moves and grows. Without one of them, the other appears or disappears in its place. */
+/**
+ * Fades one picture into another while their frame moves and grows. If one is missing, the other appears or disappears.
+ */
 export class MorphCrossFadePiece implements MorphPiece {
   private readonly textures: MorphTextures
   private readonly from: PicturedObject | undefined
   private readonly to: PicturedObject | undefined
-  /** Both look the same: one moves. */
+  /** Whether both pictures look the same, so that only one is drawn and moved. */
   private readonly isSame: boolean
 
   constructor(textures: MorphTextures, from?: PicturedObject, to?: PicturedObject, isSame = false) {
@@ -128,7 +135,7 @@ export class MorphCrossFadePiece implements MorphPiece {
   }
 }
 
-/** The outline, the fill and the line of one shape turn into those of another. */
+/** Changes the outline, fill and line of one shape into those of another. */
 export class MorphGeometryPiece implements MorphPiece {
   private readonly outline: OutlineMorph
   private readonly from: MorphObjectState

@@ -34,7 +34,10 @@ interface MorphedObject {
   readonly state: MorphObjectState
 }
 
-/** One slide turns into the next: what both have moves, grows and changes its colour; the rest comes and goes. */
+/**
+ * Transition that turns one slide into the next.
+ * Drawings on both slides move, grow and change their colour; all others appear or disappear.
+ */
 export class MorphTransition {
   private readonly before: ShownSlide
   private readonly after: ShownSlide
@@ -55,9 +58,9 @@ export class MorphTransition {
     this.textPieces?.findPartners()
   }
 
-  /** Makes what its frames need, for slides of this size, and hands over between the steps. */
+  /** Creates the pictures for slides of this size. Yields between the steps. */
   *makePictures(rect: PixelRect): Generator<undefined, void> {
-    // Pictures are made when they are drawn, wherever that is.
+    // Pictures are created when they are first drawn, on any canvas.
     const context = platform.createCanvas(1, 1).getContext('2d')
     const graphics = context && this.createGraphics(context, rect)
     if (!graphics) return
@@ -92,14 +95,17 @@ export class MorphTransition {
     this.textures.free()
   }
 
-  /** What lies behind the drawings. Both cover the slide, so the new one just comes over the old one. */
+  /** Returns the pieces for everything behind the drawings. The new background covers the old one while it appears. */
   private morphBehind(): readonly MorphPiece[] {
     const [from, to] = [this.before.slide, this.after.slide]
     if (isSameBehind(from, to)) return this.standingBehind(to)
     return [...this.standingBehind(from), new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))]
   }
 
-  /** Pictures of whole slides take long to make, and much memory. A colour needs none. */
+  /**
+   * Returns the pieces for a background that doesn't change.
+   * A plain colour is painted without a picture, because pictures of whole slides need much time and memory.
+   */
   private standingBehind(slide: Slide): readonly MorphPiece[] {
     const { backgroundFill, size } = slide
     const isColor = backgroundFill.fill?.type === c_oZylFill.FILL_TYPE_SOLID
@@ -113,7 +119,7 @@ export class MorphTransition {
     ]
   }
 
-  /** Strokes that were drawn over the slides go and come with them. */
+  /** Returns the pieces for the pen strokes, which appear and disappear with their slides. */
   private morphInk(): readonly MorphPiece[] {
     const [before, after] = [pictureOfInk(this.before), pictureOfInk(this.after)]
     return before || after ? [new MorphCrossFadePiece(this.textures, before, after)] : []
@@ -131,7 +137,7 @@ export class MorphTransition {
       after.map(({ drawing }) => drawing),
     )
     const kept = new Set(pairs.values())
-    // What goes stays between the same neighbours until it has gone.
+    // A disappearing drawing stays between the same neighbours until it is gone.
     const going = before.filter(({ drawing }) => !kept.has(drawing))
     const places = new Map(before.map((object, place) => [object.drawing, { object, place }]))
     const pieces: MorphPiece[] = []
@@ -160,7 +166,7 @@ export class MorphTransition {
     return [new MorphCrossFadePiece(textures, from && picturedObject(from), to && picturedObject(to), isSame)]
   }
 
-  /** The shapes without their texts. */
+  /** Returns the pieces for two shapes without their texts. */
   private morphBodies(from: MorphedShape | undefined, to: MorphedShape | undefined): readonly MorphPiece[] {
     const states = [from?.state, to?.state]
     if (!states.some(state => isVisible(state?.fill) || isVisible(state?.line?.fill))) return []
@@ -210,7 +216,7 @@ const pictureBehind = (slide: Slide): PicturedObject =>
 const pictureOfInk = ({ slide, ink }: ShownSlide): PicturedObject | undefined =>
   ink && pictureOver(slide, 'ink', renderer => runWithoutHistory(() => drawDrawings(renderer, ink)))
 
-/** Something that has the whole slide for itself. */
+/** Returns a picture that covers the whole slide. */
 function pictureOver(slide: Slide, name: string, draw: Draw): PicturedObject {
   const { width, height } = slide.size
   const frame = { middle: { x: width / 2, y: height / 2 }, width, height, angle: 0, isMirrored: false }
@@ -221,7 +227,7 @@ function pictureOver(slide: Slide, name: string, draw: Draw): PicturedObject {
 function isSameBehind(one: Slide, other: Slide): boolean {
   if (one.layout !== other.layout || one.props.showMasterSp !== other.props.showMasterSp) return false
   if (one.backgroundFill !== other.backgroundFill && !one.backgroundFill.isEqual(other.backgroundFill)) return false
-  // The number of the slide can stand there.
+  // The slides look different behind their drawings if the slide number is shown there.
   return !shownSources(other).some(source => {
     const shown = source.drawings.filter(drawing => !placeholderOf(drawing))
     return source.derive(() => renewFields(shown, other.number))

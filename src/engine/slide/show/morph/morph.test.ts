@@ -50,7 +50,7 @@ function place(slide: Slide, [preset, x, y, width, name = preset]: Look, options
 
 test.each<[string, Look[], Look[], string]>([
   [
-    'the nearest of several',
+    'the nearest one of several',
     [['rect', 0, 0, 30]],
     [
       ['rect', 90, 0, 30],
@@ -60,7 +60,7 @@ test.each<[string, Look[], Look[], string]>([
     '-0-',
   ],
   [
-    'names before places',
+    'the same name before the nearest place',
     [['rect', 0, 0, 30, 'a']],
     [
       ['rect', 1, 0, 30, 'b'],
@@ -69,7 +69,7 @@ test.each<[string, Look[], Look[], string]>([
     '-0',
   ],
   [
-    'other forms only by their names',
+    'different shapes only with the same "!!" name',
     [['rect', 0, 0, 30, '!!a']],
     [
       ['rect', 0, 0, 30],
@@ -77,9 +77,9 @@ test.each<[string, Look[], Look[], string]>([
     ],
     '-0',
   ],
-  ['a chosen name never takes another one', [['rect', 0, 0, 30, '!!a']], [['rect', 0, 0, 30, '!!b']], '-'],
+  ['never two different "!!" names', [['rect', 0, 0, 30, '!!a']], [['rect', 0, 0, 30, '!!b']], '-'],
   [
-    'who loses a place takes what is left',
+    'a drawing that loses its partner gets the one that is left',
     [
       ['rect', 50, 0, 30],
       ['rect', 92, 0, 30],
@@ -90,7 +90,7 @@ test.each<[string, Look[], Look[], string]>([
     ],
     '01',
   ],
-])('pairs: %s', async (_name, before, after, expected) => {
+])('pairs drawings: %s', async (_name, before, after, expected) => {
   const { slides } = (await editorWithSlides([], [])).presentation
   const [from, to] = [before, after].map((looks, i) => looks.map(look => place(slides[i]!, look)))
   for (const slide of slides) slide.layOut()
@@ -124,29 +124,33 @@ function paint(draw: (context: CanvasRenderingContext2D) => void): Uint8ClampedA
 const difference = (one: Uint8ClampedArray, other: Uint8ClampedArray): number =>
   one.reduce((sum, value, i) => sum + Math.abs(value - other[i]!), 0) / one.length
 
-test.each(['byObject', 'byWord', 'byCharacter'] as const)('one slide becomes the next, %s', async option => {
-  const { slides } = (await editorWithSlides(['Gardens', 'One two'], ['Gardens', 'two three'])).presentation
-  place(slides[0]!, ['rect', 20, 100, 40], { color: [255, 0, 0], text: 'Same' })
-  place(slides[1]!, ['rect', 160, 140, 60], { color: [0, 0, 255], text: 'Same', turn: 1 })
-  place(slides[0]!, ['star5', 200, 20, 30], { color: [0, 255, 0] })
-  const failed = (cause: unknown): never => {
-    throw cause
-  }
-  const [before, after] = slides.map(slide => new ShownSlide(slide, { isAnimated: true, changed() {}, failed }))
-  const morph = new MorphTransition(before!, after!, transitionOptions[option])
-  const frame = (progress: number) => paint(context => morph.draw(context, rect, progress))
-  const [start, halfway, end] = [frame(0), frame(0.5), frame(1)]
-  const pictures = [before!, after!].map(shown =>
-    paint(context => context.drawImage(shown.pictureFor(rect), rect.x, rect.y)),
-  )
-  // Only edges are softer.
-  expect(difference(start, pictures[0]!)).toBeLessThan(0.5)
-  expect(difference(end, pictures[1]!)).toBeLessThan(0.5)
-  expect(difference(halfway, pictures[0]!)).toBeGreaterThan(2)
-  // The middle between both places, beside the text: (115, 135) mm, at 2 pixels for each.
-  const colorAt = (x: number, y: number) =>
-    [0, 1, 2].map(channel => Math.round(halfway[4 * (2 * y * rect.width + 2 * x) + channel]! / 25.5) / 10)
-  expect(colorAt(102, 130)).toEqual([0.5, 0, 0.5])
-  expect(colorAt(215, 37)).toEqual([0.5, 1, 0.5])
-  morph.free()
-})
+test.each(['byObject', 'byWord', 'byCharacter'] as const)(
+  'a morph begins with one slide and ends with the next: %s',
+  async option => {
+    const { slides } = (await editorWithSlides(['Gardens', 'One two'], ['Gardens', 'two three'])).presentation
+    place(slides[0]!, ['rect', 20, 100, 40], { color: [255, 0, 0], text: 'Same' })
+    place(slides[1]!, ['rect', 160, 140, 60], { color: [0, 0, 255], text: 'Same', turn: 1 })
+    place(slides[0]!, ['star5', 200, 20, 30], { color: [0, 255, 0] })
+    const failed = (cause: unknown): never => {
+      throw cause
+    }
+    const [before, after] = slides.map(slide => new ShownSlide(slide, { isAnimated: true, changed() {}, failed }))
+    const morph = new MorphTransition(before!, after!, transitionOptions[option])
+    const frame = (progress: number) => paint(context => morph.draw(context, rect, progress))
+    const [start, halfway, end] = [frame(0), frame(0.5), frame(1)]
+    const pictures = [before!, after!].map(shown =>
+      paint(context => context.drawImage(shown.pictureFor(rect), rect.x, rect.y)),
+    )
+    // The edges are a little softer than in the slide pictures.
+    expect(difference(start, pictures[0]!)).toBeLessThan(0.5)
+    expect(difference(end, pictures[1]!)).toBeLessThan(0.5)
+    expect(difference(halfway, pictures[0]!)).toBeGreaterThan(2)
+    // Near the middle between both places of the rectangle, (115, 135) mm, and outside its text. There are 2 pixels per
+    // mm.
+    const colorAt = (x: number, y: number) =>
+      [0, 1, 2].map(channel => Math.round(halfway[4 * (2 * y * rect.width + 2 * x) + channel]! / 25.5) / 10)
+    expect(colorAt(102, 130)).toEqual([0.5, 0, 0.5])
+    expect(colorAt(215, 37)).toEqual([0.5, 1, 0.5])
+    morph.free()
+  },
+)

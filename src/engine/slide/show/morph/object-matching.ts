@@ -1,4 +1,4 @@
-/** Which drawings of two slides are the same thing, once before and once after. */
+/** Finds the drawings of two slides that show the same object. */
 import { groupBy } from '../../../common/base/groups'
 import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -7,10 +7,10 @@ import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { placeholderOf } from '../../model/placeholders'
 
-/** The drawings of the new slide, with those of the old one that become them. */
+/** Drawings of the new slide with the drawings of the old slide that become them. */
 export type DrawingPairs = ReadonlyMap<GraphicObjectBase, GraphicObjectBase>
 
-/** Whoever gives a drawing such a name says which one it becomes. */
+/** Beginning of a drawing name that users choose to pair it with the drawing of the same name on the other slide. */
 const wantedName = '!!'
 
 const nameOf = ({ props }: GraphicObjectBase): string => props.nonVisual.cNvPr.name ?? ''
@@ -33,11 +33,11 @@ type Couple = readonly [from: GraphicObjectBase, to: GraphicObjectBase]
 
 class ObjectMatching {
   readonly pairs = new Map<GraphicObjectBase, GraphicObjectBase>()
-  /** What could have become of each drawing of the old slide. */
+  /** Possible partners for each drawing of the old slide. */
   private readonly candidates = new Map<GraphicObjectBase, readonly GraphicObjectBase[]>()
   private readonly texts = new Map<GraphicObjectBase, string>()
 
-  /** Among those of the same form. */
+  /** Finds a partner for a drawing of the old slide. `alike` has the drawings of the new slide with the same form. */
   findPartner(from: GraphicObjectBase, alike: readonly GraphicObjectBase[]): void {
     const noted: GraphicObjectBase[] = []
     let best: GraphicObjectBase | undefined
@@ -49,26 +49,26 @@ class ObjectMatching {
     this.candidates.set(from, noted)
     if (!best) return
     const rival = this.pairs.get(best)
-    // Who loses his place takes what else he has found.
+    // A drawing that loses its partner takes its other candidates that are free.
     const others = (rival && this.candidates.get(rival)) ?? []
     for (const to of others) if (rival && !this.pairs.has(to)) this.pairs.set(to, rival)
     this.pairs.set(best, from)
   }
 
-  /** The better partner for a drawing of the old slide: the candidate, or the best one so far. */
+  /** Returns the better partner for a drawing of the old slide: `candidate`, or `best`, the best one so far. */
   private matchScore(
     from: GraphicObjectBase,
     candidate: GraphicObjectBase,
     best: GraphicObjectBase | undefined,
   ): GraphicObjectBase | undefined {
     const rival = this.pairs.get(candidate)
-    // Charts and tables keep what they have.
+    // Charts and tables don't take the partner of another drawing.
     const keepsRival = from.kind === 'chart' || from.kind === 'tableFrame'
     if (rival && (keepsRival || !this.isNearer([from, candidate], [rival, candidate]))) return best
     return !best || this.isNearer([from, candidate], [from, best]) ? candidate : best
   }
 
-  /** By their names, then their texts, their places and their sizes. */
+  /** Whether the first couple matches better. Compares names, then texts, places and sizes. */
   private isNearer(couple: Couple, other: Couple): boolean {
     for (const distance of this.distances) {
       const difference = distance(...couple) - distance(...other)
@@ -92,7 +92,7 @@ class ObjectMatching {
   }
 }
 
-/** Only drawings with the same can become each other. Undefined for one that becomes nothing. */
+/** Returns a key that is equal for drawings that can become each other, or undefined if the drawing can't be paired. */
 function formOf(drawing: GraphicObjectBase): string | undefined {
   const { kind } = drawing
   const name = nameOf(drawing)
@@ -114,7 +114,7 @@ function lookOf(drawing: GraphicObjectBase): string | undefined {
 }
 
 function plotsOf(drawing: GraphicObjectBase): readonly unknown[] {
-  // The code of charts is fetched with the first one, and not for this.
+  // Type cast without a check, because the code of charts is only loaded with the first chart.
   const { plotArea } = drawing as CChartDrawing
   return (plotArea?.plots ?? []).map(({ classNumber }) => classNumber)
 }

@@ -4,21 +4,22 @@ import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-
 import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
 import type { SlidePlayback } from '../slide-playback'
 
-/** Where something lies on the slide, in mm, and how it is turned. */
+/** Position, size and rotation of something on the slide, in mm. */
 export interface Frame {
   readonly middle: Point
-  /** Before turning. */
+  /** Width before the rotation. */
   readonly width: number
+  /** Height before the rotation. */
   readonly height: number
-  /** Clockwise, in radians. */
+  /** Clockwise rotation, in radians. */
   readonly angle: number
-  /** Left is right. */
+  /** Whether left and right are exchanged. */
   readonly isMirrored: boolean
-  /** Of the shape that takes it along when it turns, as a word. */
+  /** Frame of the shape that carries this object along when it turns. Set for parts of a text, such as words. */
   readonly carrier?: Frame
 }
 
-/** How a drawing looks on one of the two slides. */
+/** Appearance of a drawing on one of the two slides. */
 export interface MorphObjectState {
   readonly transform: Readonly<Matrix2D>
   readonly frame: Frame
@@ -44,7 +45,7 @@ export function objectState(drawing: GraphicObjectBase, player?: SlidePlayback):
   }
 }
 
-/** `transform` leads to the slide from the upper left corner of a box of this size. */
+/** Returns the frame of a box of this size. `transform` leads from the box's upper left corner to the slide. */
 export function frameOf(transform: Readonly<Matrix2D>, width: number, height: number): Frame {
   const { a, b, c, d } = transform
   const isMirrored = a * d - b * c < 0
@@ -61,7 +62,10 @@ export function interpolate(from: number, to: number, progress: number): number 
   return from + (to - from) * progress
 }
 
-/** What is carried keeps its place on the carrier while that turns. */
+/**
+ * Returns the middle of the frame at `progress`. An object with a carrier keeps its place on it while the carrier
+ * turns.
+ */
 function middleBetween(from: Frame, to: Frame, progress: number): Point {
   const between = (a: Point, b: Point): Point => ({
     x: interpolate(a.x, b.x, progress),
@@ -73,14 +77,14 @@ function middleBetween(from: Frame, to: Frame, progress: number): Point {
   return { x: carrier.mapX(x, y), y: carrier.mapY(x, y) }
 }
 
-/** Seen from its middle, in mm and not turned. */
+/** Returns a point on the slide relative to the middle of a frame, in mm and without the frame's rotation. */
 function placeOn({ middle, angle }: Frame, { x, y }: Point): Point {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
   const [right, down] = [x - middle.x, y - middle.y]
   return { x: right * cos + down * sin, y: down * cos - right * sin }
 }
 
-/** Turns the short way. */
+/** Returns the frame at `progress` between two others. It turns the shorter way. */
 export function frameBetween(from: Frame, to: Frame, progress: number): Frame {
   const between = (a: number, b: number): number => interpolate(a, b, progress)
   const turn = Math.atan2(Math.sin(to.angle - from.angle), Math.cos(to.angle - from.angle))
@@ -93,13 +97,16 @@ export function frameBetween(from: Frame, to: Frame, progress: number): Frame {
   }
 }
 
-/** From a place around the middle of a frame, in mm and not turned, to the slide. */
+/**
+ * Returns the transform from a frame to the slide.
+ * Coordinates in the frame are in mm from its middle, without its rotation.
+ */
 export function fromMiddle({ middle, angle }: Frame): Matrix2D {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
   return new Matrix2D(cos, sin, -sin, cos, middle.x, middle.y)
 }
 
-/** Takes what is drawn in one frame to another one. */
+/** Returns the transform that takes a drawing from one frame to another. */
 export function fromFrameTo(from: Frame, to: Frame): Matrix2D {
   const [cos, sin] = [Math.cos(from.angle), Math.sin(from.angle)]
   const across = from.width === 0 ? 1 : to.width / from.width

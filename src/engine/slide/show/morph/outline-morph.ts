@@ -4,10 +4,10 @@ import { cubicOfQuadratic, type PathPen } from '../../../common/graphics/path-pe
 import type { PaintedPath } from '../../../common/graphics/shape-painter'
 import { interpolate, type Frame } from './object-state'
 
-/** Of outlines with more curves, none is made between them: it would take longer than a frame. */
+/** Largest number of curves in an outline that is morphed. More would take longer than a frame. */
 const mostCurves = 2000
 
-/** A line that is drawn without lifting the pen: its start, then for each curve both control points and the end. */
+/** Line without gaps. `numbers` has its start, and then two control points and the end of each curve. */
 interface Contour {
   readonly numbers: readonly number[]
   readonly isClosed: boolean
@@ -20,7 +20,7 @@ interface ContourPath {
 
 const numbersOfCurve = 6
 
-/** Collects a path as curves. */
+/** Pen that records a path as curves. */
 class CurvePen implements PathPen {
   readonly contours: { numbers: number[]; isClosed: boolean }[] = []
   private current: { numbers: number[]; isClosed: boolean } | undefined = undefined
@@ -62,7 +62,7 @@ class CurvePen implements PathPen {
   }
 }
 
-/** The outline around the middle of its frame, before that is turned. */
+/** Returns the outline in mm from the middle of its frame, before the rotation. */
 function contoursOf({ paths, width, height }: CalculatedGeometry, frame: Frame): readonly ContourPath[] {
   const across = (width === 0 ? 1 : frame.width / width) * (frame.isMirrored ? -1 : 1)
   const down = height === 0 ? 1 : frame.height / height
@@ -77,7 +77,7 @@ function contoursOf({ paths, width, height }: CalculatedGeometry, frame: Frame):
   })
 }
 
-/** Most drawings move, and keep their form. */
+/** Whether both outlines are equal. They usually are, because most drawings only move. */
 function isSameOutline(one: CalculatedGeometry, oneFrame: Frame, other: CalculatedGeometry, frame: Frame): boolean {
   const isSameSize = one.width === other.width && one.height === other.height
   const isSameFrame = oneFrame.width === frame.width && oneFrame.height === frame.height
@@ -90,7 +90,7 @@ interface ContourPair {
   readonly isClosed: boolean
 }
 
-/** Leads from one outline to another. */
+/** Outlines between those of two shapes. */
 export class OutlineMorph {
   private readonly paths: readonly { readonly list: PaintedPath['list']; readonly pairs: readonly ContourPair[] }[]
 
@@ -98,7 +98,7 @@ export class OutlineMorph {
     this.paths = paths
   }
 
-  /** Undefined for outlines with too many curves. */
+  /** Returns undefined if an outline has too many curves. */
   static create(
     from: CalculatedGeometry,
     fromFrame: Frame,
@@ -118,7 +118,7 @@ export class OutlineMorph {
     return new OutlineMorph(paths)
   }
 
-  /** Around the middle of the frame between both. */
+  /** Returns the outline at `progress`, in mm from the middle of the frame between both. */
   at(progress: number): readonly PaintedPath[] {
     return this.paths.map(({ list, pairs }) => ({
       list,
@@ -140,7 +140,10 @@ export class OutlineMorph {
 const countCurves = (paths: readonly ContourPath[]): number =>
   paths.flatMap(({ contours }) => contours).reduce((sum, { numbers }) => sum + (numbers.length - 2) / numbersOfCurve, 0)
 
-/** Both get as many curves, and closed ones begin in the same direction. What is missing comes out of the middle. */
+/**
+ * Gives two contours the same number of curves, and makes closed ones begin in the same direction.
+ * If one is missing, the other grows from its own middle or shrinks to it.
+ */
 function pairOf(from: Contour | undefined, to: Contour | undefined): ContourPair {
   if (from && from === to) return { from: from.numbers, to: from.numbers, isClosed: from.isClosed }
   if (!from || !to) {
@@ -162,7 +165,7 @@ function middleOf(numbers: readonly number[]): readonly [x: number, y: number] {
   return [mean(0), mean(1)]
 }
 
-/** Splits the longest curves until there are so many numbers. */
+/** Splits the longest curves until there are `count` numbers. */
 function withCurves(numbers: readonly number[], count: number): readonly number[] {
   const missing = (count - numbers.length) / numbersOfCurve
   if (missing <= 0) return numbers
@@ -188,7 +191,7 @@ function withCurves(numbers: readonly number[], count: number): readonly number[
   return [x, y, ...pieces.flatMap(piece => piece.slice(2))]
 }
 
-/** The same closed line, from the point on that lies nearest to the direction in which the other one begins. */
+/** Returns the same closed line with another start: the point nearest to the direction in which `model` begins. */
 function beginningLike(model: readonly number[], numbers: readonly number[]): readonly number[] {
   const [modelX, modelY] = middleOf(model)
   const wanted = Math.atan2((model[1] ?? 0) - modelY, (model[0] ?? 0) - modelX)
@@ -198,7 +201,7 @@ function beginningLike(model: readonly number[], numbers: readonly number[]): re
   for (let at = 0; at < curves.length; at += numbersOfCurve) {
     const turn = Math.atan2((numbers[at + 1] ?? 0) - y, (numbers[at] ?? 0) - x) - wanted
     const distance = Math.abs(Math.atan2(Math.sin(turn), Math.cos(turn)))
-    // The first of equal ones, where angles are not exact.
+    // The tolerance makes the first of several equal points win, because angles aren't exact.
     if (distance < smallest - 1e-6) [best, smallest] = [at, distance]
   }
   if (best === 0) return numbers

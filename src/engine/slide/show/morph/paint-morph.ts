@@ -1,4 +1,4 @@
-/** Fills and lines between those of two shapes. Their colours have been calculated. */
+/** Fills and lines between those of two shapes. Their colours must have been calculated. */
 import {
   CFillSpec,
   CGradientFillSpec,
@@ -16,7 +16,10 @@ type Fill = Readonly<CFillSpec> | undefined
 
 const opaque = 255
 
-/** Undefined where one can't become the other: then both are drawn. */
+/**
+ * Returns the fill at `progress`, or "none" if nothing is filled.
+ * Returns undefined if one fill can't become the other; the caller then draws both.
+ */
 export function fillBetween(from: Fill, to: Fill, progress: number): Fill | 'none' {
   const [hasFrom, hasTo] = [isVisible(from), isVisible(to)]
   if (!from || !to || !hasFrom || !hasTo) {
@@ -72,7 +75,7 @@ function colorBetween(from: Readonly<CDrawingColor>, to: Readonly<CDrawingColor>
 
 type Line = Readonly<CLineSpec> | undefined
 
-/** What both have in common stays; what they don't is as usual. */
+/** Returns the line at `progress`. Properties that differ get their default, except for the width and the fill. */
 export function lineBetween(from: Line, to: Line, progress: number): Line {
   if (from === to || !from || !to) {
     const [one, opacity] = from ? [from, from === to ? 1 : 1 - progress] : [to, progress]

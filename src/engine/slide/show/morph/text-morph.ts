@@ -1,4 +1,4 @@
-/** What becomes of the texts of two slides. */
+/** Turns the texts of one slide into those of the next. */
 import type { PathNumbers } from '../../../common/drawing/geometry/path-numbers'
 import type { Shape } from '../../../common/drawing/objects/shape'
 import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
@@ -13,13 +13,16 @@ import { MorphCrossFadePiece, type MorphPiece, type MorphTextures, type Pictured
 import { frameOf, fromFrameTo, type Frame, type MorphObjectState } from './object-state'
 import { textOfDrawing } from './object-matching'
 
-/** A shape on one of the two slides. */
+/** Shape on one of the two slides, with its appearance there. */
 export interface MorphedShape {
   readonly shape: Shape
   readonly state: MorphObjectState
 }
 
-/** Equal texts move as one, and others turn into each other, while they follow their shapes. */
+/**
+ * Returns the pieces for the texts of two shapes, which move with their shapes.
+ * Equal texts move as a whole, and others fade into each other.
+ */
 export function morphTexts(
   textures: MorphTextures,
   from: MorphedShape | undefined,
@@ -38,7 +41,7 @@ const textDrawing = (shape: Shape): PicturedObject['drawing'] => ({
   draw: renderer => drawTextBody(shape, renderer),
 })
 
-/** In the place of the text itself. */
+/** Returns a picture with the frame of the text itself. */
 function picturedText({ shape, state }: MorphedShape): PicturedObject {
   const { transform, measured } = shape.shownText ?? { transform: shape.transform, measured: { width: 0, height: 0 } }
   const { width, height } = measured
@@ -50,7 +53,7 @@ function picturedText({ shape, state }: MorphedShape): PicturedObject {
   }
 }
 
-/** Letters keep their size, whatever size the shape gets. */
+/** Returns a picture with the frame of the shape. Letters keep their size when the shape grows or shrinks. */
 function picturedWithShape({ shape, state }: MorphedShape): PicturedObject {
   const source = frameOf(shape.transform, shape.extX, shape.extY)
   return {
@@ -82,21 +85,21 @@ function isSameFormat(one: CParagraph, other: CParagraph): boolean {
   )
 }
 
-/** Of more pieces none are made: they would take longer than a frame. */
+/** Largest number of words or letters that are moved separately. More would take longer than a frame. */
 const mostPieces = 800
 
 interface Piece {
   readonly drawing: TextPieceDrawing
   readonly owner: MorphedShape
-  /** The shape that this one becomes, or was. */
+  /** Shape on the other slide that the owner becomes, or was before. */
   readonly partner: MorphedShape | undefined
 }
 
-/** The texts of two shapes that belong together, of which one can be missing, cut into words or letters. */
+/** Texts of two paired shapes, cut into words or letters. One of the texts can be missing. */
 class CutTexts implements MorphPiece {
   readonly from: readonly Piece[]
   readonly to: readonly Piece[]
-  /** What is drawn where these shapes stand among the others. */
+  /** Pieces that are drawn at the place of these shapes in the drawing order. */
   readonly pieces: MorphPiece[] = []
 
   constructor(from: readonly Piece[], to: readonly Piece[]) {
@@ -109,7 +112,7 @@ class CutTexts implements MorphPiece {
   }
 }
 
-/** Words or letters on their way to the same ones on the next slide. */
+/** Moves words or letters to the same ones on the next slide. */
 export class TextPieceMorph {
   private readonly textures: MorphTextures
   private readonly grain: TextGrain
@@ -121,7 +124,10 @@ export class TextPieceMorph {
     this.grain = grain
   }
 
-  /** Undefined where a text can't be cut, as with an equation in it. The answer draws nothing before `findPartners`. */
+  /**
+   * Adds the texts of two paired shapes. Returns undefined if a text can't be cut, for example if it has an equation.
+   * The returned piece draws nothing before findPartners() has been called.
+   */
   add(from: MorphedShape | undefined, to: MorphedShape | undefined): MorphPiece | undefined {
     const [before, after] = [this.cut(from, to), this.cut(to, from)]
     if (!before || !after) return undefined
@@ -138,7 +144,10 @@ export class TextPieceMorph {
     return pieces.filter(({ text }) => text.trim() !== '').map(drawing => ({ drawing, owner, partner }))
   }
 
-  /** Pieces of shapes that belong together find each other first, in their order; the others take what is nearest. */
+  /**
+   * Finds a partner for each word or letter. Paired shapes come first, in the order of their texts.
+   * All others take the nearest equal one.
+   */
   findPartners(): void {
     const { texts, textures } = this
     const partners = new Map<Piece, Piece>()
@@ -193,15 +202,15 @@ function distanceOf({ drawing: { bounds: one } }: Piece, { drawing: { bounds: ot
 
 const itemsOf = ({ drawing }: Piece): readonly TextPathItem[] => drawing.glyphs.flatMap(({ items }) => items)
 
-/** Also the marker of a list, which belongs to the first word. */
+/** Whether both look the same, including the marker of a list, which belongs to the first word. */
 function isSameLook(one: Piece, other: Piece): boolean {
   const [items, others] = [itemsOf(one), itemsOf(other)]
   return items.length === others.length && items.every((item, i) => others[i]?.looksLike(item) === true)
 }
 
-/** Draws the pieces of texts. Those of one text that are equal share a picture: there are few different letters. */
+/** Creates the pictures of words and letters. Equal ones share a picture, because there are few different letters. */
 class PieceGallery {
-  /** By their first letter, whose numbers they share. */
+  /** Pieces with a picture of their own, by the outline of their first letter. */
   private readonly models = new Map<PathNumbers, Piece[]>()
 
   private modelOf(piece: Piece): Piece {
@@ -213,7 +222,10 @@ class PieceGallery {
     return model ?? piece
   }
 
-  /** The frame stands at the end of the line's foot: what stands before a word, such as a bullet, moves it nowhere. */
+  /**
+   * Returns the picture of a piece. Its frame is at the lower right corner of the text.
+   * That way a bullet in front of a word doesn't change the word's position.
+   */
   picture(piece: Piece): PicturedObject {
     const { shape, state } = piece.owner
     const { box, look } = piece.drawing
@@ -235,7 +247,7 @@ class PieceGallery {
   }
 }
 
-/** Both have the same letters, and stand in the same way at the end of the foot of their lines. */
+/** Whether both have the same letters at the same distance from the lower right corner. */
 function isSamePicture(one: Piece, other: Piece): boolean {
   const [paths, others] = [itemsOf(one), itemsOf(other)].map(items => items.flatMap(item => item.paths))
   if (!paths || paths.length !== others?.length || !isSameLook(one, other)) return false

@@ -1,18 +1,21 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 
-/** A stroke of a pen on a slide. Lengths are in mm, `opacity` in per cent. */
+/** Stroke of a pen on a slide. Lengths are in mm, `opacity` is in percent. */
 export interface InkStroke {
-  /** Six hex digits after a "#". */
+  /** Colour as "#rrggbb". */
   readonly color: string
   readonly size: number
   readonly opacity: number
   readonly points: readonly Point[]
 }
 
-/** A step of the show; with the slide on which it has ended, or their count behind the last one. */
+/**
+ * Step of the show. It is sent with the index of the slide that is shown afterwards.
+ * For the black screen after the last slide, that is the number of slides.
+ */
 export type ShowStep = 'next' | 'previous' | 'go'
 
-/** What the speaker's window says. */
+/** Message from the speaker's window. */
 export type ReporterMessage =
   | { readonly reporter_command: 'ready' | 'resize' | 'play' | 'pause' | 'erase_all' | 'end' }
   | { readonly reporter_command: ShowStep; readonly slide: number }
@@ -21,7 +24,7 @@ export type ReporterMessage =
   | ({ readonly reporter_command: 'ink'; readonly slide: number } & InkStroke)
   | { readonly reporter_command: 'erase'; readonly slide: number; readonly index: number }
 
-/** What the window with the slides says. */
+/** Message from the window with the slides. */
 export type MainMessage = { readonly main_command: true } & (
   | { readonly document: string; readonly slide: number }
   | { readonly on_mouse_down: true; readonly x: number; readonly y: number; readonly page: number }
@@ -31,7 +34,7 @@ export type MainMessage = { readonly main_command: true } & (
   | { readonly end: true }
 )
 
-/** A message that came, of which nothing is known yet. */
+/** Received message whose fields have not been checked yet. */
 export class ReceivedMessage {
   private readonly fields: ReadonlyMap<string, unknown>
 
@@ -39,7 +42,7 @@ export class ReceivedMessage {
     this.fields = fields
   }
 
-  /** Undefined for what is no message at all. */
+  /** Parses a message. Returns undefined if `data` is no JSON text with an object. */
   static read(data: unknown): ReceivedMessage | undefined {
     if (typeof data !== 'string') return undefined
     try {
@@ -60,7 +63,7 @@ export class ReceivedMessage {
     return this.fields.get(name) === true
   }
 
-  /** Undefined for what is no number from 0 to `most`. */
+  /** Returns a number in the message, or undefined if it is missing or not from 0 to `most`. */
   number(name: string, most: number): number | undefined {
     const value = this.fields.get(name)
     return isWithin(value, most) ? value : undefined
@@ -84,7 +87,7 @@ export class ReceivedMessage {
   }
 }
 
-/** Slides are smaller, in mm. */
+/** Largest coordinate of a stroke, in mm. Slides are smaller. */
 const longest = 10_000
 const mostPoints = 100_000
 

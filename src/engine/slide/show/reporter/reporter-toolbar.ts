@@ -38,10 +38,10 @@ const styles = `
 .btn-eraser::before, .btn-eraser-active::before { content: '⌫' }
 `
 
-/** Tips stand so far above their button, and from the edges of the window, in layout pixels. */
+/** Distance of a tooltip from its button, and its smallest distance from the edges of the window, in layout pixels. */
 const [tipDistance, tipMargin] = [10, 5]
 
-/** What the speaker has below his slide: where he is, his time, a pointer and pens. */
+/** Toolbar below the slide in the speaker's window, with the slide number, the time, a pointer and pens. */
 export class ReporterToolbar {
   private readonly bar: HTMLElement
   private readonly menu: HTMLElement
@@ -52,9 +52,9 @@ export class ReporterToolbar {
   private timer: ReturnType<typeof setInterval> | undefined = undefined
   private tipTimer: ReturnType<typeof setTimeout> | undefined = undefined
   private start = 0
-  /** Before the last pause, in ms. */
+  /** Time of the show before the last pause, in ms. */
   private elapsed = 0
-  /** What is being drawn with. */
+  /** Pen or highlighter that was chosen last. */
   pen: Pen = { color: this.color, size: 1, opacity: 100 }
 
   constructor(root: HTMLElement, send: (message: ReporterMessage) => void) {
@@ -97,7 +97,7 @@ export class ReporterToolbar {
     this.tip = add(root, 'div', 'dem_id_tip')
   }
 
-  /** The show has begun, and its time with it. */
+  /** Connects the toolbar to a show that has begun, and starts its time. */
   connect(player: SlideShowPlayer): void {
     this.player = player
     this.playOrPause()
@@ -112,7 +112,10 @@ export class ReporterToolbar {
     return this.bar.querySelector(`#${id}`)
   }
 
-  /** `index` is the number of all slides behind the last one. */
+  /**
+   * Shows the number of the current slide. `index` is equal to `count` for the black screen after the last slide.
+   * `first` is the number of the first slide.
+   */
   slideChanged(index: number, count: number, first: number): void {
     const label = this.find('dem_id_slides')
     const last = count + first - 1
@@ -146,7 +149,7 @@ export class ReporterToolbar {
     if (time) time.textContent = elapsedText(this.elapsed + platform.now() - this.start)
   }
 
-  // The pointer and the pens: one of them at a time
+  // Pointer, pens and eraser, of which only one is in use at a time
 
   private switchPointer(): void {
     const { player } = this
@@ -171,7 +174,7 @@ export class ReporterToolbar {
     if (item) item.dataset.checked = 'true'
   }
 
-  /** Neither pen nor eraser is in use. */
+  /** Stops using the pen or the eraser. */
   private putAway(): void {
     this.check()
     this.player?.ink.end()
@@ -204,7 +207,7 @@ export class ReporterToolbar {
     this.setDrawButton(true, `btn-${tool}`)
   }
 
-  /** Whoever chooses a colour wants to draw. */
+  /** Chooses a colour. If the highlighter isn't in use, the pen is chosen too. */
   private chooseColor(color: string): void {
     this.color = color
     this.menu.style.display = 'none'
@@ -258,7 +261,7 @@ export class ReporterToolbar {
   }
 }
 
-/** As h:mm:ss. */
+/** Returns a time in ms as "h:mm:ss". */
 function elapsedText(time: number): string {
   const seconds = Math.floor(time / 1000)
   const two = (value: number): string => String(value % 60).padStart(2, '0')

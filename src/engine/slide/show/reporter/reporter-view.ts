@@ -5,7 +5,7 @@ import type { ShowPlace } from '../show-place'
 import type { ReporterMessage } from './reporter-messages'
 import { ReporterToolbar } from './reporter-toolbar'
 
-/** What the speaker sees: the slide, below it his notes, and the toolbar. */
+/** Adds the speaker's notes and the toolbar below the slide. Returns the toolbar. */
 export function addReporterTools(
   editor: PresentationEditor,
   { root, stage }: ShowPlace,

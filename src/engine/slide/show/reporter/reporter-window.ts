@@ -1,4 +1,4 @@
-/** A show in two windows: one with the slides, and one for the speaker. */
+/** Slide show in two windows: one for the slides, and one for the speaker. */
 import { readPptyFile, writePptyFile } from '../../../common/binary/slide/ppty-file'
 import type { PresentationEditor } from '../../editor/presentation-editor'
 import { runSlideShow } from '../show-commands'
@@ -11,12 +11,12 @@ import type { ReporterToolbar } from './reporter-toolbar'
 import { addReporterTools } from './reporter-view'
 import { WindowLink } from './window-link'
 
-/** Of a key, of a slide, and of a length in mm. */
+/** Largest key code, slide index and length in mm that a message can have. */
 const [mostKey, mostSlide, longest] = [255, 1_000_000, 10_000]
 
 /**
- * Starts a show whose steps the speaker takes in a window of his own, which opens at that address and calls `joinShow`. To be called
- * inside of the user's click.
+ * Starts a show that the speaker controls in a second window, which opens at `address` and calls joinShow().
+ * If that window can't be opened, a show in one window is started. Must be called inside the user's click.
  */
 export async function openReporter(editor: PresentationEditor, address: string): Promise<void> {
   const opened = window.open(address, '_blank', 'popup')
@@ -54,7 +54,7 @@ export async function openReporter(editor: PresentationEditor, address: string):
   start()
 }
 
-/** What the speaker has done is done here too, without telling him. */
+/** Repeats an action of the speaker in this window. The speaker's window isn't notified of it. */
 function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage): void {
   const slide = message.number('slide', mostSlide)
   switch (message.text('reporter_command')) {
@@ -100,7 +100,10 @@ function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage): void {
   }
 }
 
-/** Called by the page that `openReporter` has opened: it gets the presentation, and leads the show. */
+/**
+ * Joins the show of the window that has opened this page with openReporter().
+ * Receives the presentation from there, and controls the show.
+ */
 export function joinShow(editor: PresentationEditor): void {
   const opener = window.opener as Window | null
   if (!opener) return

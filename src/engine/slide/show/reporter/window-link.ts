@@ -1,6 +1,6 @@
 import { type MainMessage, ReceivedMessage, type ReporterMessage } from './reporter-messages'
 
-/** Leads to the other window of a show, and hears nobody else. */
+/** Connection to the other window of a show. Messages from all other windows are ignored. */
 export class WindowLink {
   private readonly other: Window
   private readonly listen: (event: MessageEvent<unknown>) => void

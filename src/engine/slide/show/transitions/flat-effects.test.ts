@@ -15,7 +15,7 @@ function slideOf(color: string): HTMLCanvasElement {
 
 const [before, after] = [slideOf('#f00'), slideOf('#00f')]
 
-/** Where the old slide (o), the new one (n), black (b) or a mixture (m) is seen, in three rows of four. */
+/** Returns what is seen at 12 points in three rows: the old slide (o), the new one (n), black (b) or a mixture (m). */
 function seenAt(time: number, type: number, option?: number): string {
   const context = createCanvas(260, 200).getContext('2d') as unknown as CanvasRenderingContext2D
   drawFlatEffect({ context, rect, before, after }, type, option, time)
@@ -47,9 +47,9 @@ test.each([
   [types.Clock, options.wedge, 'nnnn nnnn oooo'],
   [types.Zoom, options.zoomIn, 'oooo onno oooo'],
   [types.Zoom, options.zoomOut, 'nnnn noon nnnn'],
-  // Files can say anything.
+  // A file can have an option that doesn't belong to the type.
   [types.Push, options.wedge, 'nnoo nnoo nnoo'],
-])('type %i with option %i: halfway, and both ends', (type, option, halfway) => {
+])('transition type %i with option %i shows the right parts of both slides', (type, option, halfway) => {
   expect(seenAt(0.5, type, option)).toBe(halfway)
   expect([seenAt(0, type, option), seenAt(1, type, option)]).toEqual(['oooo oooo oooo', 'nnnn nnnn nnnn'])
 })

@@ -1,12 +1,12 @@
-/** One slide turns into another: a frame of each type but the morph. */
+/** Draws the frames of all transitions except the morph. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { PixelRect } from '../../../common/page/page-pictures'
 import { c_oZylSlideTransitionTypes as types, transitionOptions as options } from '../../model/slide-transition'
 
-/** What a frame is drawn with. A slide that is missing is black. */
+/** Canvas and slides for a frame of a transition. A missing slide is black. */
 export interface TransitionFrame {
   readonly context: CanvasRenderingContext2D
-  /** The place of the slides on the canvas, in device pixels. */
+  /** Area of the slides on the canvas, in device pixels. */
   readonly rect: PixelRect
   readonly before: HTMLCanvasElement | undefined
   readonly after: HTMLCanvasElement | undefined
@@ -14,7 +14,7 @@ export interface TransitionFrame {
 
 type Effect = (frame: TransitionFrame, part: number, option: number) => void
 
-/** Draws the frame in which `time`, from 0 to 1, has passed. Options that a type does not have count as its first one. */
+/** Draws the frame at `time`, from 0 to 1. An option that the type doesn't have counts as the type's first one. */
 export function drawFlatEffect(frame: TransitionFrame, type: number, option: number | undefined, time: number): void {
   const { context, rect, before, after } = frame
   const [effect, known] = effects.get(type) ?? [fade, [options.smoothly]]
@@ -32,7 +32,7 @@ export function drawFlatEffect(frame: TransitionFrame, type: number, option: num
   context.restore()
 }
 
-/** What moves begins slowly, and comes to rest slowly. */
+/** Returns the progress of a movement at `time`, both from 0 to 1. The movement begins and ends slowly. */
 export function ease(time: number): number {
   return 3 * time ** 2 - 2 * time ** 3
 }
@@ -63,7 +63,7 @@ const fade: Effect = (frame, part, option) => {
   drawSlide(frame, part < 0.5 ? frame.before : frame.after)
 }
 
-/** From the middle of the slide to the side or corner where the new one is seen first. */
+/** Directions from the middle of the slide to the side or corner where the new slide is seen first. */
 const directions: ReadonlyMap<number, Point> = new Map([
   [options.left, { x: -1, y: 0 }],
   [options.top, { x: 0, y: -1 }],
@@ -76,7 +76,7 @@ const directions: ReadonlyMap<number, Point> = new Map([
 ])
 const directionOf = (option: number): Point => directions.get(option) ?? noPoint
 
-/** By so much of the slide's size in that direction, in whole pixels. */
+/** Returns a shift by the fraction `part` of the slide size, in whole pixels. */
 const moveBy = ({ width, height }: PixelRect, { x, y }: Point, part: number): Point => ({
   x: x * Math.round(width * part),
   y: y * Math.round(height * part),
@@ -100,7 +100,7 @@ const uncover: Effect = (frame, part, option) => {
   drawSlide(frame, frame.before, moveBy(frame.rect, directionOf(option), -part))
 }
 
-/** The new slide in its place, as far as the outline reaches, over the old one. */
+/** Draws the old slide, and over it the part of the new one that is inside an outline. */
 function reveal(
   frame: TransitionFrame,
   addOutline: (context: CanvasRenderingContext2D, rect: PixelRect) => void,

@@ -5,7 +5,7 @@ interface Size {
   readonly height: number
 }
 
-/** Where a slide stands that is as large as the canvas allows, in the middle of it and in whole pixels. */
+/** Returns the largest area for a slide in the middle of the canvas, in whole pixels. */
 export function fitSlide(canvas: Size, slide: Size): PixelRect {
   const scale = Math.min(canvas.width / slide.width, canvas.height / slide.height)
   const width = Math.max(Math.round(slide.width * scale), 1)

@@ -6,31 +6,31 @@ import type { ShownSlide } from '../slide-images'
 import { MorphTransition } from '../morph/morph-transition'
 import { drawFlatEffect, ease } from './flat-effects'
 
-/** Where a transition is seen. Both can change while it is played: phones turn. */
+/** Canvas on which a transition is shown. Both fields can change during the transition, because phones are turned. */
 export interface TransitionPlace {
   readonly canvas: HTMLCanvasElement
-  /** Of the slides on it, in device pixels. */
+  /** Area of the slides on the canvas, in device pixels. */
   readonly slide: PixelRect
 }
 
 export interface PlayedTransition {
   readonly transition: Readonly<CZylSlideTransition>
-  /** The slide from which it leads, also when it is played backwards. A missing one is black. */
+  /** Slide that is left, or that is reached if the transition is played backwards. A missing one is black. */
   readonly before: ShownSlide | undefined
   readonly after: ShownSlide
   readonly isReverse?: boolean
 }
 
-/** In ms. */
+/** Longest duration of a transition, in ms. */
 const longestTransition = 60_000
 
-/** How long a slide takes to come, in ms. 0 for one that is there at once. */
+/** Returns the duration of a transition, in ms. It is 0 if the slide appears at once. */
 export function durationOf({ type = 0, duration = 0 }: Readonly<CZylSlideTransition>): number {
   const isKnown = type > types.None && type <= types.Morph
   return isKnown ? Math.min(Math.max(duration, 0), longestTransition) : 0
 }
 
-/** A morph between two slides, which is made in steps before its first frame. */
+/** Morph between two slides, which is prepared in steps before its first frame. */
 interface PreparedMorph {
   readonly before: ShownSlide
   readonly after: ShownSlide
@@ -38,12 +38,12 @@ interface PreparedMorph {
   pieces: MorphTransition | undefined
 }
 
-/** Plays a transition between two slides. Its frames follow the clock: late ones are left out, and it lasts no longer. */
+/** Plays a transition between two slides. Late frames are skipped, so that the duration stays the same. */
 export class TransitionPlayer {
   private readonly place: TransitionPlace
   private readonly frames = new AnimationTimer()
   private onEnd: ((isAborted: boolean) => void) | undefined = undefined
-  /** Of the transition that is played, or will be played next. */
+  /** Morph of the transition that is played now or next. */
   private morph: PreparedMorph | undefined = undefined
 
   constructor(place: TransitionPlace) {
@@ -55,8 +55,8 @@ export class TransitionPlayer {
   }
 
   /**
-   * Makes what a morph needs for its first frame, and hands over between the steps. Whatever is missing when it is played is made
-   * then. Until that, both slides have to stay as they are.
+   * Prepares a morph before it is played. Yields between the steps. start() does the steps that are missing.
+   * Both slides must stay the same until then.
    */
   *prepare(played: PlayedTransition): Generator<undefined, void> {
     this.forget()
@@ -76,26 +76,26 @@ export class TransitionPlayer {
       yield
       yield* pieces.makePictures(this.place.slide)
     } catch (cause) {
-      // One slide fades into the other then.
+      // The slides fade into each other instead.
       this.forget()
       after.failed(cause)
     }
   }
 
-  /** What was prepared is not true any more. */
+  /** Discards the prepared morph. Must be called when one of its slides has changed. */
   forget(): void {
     this.morph?.pieces?.free()
     this.morph = undefined
   }
 
-  /** `onEnd` is called once, at the end of its time or when somebody finishes it before. */
+  /** Starts a transition. `onEnd` is called once, after its duration or when finish() ends it before. */
   start(played: PlayedTransition, onEnd: (isAborted: boolean) => void): void {
     this.finish(true)
     this.onEnd = onEnd
     const { morph } = this
     if (morph?.before !== played.before || morph?.after !== played.after) this.forget()
     const duration = durationOf(played.transition)
-    // Drawing the slides takes no time from it.
+    // The duration begins after the slides have been drawn.
     this.draw(played, 0)
     this.morph ??= this.morphFor(played)
     while (this.morph?.steps.next().done === false);
@@ -107,7 +107,7 @@ export class TransitionPlayer {
     })
   }
 
-  /** What it shows stays until somebody draws over it. */
+  /** Ends the transition. The canvas keeps its content until something else is drawn. */
   finish(isAborted: boolean): void {
     const { onEnd } = this
     if (!onEnd) return

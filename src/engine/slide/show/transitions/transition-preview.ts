@@ -3,7 +3,7 @@ import type { SlideEditorPage } from '../../view/slide-editor-page'
 import { ShownSlide } from '../slide-images'
 import { durationOf, TransitionPlayer } from './transition-player'
 
-/** Shows over the current slide how it comes after the one before. */
+/** Plays the transition from the previous slide to the current one, above the current slide. */
 export function previewTransition(page: SlideEditorPage): void {
   const { slides, currentSlide } = page.presentation
   if (!currentSlide || durationOf(currentSlide.transition) === 0) return
@@ -26,7 +26,7 @@ export function previewTransition(page: SlideEditorPage): void {
       for (const slide of shown) slide?.free()
       preview.close()
     },
-    // The canvas has the size that the view had.
+    // The preview ends, because its canvas still has the old size of the view.
     resized: () => void (page.cover = undefined),
   }
   page.cover = cover

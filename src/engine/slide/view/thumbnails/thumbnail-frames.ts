@@ -5,16 +5,16 @@ export interface FramedThumbnail {
   readonly rect: ThumbnailRect
   readonly isSelected: boolean
   readonly isHovered: boolean
-  /** Another user holds the slide. */
+  /** Whether another user has locked the slide. */
   readonly isLocked: boolean
 }
 
 const lockedColor = '#d9534f'
-/** In layout pixels. */
+/** Width of the frame around a selected, hovered or locked thumbnail, in layout pixels. */
 const frameWidth = 2
 const hoverAlpha = 0.5
 
-/** The ground of the strip, and the frames of the small slides. */
+/** Draws the background of the strip and the frames of the thumbnails. */
 export function drawThumbnailFrames(
   context: CanvasRenderingContext2D,
   thumbnails: readonly FramedThumbnail[],

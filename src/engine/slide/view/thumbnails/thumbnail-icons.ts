@@ -9,7 +9,7 @@ function trace(context: CanvasRenderingContext2D, corners: readonly Corner[]): v
   context.closePath()
 }
 
-/** Paints in layout pixels from a corner, in device pixels. */
+/** Calls `paint` for an icon that is drawn in layout pixels. `x` and `y` are its corner in device pixels. */
 function paintAt(context: CanvasRenderingContext2D, x: number, y: number, color: string, paint: () => void): void {
   const { pixelRatio } = platform.screen
   context.save()
@@ -38,7 +38,7 @@ const star: readonly Corner[] = [
 ]
 const starBox = { left: 4, top: 4, right: 16, bottom: 15 } as const
 
-/** The star beside a slide with a transition or effects. Answers where it stands, in device pixels from the corner. */
+/** Draws the star beside a slide with a transition or effects. Returns its bounds, in device pixels from the corner. */
 export function drawAnimationIcon(
   context: CanvasRenderingContext2D,
   x: number,
@@ -72,7 +72,7 @@ const pin: readonly Corner[] = [
   [3, 7],
 ]
 
-/** The pin beside a master that stays though no slide follows it. */
+/** Draws the pin beside a master that is kept even if no slide uses it. */
 export function drawPinIcon(context: CanvasRenderingContext2D, x: number, y: number, color: string): void {
   paintAt(context, x, y, color, () => {
     context.translate(5, 9)
@@ -96,7 +96,10 @@ export function drawPinIcon(context: CanvasRenderingContext2D, x: number, y: num
 const markerSize = 9
 const markerColor = 'rgb(183,183,183)'
 
-/** Two triangles that point at each other, at one end of the line that shows a gap. (x, y) is the middle, in device pixels. */
+/**
+ * Draws two triangles that point at each other, at one end of the line that marks a gap.
+ * `x` and `y` are their middle in device pixels.
+ */
 export function drawGapMarker(context: CanvasRenderingContext2D, x: number, y: number): void {
   const { pixelRatio } = platform.screen
   paintAt(context, x - (markerSize / 2) * pixelRatio, y - (markerSize / 2) * pixelRatio, markerColor, () => {

@@ -9,38 +9,38 @@ interface Thumbnail {
   readonly width: number
   readonly height: number
   isDirty: boolean
-  /** It was drawn before all pictures had come that the page shows. */
+  /** Whether some images hadn't been loaded when the page was drawn. */
   isIncomplete: boolean
 }
 
-/** A small slide of the strip, and how large its picture is, in device pixels. */
+/** Page in the strip of thumbnails, and the size of its picture in device pixels. */
 export interface WantedPicture {
   readonly page: SlidePage
   readonly width: number
   readonly height: number
 }
 
-/** So many pictures are kept, seen or not. */
+/** Largest number of pictures that are kept, visible or not. */
 const mostPictures = 60
-/** In ms: the picture of a slide that is being changed waits until nothing has changed for so long. */
+/** Time without changes after which the picture of a changed slide is drawn again, in ms. */
 const restTime = 300
-/** In ms, for each frame. */
+/** Time for the layout of slides in each frame, in ms. */
 const layoutTime = 4
 
 interface PicturesHost {
-  /** There is something to draw now. */
+  /** Called when there is something to draw. */
   wake(): void
   failed(cause: unknown): void
 }
 
-/** The pictures of small slides, by the pages that they show. */
+/** Pictures of the thumbnails, by page. */
 export class ThumbnailPictures {
   private readonly host: PicturesHost
   private readonly pictures = new Map<SlidePage, Thumbnail>()
   private readonly pool = new PicturePool({ spare: 0 })
-  /** When they were changed last, by the clock of frames. */
+  /** Time of each page's last change, in ms, as platform.elapsed() returns it. */
   private readonly changed = new Map<SlidePage, number>()
-  /** Those that can't be drawn stay white until they change. */
+  /** Pages that can't be drawn. They stay white until they change. */
   private readonly broken = new Set<SlidePage>()
   private rest: ReturnType<typeof setTimeout> | undefined = undefined
 
@@ -48,7 +48,7 @@ export class ThumbnailPictures {
     this.host = host
   }
 
-  /** What there is of a page: perhaps out of date, or of another size. */
+  /** Returns the picture of a page, which can be outdated or have another size. */
   get(page: SlidePage): HTMLCanvasElement | undefined {
     return this.pictures.get(page)?.canvas
   }
@@ -63,12 +63,12 @@ export class ThumbnailPictures {
     }
   }
 
-  /** One that something was drawn without. */
+  /** Called when an image has been loaded late. Pages that were drawn without it must be drawn again. */
   pictureCame(): void {
     for (const picture of this.pictures.values()) picture.isDirty ||= picture.isIncomplete
   }
 
-  /** Draws at most one picture that is missing or out of date. Answers whether another frame has something to do. */
+  /** Draws at most one picture that is missing or outdated. Returns whether there is work for another frame. */
   renderNextThumbnail(wanted: readonly WantedPicture[]): boolean {
     const now = platform.elapsed()
     let wait = Infinity
@@ -81,7 +81,7 @@ export class ThumbnailPictures {
         wait = Math.min(wait, restTime - rested)
         continue
       }
-      // A slide that nobody has seen yet takes some frames, and one to draw it.
+      // A slide that was never shown takes some frames for its layout, and another one for its picture.
       const isNew = page.changedDrawings.size > 0
       if (!page.layOut(layoutTime) || isNew) return true
       this.render(page, width, height)
@@ -101,7 +101,7 @@ export class ThumbnailPictures {
     this.drop(page)
     this.changed.delete(page)
     const canvas = this.pool.lock(width, height)
-    // Whatever a picture that failed has left behind goes with the old size.
+    // Setting the size removes what a failed picture has left behind.
     Object.assign(canvas, { width, height })
     const picture = { canvas, width, height, isDirty: false, isIncomplete: false }
     this.pictures.set(page, picture)

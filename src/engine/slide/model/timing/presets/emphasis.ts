@@ -14,7 +14,7 @@ import {
 const length = 2000
 const lightnessStep = 12_500
 
-/** The option, or what holds without one that makes sense. */
+/** Returns the option as a number, or `usual` if it is missing or no number. */
 function numberOf(option: PresetOption | undefined, usual: number): number {
   const value = Number(option ?? usual)
   return Number.isFinite(value) ? value : usual
@@ -22,7 +22,7 @@ function numberOf(option: PresetOption | undefined, usual: number): number {
 
 const tilts = [2, -4, 4, -4, 2]
 
-/** By their numbers in files. */
+/** Builders of emphasis effects by their numbers in files. */
 export const emphases: ReadonlyMap<number, PresetBuilder> = new Map<number, PresetBuilder>([
   [
     1,

@@ -1,20 +1,20 @@
 import type { TimeNode } from '../time-node-props'
 import { animate, filterEffect, setValue, visibility, type PresetBuilder } from './preset-parts'
 
-/** Sides of the slide, and directions. Corners are sums. */
+/** Flags for sides of the slide and for directions. A corner is the sum of two sides. */
 const Side = { top: 1, right: 2, bottom: 4, left: 8, vertical: 5, horizontal: 10, in: 16, out: 32 } as const
 const length = 500
 
-/** What a drawing does while it appears. The same backwards lets it go. */
+/** What a drawing does while it appears. It is played backwards when the drawing disappears. */
 interface Appearance {
   readonly filter?: string
-  /** Formulas of where attributes come from, or all their values with their shares of the time. */
+  /** Formula for the start value of each attribute, or all its values with their fractions of the duration. */
   readonly from?: Readonly<Record<string, string | readonly (readonly [share: number, formula: string])[]>>
-  /** Bends the way of the attribute. */
+  /** Formulas that change the interpolated values of attributes. */
   readonly formulas?: Readonly<Record<string, string>>
 }
 
-/** Where an attribute is as long as nothing moves. */
+/** Returns the formula for the value of an attribute that isn't animated. */
 const restOf = (attribute: string): string => (attribute === 'style.rotation' ? '0' : `#${attribute}`)
 
 function playAppearance({ filter, from = {}, formulas = {} }: Appearance, appears: boolean): TimeNode[] {
@@ -41,7 +41,7 @@ function side(subtype: number, names: readonly [left: string, right: string, top
 const inOrOut = (subtype: number): string => (subtype === Side.out ? 'out' : 'in')
 const acrossOrDown = (subtype: number): string => (subtype === Side.vertical ? 'vertical' : 'horizontal')
 
-/** From outside of the slide, also over a corner. */
+/** Moves a drawing in from outside the slide, from a side or a corner. */
 function fly(subtype: number): Appearance {
   const known = subtype & (Side.top | Side.right | Side.bottom | Side.left) || Side.bottom
   const x = known & Side.left ? '0-#ppt_w/2' : known & Side.right ? '1+#ppt_w/2' : '#ppt_x'
@@ -71,7 +71,7 @@ const bounces = [
   [1, '#ppt_y'],
 ] as const
 
-/** By their numbers in files, which entrances and exits share. */
+/** Builders by the effect's number in files. Entrances and exits have the same numbers. */
 const appearances: ReadonlyMap<number, (subtype: number) => Appearance> = new Map<
   number,
   (subtype: number) => Appearance

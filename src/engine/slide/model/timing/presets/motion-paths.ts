@@ -3,10 +3,10 @@ import { presetGeometry } from '../../../../common/drawing/geometry/preset-geome
 import type { PathPen } from '../../../../common/graphics/path-pen'
 import { moveAlong, type PresetBuilder } from './preset-parts'
 
-/** The number of a path that somebody has drawn. */
+/** Effect number of a path that the user has drawn. */
 export const ownPath = 0
 const duration = 2000
-/** Paths are so long, as a share of the slide. */
+/** Length of the preset paths, as a fraction of the slide size. */
 const size = 0.25
 const digits = 5
 
@@ -17,11 +17,11 @@ function line(x: number, y: number): string {
   return `M 0 0 L ${shown(x * size, y * size)} E`
 }
 
-/** A quarter of a circle, then another one. */
+/** Returns a path along two quarters of a circle, one after the other. */
 function arc(x: number, y: number): string {
   const bend = 0.55
   const [toX, toY] = [x * size, y * size]
-  // It leaves the straight way to one side.
+  // The arc bends to one side of the straight line.
   const [sideX, sideY] = x === 0 ? [size / 2, 0] : [0, size / 2]
   const first = [sideX * bend, sideY * bend, sideX + (toX / 2) * (1 - bend), sideY + (toY / 2) * (1 - bend)]
   const middle = [sideX + toX / 2, sideY + toY / 2]
@@ -30,7 +30,7 @@ function arc(x: number, y: number): string {
   return `M 0 0 C ${shown(...first, ...middle)} C ${shown(...second, ...last)} E`
 }
 
-/** Around a shape, from its own start back to there. */
+/** Returns a path along the outline of a preset shape. It begins and ends at the drawing's position. */
 function around(shape: string): string {
   const steps: string[] = []
   let origin: readonly [number, number] | undefined
@@ -49,7 +49,7 @@ function around(shape: string): string {
   return [...steps, 'E'].join(' ')
 }
 
-/** Two loops that meet in the drawing's place. */
+/** Returns a path with two loops that meet at the drawing's position. */
 function figureOfEight(isUpright: boolean): string {
   const half = size / 2
   const loop = (sign: 1 | -1): string => {
@@ -80,7 +80,7 @@ const paths: ReadonlyMap<number, () => string> = new Map([
   [58, () => arc(1, 0)],
 ])
 
-/** By their numbers in files. The option of an own path is the path. */
+/** Builders of motion paths by their numbers in files. The option of `ownPath` is the path itself. */
 export const motionPaths: ReadonlyMap<number, PresetBuilder> = new Map(
   [...paths].map(([id, path]) => [
     id,

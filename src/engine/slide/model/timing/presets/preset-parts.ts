@@ -1,4 +1,4 @@
-/** What effects are made of. Times are in ms. */
+/** Building blocks of effects. Times are in ms. */
 import { rgbColor, type CDrawingColor } from '../../../../common/drawing/format/colors'
 import {
   CAnimVariant,
@@ -23,7 +23,7 @@ import {
   TimeNodeFill,
 } from '../timing-codes'
 
-/** A colour as "#rrggbb", a factor, an angle in degrees or an opacity, as the effect needs it. */
+/** Setting of an effect: a colour as "#rrggbb", a factor, an angle in degrees or an opacity. */
 export type PresetOption = string | number
 
 export interface PresetRequest {
@@ -31,7 +31,7 @@ export interface PresetRequest {
   readonly option?: PresetOption | undefined
 }
 
-/** What happens in an effect. */
+/** Creates the nodes inside an effect. */
 export type PresetBuilder = (request: PresetRequest) => readonly TimeNode[]
 
 export interface Times {
@@ -43,7 +43,7 @@ export interface Times {
 const wholeInFiles = 100_000
 export const unitsPerDegree = 60_000
 
-/** The drawing is named when somebody adds the effect. */
+/** Returns the common fields of a behaviour. Its target is set when the effect is added to a drawing. */
 function behaviour(attributes: readonly string[], { duration, delay = 0, autoReverse }: Times): CCommonBehavior {
   return new CCommonBehavior({
     cTn: new CTimeNodeProps({
@@ -65,7 +65,10 @@ export const visibility = 'style.visibility'
 
 const textValue = (strVal: string): CAnimVariant => new CAnimVariant({ strVal })
 
-/** The attribute goes through the values: shares of the time, and formulas. `formula` bends the value in between. */
+/**
+ * Animates an attribute. `values` has formulas for its value at fractions of the duration.
+ * `formula` changes the interpolated values.
+ */
 export function animate(
   attribute: string,
   values: readonly (readonly [share: number, formula: string])[],
@@ -107,13 +110,13 @@ export function colorTo(attribute: string, color: PresetOption | undefined, dura
   })
 }
 
-/** Lighter or darker, by thousandths of a percent. */
+/** Makes a colour lighter or darker by `byL`, in thousandths of a percent. */
 export function lightnessBy(attribute: string, byL: number, duration: number): TimeNode {
   const cBhvr = behaviour([attribute], { duration })
   return new CColorAnimation({ clrSpc: AnimColorSpace.hsl, byH: 0, byS: 0, byL, cBhvr })
 }
 
-/** A path from where the drawing stands, in shares of the slide. */
+/** Moves a drawing along a path that begins at its position. Coordinates are fractions of the slide size. */
 export function moveAlong(path: string, duration: number): TimeNode {
   const { layout: origin } = MotionOrigin
   const { relative: pathEditMode } = PathEditMode

@@ -7,10 +7,10 @@ import { entrances, exits } from './entrances-and-exits'
 import { motionPaths } from './motion-paths'
 import type { PresetBuilder, PresetOption } from './preset-parts'
 
-/** Stands for no effect: choosing it removes those that are there. */
+/** Effect number that means "no effect". Choosing it removes the existing effects. */
 export const noPreset = -1
 
-/** An effect as users choose it, with the numbers that files have for it. */
+/** Effect that users can choose, with its numbers in files. */
 export interface Preset {
   readonly presetClass: number
   readonly id: number
@@ -18,7 +18,7 @@ export interface Preset {
   readonly option?: PresetOption | undefined
 }
 
-/** By class, then by number. */
+/** Builders of effects by class, then by number. */
 export const presetTable: ReadonlyMap<number, ReadonlyMap<number, PresetBuilder>> = new Map([
   [PresetClass.emph, emphases],
   [PresetClass.entr, entrances],
@@ -29,7 +29,7 @@ export const presetTable: ReadonlyMap<number, ReadonlyMap<number, PresetBuilder>
 const classes: ReadonlySet<unknown> = new Set(Object.values(PresetClass))
 const isPresetClass = (value: number): value is PresetClass => classes.has(value)
 
-/** An effect that starts with a click. Undefined for a preset that there is not. */
+/** Returns an effect that starts with a click, or undefined if the preset is unknown. */
 export function createEffect(preset: Preset, target: Readonly<CShapeTarget>): TimeNode | undefined {
   const { presetClass, id, subtype, option } = preset
   const build = presetTable.get(presetClass)?.get(id)
