@@ -1,4 +1,4 @@
-/** Marking text, and blacking out. */
+/** Commands for marking text and for blacking out. */
 import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { millimetresPerPoint } from '../../common/base/constants/units'
@@ -20,7 +20,7 @@ import type { CPdfViewer } from '../viewer/pdf-viewer'
 import { runLongAction } from './long-action'
 import { PdfEditor } from './pdf-editor'
 
-/** As the screens name them. */
+/** Annotation types by the names that the screens use. */
 const markupTypes = {
   highlight: PdfAnnotationType.Highlight,
   underline: PdfAnnotationType.Underline,
@@ -28,8 +28,7 @@ const markupTypes = {
 } as const
 export type MarkupName = keyof typeof markupTypes
 
-// Their rights are checked with each step
-/** Those of the text that is selected in a drawing, in points of the unturned page. */
+/** Returns the places of the text that is selected in a drawing, in points of the unrotated page. */
 function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {
   const found = viewer.selectedText.flatMap(({ rect, transform }) => {
     const page = viewer.pageAt(rect.page)
@@ -46,7 +45,7 @@ function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {
 }
 
 const queries = {
-  /** Whether the user may take away what is selected on the pages. */
+  /** Whether the user may delete the selected objects or text. */
   canRemoveSelected(editor: PdfEditor): boolean {
     const { document } = editor
     const { current } = document.active
@@ -54,10 +53,10 @@ const queries = {
     return current !== undefined && editor.permits(current.layer === 'annotations' ? markingRight(document) : 'edit')
   },
 
-  /** Whoever may edit the file or comment on it can do so. */
+  /** Whether the user may add marks. Permission to edit or to comment is enough. */
   canMark: (editor: PdfEditor): boolean => editor.permits(markingRight(editor.document)),
 
-  /** The annotation or the drawings that are selected, or what is selected in a text of theirs. */
+  /** Deletes the selected annotation or drawings, or the text that is selected in them. */
   zyl_removeSelected(editor: PdfEditor): void {
     if (!editor.canRemoveSelected()) return
     const { current } = editor.document.active
@@ -68,19 +67,22 @@ const queries = {
     else removeFromActive(editor.document, 'backwards')
   },
 
-  /** Undefined unless an annotation is selected. */
+  /** Returns the properties of the selected annotation, or undefined if none is selected. */
   zyl_getSelectedAnnotation(editor: PdfEditor): AnnotationUiProperties | undefined {
     const { current } = editor.document.active
     return current instanceof CPdfAnnotation ? annotationToUiProperties(current) : undefined
   },
 
-  /** What is selected will be taken away once that is confirmed. */
+  /** Whether the selected object is a redaction mark. Content under such marks is removed when they are applied. */
   isRedactionMarkSelected(editor: PdfEditor): boolean {
     const { current } = editor.document.active
     return current instanceof CPdfAnnotation && current.type === PdfAnnotationType.Redact
   },
 
-  /** Marks the selected text, which is selected no more. False when there is none. In drawings, a highlight belongs to their text. */
+  /**
+   * Marks the selected text and clears the selection. Returns false if no text is selected. In a drawing, a highlight
+   * becomes a property of the text.
+   */
   zyl_addMarkup(editor: PdfEditor, type: MarkupName, color: MarkupColor): boolean {
     const edited = getEditedText(editor.drawings)
     if (edited && isSelectionUse(edited) && type === 'highlight') {
@@ -94,7 +96,10 @@ const queries = {
     return added.length > 0
   },
 
-  /** From now on a finger marks the text that it goes over: once, or until this is called without a type. */
+  /**
+   * Lets the user mark text by moving a finger over it: once if `isOneShot` is set, else until this is called without a
+   * type.
+   */
   zyl_setMarkupTool(editor: PdfEditor, type?: MarkupName, color?: MarkupColor, isOneShot = false): void {
     editor.textTool = type && color ? { kind: 'markup', type: markupTypes[type], color, isOneShot } : undefined
   },
@@ -112,7 +117,7 @@ function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
   )
 }
 
-/** False for what has failed. */
+/** Runs a redaction. Reports an error and returns false if it fails. */
 function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<boolean> {
   return runLongAction(editor, c_oZylAsyncAction.Redact, step).catch((cause: unknown) => {
     editor.raise('zyl_onInternalFailure', cause)
@@ -122,12 +127,15 @@ function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<
 }
 
 const changes = {
-  /** While it is on, a finger marks what will be taken away: text, or else an area. Once, or until this is called again. */
+  /**
+   * Lets the user mark what will be blacked out, by moving a finger over text or an area: once if `isOneShot` is set,
+   * else until this is called again.
+   */
   zyl_setRedactionMode(editor: PdfEditor, isOn: boolean, isOneShot = false): void {
     editor.textTool = isOn ? { kind: 'redaction', isOneShot } : undefined
   },
 
-  /** The selected text is gone from the file afterwards. False when there is none. */
+  /** Removes the selected text from the file. Returns false if no text is selected. */
   zyl_blackOutSelected(editor: PdfEditor): Promise<boolean> {
     const { file } = editor.document
     const selected = file?.selectionQuads ?? []
@@ -135,17 +143,18 @@ const changes = {
     return runRedaction(editor, () => blackOut(editor.document, selected))
   },
 
-  /** Marks the place that the search has come to, or all that it has found. */
+  /** Adds redaction marks to the current search result, or to all results. */
   zyl_redactFound(editor: PdfEditor, all: boolean): void {
     redactFound(editor, all)
   },
 
-  /** What is marked is gone from the file afterwards. False when nothing was. */
+  /** Removes everything under redaction marks from the file. Returns false if there are no marks. */
   zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
     return runRedaction(editor, () => applyRedaction(editor.document))
   },
 }
 
+// These commands check permissions themselves, because these depend on the selection.
 registerCommands(PdfEditor, 'none', queries)
 registerCommands(PdfEditor, 'edit', changes)
 declare module './pdf-editor' {

@@ -7,7 +7,7 @@ import { PdfEditor } from './pdf-editor'
 
 registerChartCommands(PdfEditor, {
   find: ({ drawings }) => drawings,
-  /** In the middle of what is seen of the page. */
+  /** Inserts a chart in the middle of the visible part of the page. */
   insert({ document }, settings) {
     insert(document, ({ width, height }) => {
       const chart = makeChartForType(settings, {

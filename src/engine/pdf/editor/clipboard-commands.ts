@@ -1,4 +1,4 @@
-/** Copying out of PDF files, and what is written and drawn on their pages. */
+/** Commands for copying from PDF files, and for cutting and pasting on their pages. */
 import { runWithCode } from '../../common/base/needs-code'
 import {
   ClipboardDataType,
@@ -16,7 +16,7 @@ import { PdfEditor } from './pdf-editor'
 
 const { Text, Html, Internal } = ClipboardDataType
 
-/** Only while pages are copied. */
+/** Clipboard data of the pages that are being copied. Only set while `zyl_copyPages` runs. */
 const copiedPages = new WeakMap<PdfEditor, string>()
 
 const clipboardCommands = {
@@ -30,7 +30,7 @@ const clipboardCommands = {
     return drawingsToCopy(editor).length + annotationsToCopy(editor).length + stampsToCopy(editor).length > 0
   },
 
-  /** Into a field also where the file itself can't be changed. */
+  /** Whether the user may paste. In a form field, permission to fill in forms is enough. */
   canPaste(editor: PdfEditor): boolean {
     return editor.permits(editor.document.active.current?.input ? 'fillForm' : 'edit')
   },
@@ -48,7 +48,7 @@ const clipboardCommands = {
     if (kinds & Html) collector.setData(Html, selected.html)
   },
 
-  /** With all that stands on them. */
+  /** Copies pages with all objects on them. Returns false if this is not allowed or failed. */
   async zyl_copyPages(editor: PdfEditor, indexes: readonly number[]): Promise<boolean> {
     if (!editor.isCopyingAllowed) {
       editor.refuse()
@@ -70,7 +70,7 @@ const clipboardCommands = {
     input.takeComposed()
   },
 
-  /** What is pasted goes where the user is by then. */
+  /** Does nothing, because content is pasted where the user is when it arrives. */
   holdSelection(_editor: PdfEditor): () => void {
     return () => {}
   },
@@ -101,7 +101,7 @@ const edits = {
 
 registerCommands(PdfEditor, 'none', clipboardCommands)
 registerCommands(PdfEditor, 'none', copyButtons)
-// Whatever else than fields they change asks for more rights
+// Changes of anything but form fields need more permissions, which are checked later.
 registerCommands(PdfEditor, 'fillForm', edits)
 registerCommands(PdfEditor, 'fillForm', pasteButtons)
 declare module './pdf-editor' {

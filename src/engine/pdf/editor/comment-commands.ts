@@ -12,7 +12,9 @@ import { areaOnPage } from '../document/page-transforms'
 import type { CPdfFile } from '../file/pdf-file'
 import { PdfEditor } from './pdf-editor'
 
-/** Selects what it is about, and brings it into sight. False for what others keep from the user. */
+/**
+ * Selects the annotation of a comment and scrolls to it. Returns false if it doesn't exist or the user may not see it.
+ */
 function showComment(editor: PdfEditor, id: string): boolean {
   const { document, viewer } = editor
   const annotation = findAnnotation(document, id)
@@ -23,7 +25,7 @@ function showComment(editor: PdfEditor, id: string): boolean {
   return true
 }
 
-/** Whether the selected text of a page ends on the left. */
+/** Whether the selected text on a page ends on the left, because it is written from right to left. */
 function endsOnLeft(file: CPdfFile, page: number): boolean {
   const plain = { text: '' }
   file.getSelectedTextHtml(page, plain)
@@ -31,7 +33,10 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
   return firstDirection(Array.from(line, letter => letter.codePointAt(0)!)) === 'rtl'
 }
 
-/** Behind the selected text, where the user has asked for it, or else in the middle of what is seen. In points. */
+/**
+ * Returns the position of a new note, in points: after the selected text, or where the user has pressed, or else in the
+ * middle of the visible page.
+ */
 function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
   const { file } = document
   const selected = file?.selectionQuads.findLast(({ quads }) => quads.length > 0)
@@ -56,7 +61,7 @@ const queries = {
 
   zyl_showComments: (editor: PdfEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
   zyl_hideComments: (editor: PdfEditor): void => editor.comments.display(false),
-  /** Where a window with the comment belongs now: beside what it is about, in layout pixels of the view. */
+  /** Returns the position for a window with the comment, beside its annotation. In layout pixels of the view. */
   zyl_getCommentAnchor(editor: PdfEditor, id: string): Point | undefined {
     const { document, viewer } = editor
     const { page, bounds } = findAnnotation(document, id) ?? {}
@@ -69,7 +74,7 @@ const queries = {
 }
 
 const commands = {
-  /** A note on the page. */
+  /** Adds a note to the page. Returns false if it was refused. */
   zyl_addComment(editor: PdfEditor, given: zyl_CCommentData): boolean {
     const { document, comments } = editor
     const place = placeForNote(editor)
@@ -88,7 +93,7 @@ const commands = {
     return changeComment(document, annotation, given.toRecord(CPdfComment, annotation.props.comment).share())
   },
 
-  /** With what it is about. */
+  /** Removes a comment together with its annotation. */
   zyl_removeComment(editor: PdfEditor, id: string): boolean {
     const { document } = editor
     const annotation = findAnnotation(document, id)

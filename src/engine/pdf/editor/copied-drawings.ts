@@ -1,4 +1,4 @@
-/** What is copied of the texts and drawings on PDF pages. */
+/** Clipboard data for selected texts and drawings on PDF pages. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { millimetresPerPixel, millimetresPerPoint } from '../../common/base/constants/units'
@@ -67,7 +67,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     if (kinds & Image && picture) collector.setData(Image, picture)
   }
   if (annotations.length > 0) return
-  // They travel as those of slides do.
+  // Drawings are copied in the same format as those on slides.
   const { width, height } = editor.document.active.current?.page ?? { width: 0, height: 0 }
   const size = { width: width * millimetresPerPoint, height: height * millimetresPerPoint }
   const source = objectRegistry.withoutRegistration(() => new CPresentation())
@@ -75,7 +75,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   if (payload !== undefined) collector.setData(Internal, payload)
 }
 
-/** They are new, and can't be drawn yet. */
+/** Returns HTML with the given pictures. They are new and can't be drawn yet. */
 function picturesToHtml(pictures: readonly GraphicObjectBase[]): string {
   const line = new CopyHtmlElement('p')
   for (const { extX, extY, props } of pictures) {

@@ -9,7 +9,10 @@ import { pictureInFile } from '../annotations/file-picture'
 import { pictureWay } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
-/** What the file shows of it, as a picture for the clipboard: a little aside, so that it won't cover the stamp. */
+/**
+ * Returns a picture of a stamp for the clipboard, as the file shows it. It is slightly beside the stamp, so that it
+ * won't cover it when pasted.
+ */
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp
   const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []

@@ -4,7 +4,10 @@ import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
 import { drawingHolders } from '../document/page-object'
 import type { PdfEditor } from './pdf-editor'
 
-/** Copying is not asynchronous, so its code comes as soon as something on the pages is selected. */
+/**
+ * Code for copying drawings. Copying is synchronous, so the code is loaded as soon as anything on the pages is
+ * selected.
+ */
 export const copyCode: { loaded: typeof import('./copied-drawings') | undefined; load(): Promise<void> } = {
   loaded: undefined,
   async load() {
@@ -12,7 +15,10 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
-/** The selected annotations; none when something else is selected, too. Markup belongs to its text, and stamps become pictures. */
+/**
+ * Returns the selected annotations, or none if anything else is selected too. Text marks are not copied because they
+ * belong to their text, and stamps are copied as pictures.
+ */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
   const selected = getSelectedDrawings(drawings)
   const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
@@ -22,7 +28,7 @@ export function annotationsToCopy({ drawings, document }: PdfEditor): readonly C
   return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []
 }
 
-/** They are copied as pictures. */
+/** Returns the selected stamps, which are copied as pictures. */
 export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[] {
   return getSelectedDrawings(drawings).flatMap(drawing => {
     const holder = drawingHolders.get(drawing)
@@ -30,7 +36,7 @@ export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[]
   })
 }
 
-/** The selected ones but for stamps, which only their file can draw. */
+/** Returns the selected drawings except for stamps, which only their file can draw. */
 export function drawingsToCopy({ drawings }: PdfEditor): readonly GraphicObjectBase[] {
   return getSelectedDrawings(drawings).filter(drawing => {
     const holder = drawingHolders.get(drawing)

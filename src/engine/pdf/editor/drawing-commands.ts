@@ -20,24 +20,27 @@ import { addTable } from '../drawings/insert-table'
 import { PdfEditor } from './pdf-editor'
 
 const queries = {
-  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  /**
+   * Returns the common properties of the selected drawings, or undefined if none is selected. Called by screens when
+   * they show these properties.
+   */
   zyl_getSelectedDrawings(editor: PdfEditor): DescribedDrawings | undefined {
     const { drawings } = editor
     const described = describeSelection(drawings)
     const { ShapeProperties: shape } = described?.value ?? {}
-    // Annotations and fields are what their file calls them.
+    // The type of an annotation or field defines its shape.
     if (shape && !getSelectedDrawings(drawings).every(isOnPage)) shape.HasFixedForm = true
     return described
   },
 
-  // Who may only comment changes annotations: the drawings say so
+  // The drawings check permissions themselves, because annotations can also be changed with permission to comment.
 
-  /** Fields that are not set stay as they are. */
+  /** Changes the selected drawings. Fields of `props` that are not set stay unchanged. */
   zyl_setGraphicObjectProps(editor: PdfEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
     withFillPicture(editor, props, picture => applyDrawingProps(editor.drawings, props, picture))
   },
 
-  /** Its corners can be dragged, until something else is pressed. */
+  /** Lets the user drag the corners of the selected drawing, until something else is pressed. */
   zyl_editPoints(editor: PdfEditor): void {
     editPoints(editor.drawings)
   },
@@ -48,7 +51,7 @@ const queries = {
 }
 
 const commands = {
-  /** The user picks pictures on the device. To be called inside his tap. */
+  /** Inserts pictures that the user picks on the device. Must be called while a tap is handled. */
   zyl_addImage(editor: PdfEditor): Promise<void> {
     return bringPictures(editor, ids => void addImages(editor.document, ids), { severalFiles: true })
   },
@@ -57,12 +60,12 @@ const commands = {
     return bringPicturesFrom(editor, addresses, ids => void addImages(editor.document, ids))
   },
 
-  /** By its name in the gallery. */
+  /** Inserts a shape. `preset` is its name in the gallery. */
   AddShapeOnCurrentPage(editor: PdfEditor, preset: string): void {
     addShape(editor.document, preset)
   },
 
-  /** A layout of the gallery, by its place there. */
+  /** Inserts a diagram. `id` is the position of its layout in the gallery. */
   async zyl_addSmartArt(editor: PdfEditor, id: number): Promise<void> {
     const { addSmartArt } = await import('../drawings/insert-smart-art')
     addSmartArt(editor.document, id)
@@ -72,14 +75,17 @@ const commands = {
     addTable(editor.document, columns, rows)
   },
 
-  /** The selected drawing becomes a picture: from the address, or else from the device, to be called inside the user's tap. */
+  /**
+   * Replaces the selected drawing by a picture from `address`. Without an address, the user picks one on the device. It
+   * must then be called while a tap is handled.
+   */
   zyl_replaceImage(editor: PdfEditor, address?: string): Promise<void> {
     const replace = ([id = '']: readonly string[]): void => void replaceSelectionWithImage(editor.drawings, id)
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 }
 
-/** Annotations are no shapes of the page. */
+/** Whether a drawing belongs to the page itself, and not to an annotation or field. */
 const isOnPage = (drawing: GraphicObjectBase): boolean =>
   drawingHolders.get(outermostOf(drawing)) instanceof CPdfDrawing
 

@@ -1,11 +1,14 @@
-/** Filling in forms, and making them. Lists and calendars of the screens name a field by its id, as they do with controls of texts. */
+/**
+ * Commands for filling in and editing forms. Lists and calendars identify a field by its id, as they do with controls
+ * in text documents.
+ */
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { formOf } from '../forms/form-of'
 import type { PdfFieldType } from '../module/pdf-codes'
 import { PdfEditor } from './pdf-editor'
 
 const fillCommands = {
-  /** An option, by what it exports. */
+  /** Selects an option of a field. `value` is the export value of the option. */
   zyl_selectControlItem(editor: PdfEditor, id: string, value: string): void {
     formOf(editor.document)?.fill(id, 'item', value)
   },
@@ -14,20 +17,20 @@ const fillCommands = {
     formOf(editor.document)?.fill(id, 'text', text)
   },
 
-  /** A day such as "2026-12-24"; an empty text takes it away. */
+  /** Sets a date such as "2026-12-24". An empty text removes the date. */
   zyl_setControlDate(editor: PdfEditor, id: string, day: string): void {
     formOf(editor.document)?.fill(id, 'day', day)
   },
 }
 
 const editCommands = {
-  /** While it is on, fields are moved and sized, and not filled in. */
+  /** Turns form editing on or off. While it is on, fields can be moved and resized, but not filled in. */
   async zyl_setFormEditing(editor: PdfEditor, isOn: boolean): Promise<void> {
     const { setFormEditing } = await import('../forms/form-editing')
     setFormEditing(editor.document, isOn)
   },
 
-  /** A new field in the middle of what is seen. */
+  /** Adds a field in the middle of the visible part of the page. */
   async zyl_addFormField(editor: PdfEditor, kind: PdfFieldType): Promise<boolean> {
     const { addNewField } = await import('../forms/form-editing')
     return addNewField(editor.document, kind)

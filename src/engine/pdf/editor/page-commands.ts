@@ -5,20 +5,20 @@ import { PdfAction } from '../document/pdf-dfh'
 import { PdfEditor } from './pdf-editor'
 
 const commands = {
-  /** A blank one, as large as the page before it. It comes to that place, or behind all others. */
+  /** Inserts a blank page at `index`, or at the end. It is as large as the page before it. */
   zyl_addPage(editor: PdfEditor, index?: number): void {
     const { document } = editor
     doAction(document, PdfAction.Pages, () => addPage(document, index))
   },
 
-  /** One page always stays. */
+  /** Deletes pages. One page always remains. */
   zyl_removePages(editor: PdfEditor, indexes: readonly number[]): void {
     const { document } = editor
     const falling = [...new Set(indexes)].sort((a, b) => b - a).filter(index => index < document.pages.length)
     doAction(document, PdfAction.Pages, () => falling.forEach(index => removePage(document, index)))
   },
 
-  /** Those from before the target end with the last of them there, those from behind it begin there. */
+  /** Moves pages to the index `target`. Pages from before the target end there, pages from behind it begin there. */
   zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
     const { document } = editor
     doAction(document, PdfAction.Pages, () => movePages(document, indexes, target))

@@ -5,15 +5,15 @@ import { stackOf } from '../document/page-stack'
 import { hasDrawing } from '../drawings/annotation-drawing'
 import { fieldHooks } from '../forms/form-loading'
 
-/** What stands on the pages of PDF files besides their pictures. Called for each new command object. */
+/** Registers the kinds of objects that PDF pages can have. Called for each new editor. */
 export function registerPageObjectKinds(): void {
   registerPageObjects('annotations', {
     load: (document, objects, firstPage) => void loadAnnotations(document, objects.annotationInfos, firstPage),
-    // Drawings lie between them.
+    // Also finds drawings, because they are in one stack with annotations.
     objectAt(page, point) {
       const drawing = page.document?.pageDrawings.drawingAt(page, point)
       const drawn = drawing && drawingHolders.get(drawing)
-      // Notes and marks have no drawing.
+      // Notes and text marks have no drawing.
       const isHit = (object: PdfPageObject): boolean =>
         object === drawn || (object instanceof CPdfAnnotation && !hasDrawing(object) && object.hitTest(point))
       return stackOf(page).findLast(isHit)

@@ -1,4 +1,4 @@
-/** What the clipboard brings comes onto a PDF page. */
+/** Pastes clipboard content onto PDF pages. */
 import { c_oZylAsyncAction } from '../../common/base/constants/async-actions'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { readForPaste } from '../../common/binary/word/paste-reader'
@@ -36,7 +36,7 @@ interface PastedBlocks {
 }
 
 export async function pasteContent(editor: PdfEditor, { payload, html, text }: PastedContent): Promise<void> {
-  // This code may have come late.
+  // Permissions may have changed while this code was loaded.
   if (!editor.permits('edit')) return
   if (payload !== undefined && (pastePayload(editor, payload) || (await pasteOfFile(editor, payload)))) return
   const { document } = editor
@@ -56,7 +56,7 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
 }
 
-/** They come behind the current one, and are shown. */
+/** Inserts pages after the current one and scrolls to them. */
 async function pastePages(editor: PdfEditor, pages: Uint8Array<ArrayBuffer>): Promise<boolean> {
   const { document, viewer } = editor
   const position = viewer.currentPage + 1
@@ -65,7 +65,7 @@ async function pastePages(editor: PdfEditor, pages: Uint8Array<ArrayBuffer>): Pr
   return isDone
 }
 
-/** False when the payload has neither pages nor annotations. */
+/** Pastes pages or annotations. Returns false if the payload contains neither. */
 async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean> {
   const { document } = editor
   const { pdf } = detectPayloads(payload)
@@ -77,7 +77,7 @@ async function pasteOfFile(editor: PdfEditor, payload: string): Promise<boolean>
   return page !== undefined && pasteAnnotations(document, page, annotations)
 }
 
-/** False when it can't be read here. */
+/** Pastes form fields, text or drawings. Returns false if the payload contains none of them. */
 function pastePayload(editor: PdfEditor, payload: string): boolean {
   const { pdf } = detectPayloads(payload)
   if (pdf !== undefined) return pasteFields(formFor(editor.document), pdf)
@@ -90,7 +90,7 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   return read !== undefined && pasteBlocks(editor, read)
 }
 
-/** Cells come as their HTML would. */
+/** Converts a payload such as spreadsheet cells to HTML. */
 async function readForeignPayload(payload: string) {
   const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
   return payloadAsHtml(payload)
@@ -101,7 +101,10 @@ const drawingsIn = (content: readonly BlockElement[]): readonly GraphicObjectBas
     .flatMap(paragraph => elementsOf(paragraph))
     .flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/** Text comes into the one that is edited, or into a new box; drawings stand on the page. All is one step. False without any content. */
+/**
+ * Pastes text into the edited text or a new text box, and drawings onto the page. This is one undo step. Returns false
+ * if there is no content.
+ */
 function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   const { drawings: controller, document, history } = editor
   const drawings = convertDrawings(drawingsIn(pasted.content), { isDocument: false })

@@ -31,7 +31,7 @@ const drawingsOf = ({ document }: PdfEditor) => document.pages[0]!.objects.drawi
 const textOf = (editor: PdfEditor) =>
   drawingsOf(editor).map(drawing => plainTextOf(drawing.getParagraphs?.() ?? []).trim())
 
-test('text goes from the clipboard into a new box, and from there into another one', async () => {
+test('text can be pasted as a new text box, and cut and pasted from there', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   await editor.pasteData(Text, 'Some words')
   expect(textOf(editor)).toEqual(['Some words'])
@@ -47,7 +47,7 @@ test('text goes from the clipboard into a new box, and from there into another o
   expect(drawingsOf(editor)).toEqual([])
 })
 
-test('what is pasted into a free text has all of its words in the file, also for other programs', async () => {
+test('text that is pasted into a free text is saved completely, also for other programs', async () => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -59,7 +59,7 @@ test('what is pasted into a free text has all of its words in the file, also for
   expect([read!.contentsObj.str, read!.richText?.str.trim()]).toEqual(Array(2).fill('FreeSee שלום & more here'))
 })
 
-test('a copied drawing stands a little aside, and another file can have it', async () => {
+test('a copied drawing is pasted slightly beside the original, or at the same place in another file', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('ellipse')
   const [shape] = drawingsOf(editor)
@@ -82,7 +82,7 @@ test('a copied drawing stands a little aside, and another file can have it', asy
   expect(pasted!.y).toBeCloseTo(shape!.y, 3)
 })
 
-test('all that is selected is cut in one step', async () => {
+test('all selected drawings are cut in one undo step', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   for (const preset of ['ellipse', 'rect']) editor.AddShapeOnCurrentPage(preset)
   const shapes = drawingsOf(editor)
@@ -94,7 +94,7 @@ test('all that is selected is cut in one step', async () => {
   expect(drawingsOf(editor)).toEqual(shapes)
 })
 
-test('copied annotations are annotations again, with what was answered', async () => {
+test('a copied annotation is pasted as an annotation, with its replies', async () => {
   const file = await pdfOf({})
   const parent = annotate(file, 'Square', { Contents: '(Why?)', C: [1, 0, 0] })
   annotate(file, 'Text', { Contents: '(Because)', IRT: parent })
@@ -118,7 +118,7 @@ test('copied annotations are annotations again, with what was answered', async (
   expect(allAnnotations(editor)).toEqual([square])
 })
 
-test('a stamp is copied as the picture that its file has of it', async () => {
+test('a stamp is copied as the picture that the file shows', async () => {
   platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({})
@@ -127,7 +127,7 @@ test('a stamp is copied as the picture that its file has of it', async () => {
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const [stamp] = allAnnotations(editor)
   selectDrawing(editor.drawings, stamp!.drawing!, 0)
-  // The picture of the page shows it elsewhere by then.
+  // The page's own picture then shows the stamp at another place.
   moveSelectionBy(editor.drawings, 10, 0)
   expect(editor.canCopy()).toBe(true)
   const copied = await copy(editor, Internal | Image)

@@ -14,7 +14,7 @@ const loadModule = async () => {
   return () => new CDrawingFile(module)
 }
 
-/** What the editor tells, in order. */
+/** Returns a list that collects the notifications of the editor, in order. */
 function listen(editor: PdfEditor): string[] {
   const events: string[] = []
   editor.zyl_registerCallback('zyl_onError', (id, level) => events.push(`error ${id} ${level}`))
@@ -37,7 +37,7 @@ async function protectedFile(): Promise<Uint8Array<ArrayBuffer>> {
   return new Uint8Array(await file.save())
 }
 
-test('a file is told to be open when it is shown, and its text is found as it is read', async () => {
+test('a file is reported as open when it is shown, and its text can be found once it is read', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   const pages = [{ lines: ['first'] }, { lines: ['second place'], turn: 90 }]
@@ -53,12 +53,12 @@ test('a file is told to be open when it is shown, and its text is found as it is
   expect(editor.zyl_getDocumentHead(8)).toBe('first se')
 })
 
-test('a text that stands far away is looked for between frames, also when nothing is found', async () => {
+test('a search that takes long continues between frames', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   editor.zyl_openDocumentBytes(await bytesOf({ lines: ['first'] }, { lines: ['second'] }, { lines: ['third'] }))
   await vi.waitFor(() => expect(editor.viewer.extraction?.isAllRead).toBe(true))
-  // Each look at the clock takes as long as a phone needs for a page.
+  // Each measurement takes 5 ms, as long as a phone needs for a page.
   let time = 0
   const clock = vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 5))
   const { search } = editor.viewer
@@ -70,7 +70,7 @@ test('a text that stands far away is looked for between frames, also when nothin
   clock.mockRestore()
 })
 
-test.each([0, 90, 180, 270])('a page that is turned by %i° is shown from its top', async turn => {
+test.each([0, 90, 180, 270])('a page that is rotated by %i° is shown from its top', async turn => {
   const editor = new PdfEditor(loadModule)
   editor.zyl_openDocumentBytes(await bytesOf({}, { turn }))
   await vi.waitFor(() => expect(editor.viewer.places.count).toBe(2))
@@ -80,7 +80,7 @@ test.each([0, 90, 180, 270])('a page that is turned by %i° is shown from its to
   expect(scrollTo).toHaveBeenCalledWith({ x: 0, y: 0, width: 0, height: 0, page: 1 }, expect.any(Number))
 })
 
-test('bytes that are no file end in one error; a file behind a short preamble opens', async () => {
+test('bytes that are no file cause one error, and a file with a short preamble can be opened', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   const { DamagedDocumentError } = c_oZylError.ID
@@ -91,7 +91,7 @@ test('bytes that are no file end in one error; a file behind a short preamble op
   await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
 })
 
-test('a protected file waits for its password, or for another file', async () => {
+test('a protected file waits for its password or for another file', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   const bytes = await protectedFile()
@@ -108,7 +108,7 @@ test('a protected file waits for its password, or for another file', async () =>
   ])
 })
 
-test('code that does not load is an error, and the next file tries again', async () => {
+test("an error is reported if the code can't be loaded, and the next file tries again", async () => {
   const load = vi.fn(loadModule).mockRejectedValueOnce(new Error('No network'))
   const editor = new PdfEditor(load)
   const events = listen(editor)
@@ -119,7 +119,7 @@ test('code that does not load is an error, and the next file tries again', async
   await vi.waitFor(() => expect(events.at(-1)).toBe('ready'))
 })
 
-test('a file without changes is saved as the very bytes that were opened', async () => {
+test('a file without changes is saved with exactly the same bytes', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   const saved: Uint8Array[] = []

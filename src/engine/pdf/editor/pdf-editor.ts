@@ -33,12 +33,12 @@ import { blurActiveObject, removeFromActive } from '../document/active-object'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** How many places a search has found so far. */
+    /** Called while a search finds more places. `count` is the number of places so far. */
     zyl_onSearchCountChanged: [count: number]
   }
 }
 
-/** The command object of PDF files. Its commands stand in files beside this one. */
+/** The editor of PDF files. Its commands are defined in the files beside this one. */
 export class PdfEditor extends TextDocumentEditor {
   readonly kind = 'pdf'
   readonly commentDataClass = zyl_CCommentData
@@ -51,16 +51,16 @@ export class PdfEditor extends TextDocumentEditor {
   private readonly fonts = new TextFonts()
   private isWaitingForFonts = false
   private hasThemeFonts = false
-  /** Shows the file; without one it can be read all the same. */
+  /** View of the file. undefined if the file is read without being shown. */
   page: PdfViewerPage | undefined = undefined
-  /** What a finger does with text; undefined while it scrolls. */
+  /** What a finger does when it moves over text. undefined if it scrolls the pages. */
   textTool: TextTool | undefined = undefined
-  /** Where a finger rested last, beside text and all else, in mm; undefined once something is pressed again. */
+  /** Point of the last long press that hit neither text nor an object, in mm. undefined after the next press. */
   restingPlace: PagePoint | undefined = undefined
-  /** What the codec has read; it is opened next. */
+  /** Bytes that the codec has read, and that are opened next. */
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
 
-  /** `loadModule` brings the code that reads files. */
+  /** `loadModule` loads the code that reads files. */
   constructor(loadModule?: ConstructorParameters<typeof CPdfViewer>[1]) {
     super()
     registerPageObjectKinds()
@@ -84,7 +84,7 @@ export class PdfEditor extends TextDocumentEditor {
     })
   }
 
-  /** As it would be saved. */
+  /** Returns the file as it would be saved. */
   async writeFile(): Promise<Uint8Array<ArrayBuffer>> {
     const [{ saveFile }, { registerAnnotationReader }] = await Promise.all([
       import('../module/save-file'),
@@ -119,15 +119,15 @@ export class PdfEditor extends TextDocumentEditor {
     return this.document.pageDrawings.controller
   }
 
-  /** What the keyboard writes into. */
+  /** Receives keyboard input. */
   get input(): ContainerInput | DrawingInput {
     if (this.drawings.selectedDrawings.length > 0) return this.drawingInput
     return this.document.active.current?.input ?? this.objectInput
   }
 
-  /** Something else on the pages is selected. */
+  /** Called when the selection on the pages has changed. */
   selectionChanged(): void {
-    // What fails now is asked for again.
+    // If loading fails, the next selection tries again.
     if (this.document.active.current) copyCode.load().catch(() => {})
     this.page?.overlayChanged()
     this.page?.textInput.refresh()
@@ -140,7 +140,7 @@ export class PdfEditor extends TextDocumentEditor {
     return this.openBytes(this.bytes)
   }
 
-  /** Shows another file in place of this one. */
+  /** Opens another file instead of the current one. */
   async openBytes(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
@@ -159,7 +159,7 @@ export class PdfEditor extends TextDocumentEditor {
     for (const { index } of this.document.pages) this.viewer.pageChanged(index)
   }
 
-  /** Texts have come that are about to be shown. */
+  /** Loads the fonts of texts that are about to be shown. */
   needFonts(paragraphs: readonly CParagraph[]): void {
     if (paragraphs.length === 0) return
     for (const paragraph of paragraphs) tellTextListeners(paragraph)
@@ -174,7 +174,7 @@ export class PdfEditor extends TextDocumentEditor {
     })
   }
 
-  /** Charts write in them, and no text on the pages may have asked for them. */
+  /** Loads the fonts of the theme. Charts use them, even if no text on the pages does. */
   needThemeFonts(): void {
     if (this.hasThemeFonts) return
     this.hasThemeFonts = true
@@ -186,7 +186,7 @@ export class PdfEditor extends TextDocumentEditor {
     )
   }
 
-  /** Fonts have come late: texts are as wide as they really are. */
+  /** Called when fonts were loaded late. Texts are measured again with their real widths. */
   private fontsCame(): void {
     this.document.measureTexts()
     refresh(this.document)
@@ -202,7 +202,7 @@ export class PdfEditor extends TextDocumentEditor {
     }
   }
 
-  /** What is written in a field becomes its value first, and goes with it. */
+  /** Undoes the last step. Text that is being typed into a field becomes its value first, and is undone with it. */
   override zyl_undo(): void {
     if (this.document.active.current?.input) blurActiveObject(this.document)
     super.zyl_undo()

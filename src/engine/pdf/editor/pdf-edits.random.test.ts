@@ -33,7 +33,7 @@ function pick(editor: PdfEditor, random: Random) {
   return objects[random.below(objects.length)]
 }
 
-/** Any object that has a drawing. False when it has none. */
+/** Selects a random object. Returns false if it has no drawing. */
 function select(editor: PdfEditor, random: Random): boolean {
   const { drawing, page } = pick(editor, random) ?? {}
   setMouseDownObject(editor.document, undefined)
@@ -96,7 +96,7 @@ const edits: Readonly<Record<string, (editor: PdfEditor, random: Random) => unkn
   movePage: (editor, random) => editor.zyl_movePages([random.below(3)], random.below(3)),
 }
 
-/** What saving would write. */
+/** Returns everything that saving would write. */
 async function describe({ document }: PdfEditor): Promise<string> {
   const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const pages = document.pages.map(({ entry }) => entry.originIndex ?? 'new')
@@ -106,46 +106,49 @@ async function describe({ document }: PdfEditor): Promise<string> {
   ])
 }
 
-test.each(Array.from({ length: 5 }, (_, seed) => seed + 1))('edits %i are undone and redone', async seed => {
-  const random = new Random(seed)
-  const file = await pdfOf({ lines: ['One', 'Two'] }, { lines: ['Three'] }, {})
-  annotate(file, 'Ink', { InkList: [[60, 290, 70, 300, 80, 285]] })
-  annotate(file, 'Square', { C: [1, 0, 0] })
-  annotate(file, 'Text', { Contents: '(Why?)' })
-  annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
-  annotate(file, 'Line', { L: [50, 100, 150, 120], LL: 10, Cap: true, Contents: '(5 m)' })
-  annotate(file, 'FreeText', {
-    Rect: [50, 200, 250, 300],
-    Contents: '(Here)',
-    CL: [60, 210, 150, 250],
-    RD: [90, 0, 0, 50],
-  })
-  annotate(file, 'Polygon', { C: [0], Vertices: [50, 280, 80, 310, 100, 280], BE: { S: 'C', I: 1 } })
-  const look = file.context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] })
-  annotate(file, 'Stamp', { Rect: [100, 50, 160, 90], AP: { N: file.context.register(look) } })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  expect(allAnnotations(editor)).toHaveLength(8)
-  const names = Object.keys(edits)
-  const first = await describe(editor)
-  const done: string[] = []
-  for (let step = 0; step < 25; step++) {
-    const name = names[random.below(names.length)]!
-    done.push(name)
-    edits[name]!(editor, random)
-    const edited = await describe(editor)
-    if (!editor.history.canUndo()) continue
-    editor.zyl_undo()
-    editor.zyl_redo()
-    expect(await describe(editor), done.join()).toBe(edited)
-  }
-  const last = await describe(editor)
-  while (editor.history.canUndo()) editor.zyl_undo()
-  expect(await describe(editor), done.join()).toBe(first)
-  while (editor.history.canRedo()) editor.zyl_redo()
-  expect(await describe(editor), done.join()).toBe(last)
+test.each(Array.from({ length: 5 }, (_, seed) => seed + 1))(
+  'random edits can be undone and redone (seed %i)',
+  async seed => {
+    const random = new Random(seed)
+    const file = await pdfOf({ lines: ['One', 'Two'] }, { lines: ['Three'] }, {})
+    annotate(file, 'Ink', { InkList: [[60, 290, 70, 300, 80, 285]] })
+    annotate(file, 'Square', { C: [1, 0, 0] })
+    annotate(file, 'Text', { Contents: '(Why?)' })
+    annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
+    annotate(file, 'Line', { L: [50, 100, 150, 120], LL: 10, Cap: true, Contents: '(5 m)' })
+    annotate(file, 'FreeText', {
+      Rect: [50, 200, 250, 300],
+      Contents: '(Here)',
+      CL: [60, 210, 150, 250],
+      RD: [90, 0, 0, 50],
+    })
+    annotate(file, 'Polygon', { C: [0], Vertices: [50, 280, 80, 310, 100, 280], BE: { S: 'C', I: 1 } })
+    const look = file.context.flateStream('0 0 60 40 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 60, 40] })
+    annotate(file, 'Stamp', { Rect: [100, 50, 160, 90], AP: { N: file.context.register(look) } })
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    expect(allAnnotations(editor)).toHaveLength(8)
+    const names = Object.keys(edits)
+    const first = await describe(editor)
+    const done: string[] = []
+    for (let step = 0; step < 25; step++) {
+      const name = names[random.below(names.length)]!
+      done.push(name)
+      edits[name]!(editor, random)
+      const edited = await describe(editor)
+      if (!editor.history.canUndo()) continue
+      editor.zyl_undo()
+      editor.zyl_redo()
+      expect(await describe(editor), done.join()).toBe(edited)
+    }
+    const last = await describe(editor)
+    while (editor.history.canUndo()) editor.zyl_undo()
+    expect(await describe(editor), done.join()).toBe(first)
+    while (editor.history.canRedo()) editor.zyl_redo()
+    expect(await describe(editor), done.join()).toBe(last)
 
-  const again = await openInEditor(await editor.writeFile())
-  const counts = ({ document }: PdfEditor) =>
-    document.pages.map(({ objects }) => [objects.drawings.length, objects.annotations.length])
-  expect(counts(again), done.join()).toEqual(counts(editor))
-})
+    const again = await openInEditor(await editor.writeFile())
+    const counts = ({ document }: PdfEditor) =>
+      document.pages.map(({ objects }) => [objects.drawings.length, objects.annotations.length])
+    expect(counts(again), done.join()).toEqual(counts(editor))
+  },
+)

@@ -55,7 +55,7 @@ const edits: Readonly<Record<string, Edit>> = {
   },
 }
 
-/** The text of each page, what its fields say, and how much else stands on it. */
+/** Returns the fields, the text and the number of other objects of each page. */
 const describe = ({ document, viewer }: PdfEditor) =>
   document.pages.map(({ index, objects: { drawings, annotations, fields } }) => [
     fields.flatMap(field =>
@@ -65,7 +65,7 @@ const describe = ({ document, viewer }: PdfEditor) =>
     annotations.filter(object => object instanceof CPdfAnnotation && object.props.redactionId === undefined).length,
   ])
 
-/** What is a text in one file is a box in the other. */
+/** The field "agree" is a text field in one file and a check box in the other. */
 function addFields(file: PDFDocument, kind: 'text' | 'box'): void {
   const form = file.getForm()
   const place = (row: number) => ({ x: 30, y: 50 + 30 * row, width: 60, height: 20 })
@@ -76,33 +76,36 @@ function addFields(file: PDFDocument, kind: 'text' | 'box'): void {
   for (const row of [2, 3]) size.addOptionToPage(`${row}`, file.getPage(row % 2), place(row))
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8])('pages come, go and are blacked out: %i', async seed => {
-  const random = new Random(seed)
-  const file = await pdfOf({ lines: ['One secret'], turn: (seed % 4) * 90 }, { lines: ['Two'] }, { lines: ['Three'] })
-  annotate(file, 'Square', { C: [1, 0, 0], Contents: '(Box)' })
-  const note = annotate(file, 'Text', { Contents: '(Why?)' })
-  annotate(file, 'Text', { Contents: '(Because)', IRT: note })
-  addFields(file, 'text')
-  const other = await pdfOf({ lines: ['Other'] }, {})
-  addFields(other, 'box')
-  annotate(other, 'Ink', { InkList: [[50, 50, 90, 90]] })
-  const added = new Uint8Array(await other.save())
-  const bytes = new Uint8Array(await file.save())
-  const editor = await openInEditor(bytes)
-  const merge: Edit = ({ document }, _random, count) => mergeFile(document, added, random.below(count + 1))
-  const all = Object.entries({ ...edits, merge })
-  const done: string[] = []
-  for (let step = 0; step < 12; step++) {
-    const [name, edit] = all[random.below(all.length)]!
-    done.push(name)
-    await edit(editor, random, editor.document.pages.length)
-  }
-  while (editor.history.canRedo()) editor.zyl_redo()
-  const edited = describe(editor)
-  const saved = await editor.writeFile()
-  while (editor.history.canUndo()) editor.zyl_undo()
-  expect(await editor.writeFile(), done.join()).toEqual(bytes)
-  while (editor.history.canRedo()) editor.zyl_redo()
-  expect(describe(editor), done.join()).toEqual(edited)
-  expect(describe(await openInEditor(saved)), done.join()).toEqual(edited)
-})
+test.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'moved, deleted, pasted and blacked-out pages can be undone and redone (seed %i)',
+  async seed => {
+    const random = new Random(seed)
+    const file = await pdfOf({ lines: ['One secret'], turn: (seed % 4) * 90 }, { lines: ['Two'] }, { lines: ['Three'] })
+    annotate(file, 'Square', { C: [1, 0, 0], Contents: '(Box)' })
+    const note = annotate(file, 'Text', { Contents: '(Why?)' })
+    annotate(file, 'Text', { Contents: '(Because)', IRT: note })
+    addFields(file, 'text')
+    const other = await pdfOf({ lines: ['Other'] }, {})
+    addFields(other, 'box')
+    annotate(other, 'Ink', { InkList: [[50, 50, 90, 90]] })
+    const added = new Uint8Array(await other.save())
+    const bytes = new Uint8Array(await file.save())
+    const editor = await openInEditor(bytes)
+    const merge: Edit = ({ document }, _random, count) => mergeFile(document, added, random.below(count + 1))
+    const all = Object.entries({ ...edits, merge })
+    const done: string[] = []
+    for (let step = 0; step < 12; step++) {
+      const [name, edit] = all[random.below(all.length)]!
+      done.push(name)
+      await edit(editor, random, editor.document.pages.length)
+    }
+    while (editor.history.canRedo()) editor.zyl_redo()
+    const edited = describe(editor)
+    const saved = await editor.writeFile()
+    while (editor.history.canUndo()) editor.zyl_undo()
+    expect(await editor.writeFile(), done.join()).toEqual(bytes)
+    while (editor.history.canRedo()) editor.zyl_redo()
+    expect(describe(editor), done.join()).toEqual(edited)
+    expect(describe(await openInEditor(saved)), done.join()).toEqual(edited)
+  },
+)

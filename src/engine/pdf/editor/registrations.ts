@@ -1,4 +1,4 @@
-/** All commands of the command object of PDF files. Whoever makes one imports this. */
+/** All commands of the PDF editor. Must be imported wherever a `PdfEditor` is created. */
 import './annotation-commands'
 import './clipboard-commands'
 import './comment-commands'

@@ -5,8 +5,8 @@ import { PdfEditor } from './pdf-editor'
 
 const searchCommands = {
   /**
-   * Shows the next place with the text, or the one before. Answers how many are found; while that grows, it is told with
-   * `zyl_onSearchCountChanged`.
+   * Shows the next or the previous place with the text. Returns the number of places found so far. If it grows,
+   * `zyl_onSearchCountChanged` is called.
    */
   zyl_findText(editor: PdfEditor, wanted: PdfSearchRequest, forward = true): number {
     const { viewer } = editor
@@ -14,7 +14,7 @@ const searchCommands = {
     const isNew = search.begin(wanted)
     viewer.view?.overlayChanged()
     if (!isNew || !forward) showNextFound(viewer, forward)
-    // A text that stands far away, or nowhere, is looked for between frames.
+    // If the text is far away or missing, the search continues between frames.
     if (isNew) searchFile(viewer)
     return search.count
   },

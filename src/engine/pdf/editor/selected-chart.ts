@@ -10,7 +10,10 @@ interface ChartPlace {
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Where the only selected chart is on the screen, in layout pixels of the view; null without one, or with several. */
+    /**
+     * Called when the selection has changed. `place` is the rectangle of the selected chart on the screen, in layout
+     * pixels of the view, or null if no chart or more than one is selected.
+     */
     zyl_onSingleChartSelectionChanged: [place: ChartPlace | null]
   }
 }

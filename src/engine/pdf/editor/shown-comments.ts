@@ -1,4 +1,4 @@
-/** The comments of a PDF file as the screens know them. */
+/** Comments of PDF files in the form that the screens use. */
 import { commentDisplay } from '../../common/base/comment-display'
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
@@ -24,7 +24,7 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
       const { current } = editor.document.active
       const comment = current instanceof CPdfAnnotation && current.page ? current.comment : undefined
       if (!comment || !commentDisplay.admits(comment)) return []
-      // Most marks say nothing: that is for those who can write there.
+      // Most marks have no comment. They are only shown to users who can write one.
       const isSaid = Boolean(comment.text) || Boolean(comment.replies?.length)
       return isSaid || editor.permits('comment') ? [current!.id] : []
     },
@@ -34,7 +34,10 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
   })
 }
 
-/** Some programs say only when a comment was begun, not when it was changed last. */
+/**
+ * Returns the comment with its time of creation if it has no time of the last change. Some programs don't store the
+ * latter.
+ */
 function withTime(data: Data): Data {
   const { utcTime, created, replies } = data
   const isDated = utcTime !== undefined || created === undefined

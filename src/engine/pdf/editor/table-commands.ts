@@ -24,7 +24,7 @@ function change(editor: PdfEditor, step: Parameters<typeof changeDrawnTable>[1],
   changeDrawnTable(editor.drawings, step, { selectsAll, description: PdfAction.Drawings })
 }
 
-/** All are about the table with the cursor, or its selected cells, or the only selected table. */
+/** Commands for the table that contains the cursor or selected cells, or for the only selected table. */
 const commands = {
   zyl_addTableRows(editor: PdfEditor, side: TableSide, count = 1): void {
     change(editor, (_table, text) => void addRows(text, side, count))
@@ -34,7 +34,7 @@ const commands = {
     change(editor, (_table, text) => void addColumns(text, side, count))
   },
 
-  /** With its last row, the table goes. */
+  /** Removes the selected rows. If no row is left, the table is removed. */
   zyl_removeTableRows(editor: PdfEditor): void {
     change(editor, removeRows)
   },
@@ -60,7 +60,7 @@ const commands = {
     if (id !== undefined) change(editor, table => setStyle(table, id))
   },
 
-  /** Which parts of its style the table shows. */
+  /** Sets whether the table shows a part of its style, such as banded rows. */
   zyl_setTableLook(editor: PdfEditor, part: TableLookPart, isOn: boolean): void {
     change(editor, table => setTableLook(table, part, isOn))
   },
@@ -75,7 +75,7 @@ const commands = {
 const queries = {
   canChangeTable: (editor: PdfEditor): boolean => findDrawnTable(editor.drawings) !== undefined,
 
-  /** Undefined outside of tables. */
+  /** Returns the format of the table's lines, or undefined outside of tables. */
   zyl_getTableLines(editor: PdfEditor): TableLinesFormat | undefined {
     const text = findDrawnTable(editor.drawings)
     return text && getTableLines(text)

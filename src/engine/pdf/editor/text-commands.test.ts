@@ -17,7 +17,7 @@ beforeEach(resetEngine)
 
 const emptyFile = async () => new Uint8Array(await (await pdfOf({})).save())
 
-test('a table keeps its style, its bold words and their highlight in the file', async () => {
+test('a table keeps its style, bold text and highlights when the file is reopened', async () => {
   const editor = await openInEditor(await emptyFile())
   editor.zyl_addTable(2, 2)
   editor.zyl_setTableStyle('Table Bands 2')
@@ -35,7 +35,7 @@ test('a table keeps its style, its bold words and their highlight in the file', 
   expect([text.Bold, highlight, format?.styleName]).toEqual([true, [255, 220, 0], 'Table Bands 2'])
 })
 
-test('who may only comment formats his annotations, and nothing else', async () => {
+test('a user who may only comment can format annotations, but not shapes', async () => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -52,7 +52,7 @@ test('who may only comment formats his annotations, and nothing else', async () 
   expect(new Set(remark!.props.richContents?.map(({ bold }) => bold))).toEqual(new Set([true]))
 })
 
-test('a chart stands on the page, and is one again in the saved file', async () => {
+test('a chart on a page is still a chart when the file is reopened', async () => {
   const editor = await openInEditor(await emptyFile())
   await loadChartCode()
   const places: unknown[] = []
@@ -65,7 +65,7 @@ test('a chart stands on the page, and is one again in the saved file', async () 
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
 })
 
-test('what is typed into a free text stands in its lines, and on its side, when the file is opened again', async () => {
+test('text that is typed into a free text keeps its lines and alignment when the file is reopened', async () => {
   const file = await pdfOf({})
   annotate(file, 'FreeText', { Contents: '(Free)', DA: '(0 g /Helv 12 Tf)' })
   const bytes = new Uint8Array(await file.save())
@@ -78,7 +78,7 @@ test('what is typed into a free text stands in its lines, and on its side, when 
   pressDrawingKey(editor.drawings, { key: 'Enter', ctrlKey: false, shiftKey: true, metaKey: false })
   for (const text of ['three', '\n', 'ש', 'לום']) editor.input.replaceAroundCaret(0, 0, text, 0)
   expect(remark!.comment!.text).toBe('One\t1\r\rtwo\rthree\rשלום')
-  // Its box has grown with it.
+  // The text box has grown with the text.
   expect(remark!.rect.bottom - remark!.rect.top).toBeGreaterThan(5 * 12)
 
   const again = await openInEditor(await editor.writeFile())
@@ -92,11 +92,11 @@ test('what is typed into a free text stands in its lines, and on its side, when 
   ])
 })
 
-test('what is typed beside all objects begins a text box, and is undone with it', async () => {
+test('typing while no object is selected creates a text box, and undo removes it', async () => {
   const bytes = await emptyFile()
   const editor = await openInEditor(bytes)
   const type = (text: string) => editor.input.replaceAroundCaret(0, 0, text, 0)
-  // Nobody wants an empty box.
+  // A blank doesn't create a text box.
   type(' ')
   expect(editor.history.canUndo()).toBe(false)
   type('H')
@@ -108,7 +108,7 @@ test('what is typed beside all objects begins a text box, and is undone with it'
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
-test('Hebrew and Arabic words in a new text box are as large as others', async () => {
+test('Hebrew and Arabic words in a new text box are as large as other words', async () => {
   const editor = await openInEditor(await emptyFile())
   editor.AddShapeOnCurrentPage('textRect')
   expect(editor.zyl_getSelectionFormat()!.text).toMatchObject({ FontSize: 12, FontSizeCS: 12 })

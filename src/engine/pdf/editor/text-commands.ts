@@ -1,4 +1,4 @@
-/** How the texts look that stand in drawings, tables and free texts on PDF pages. */
+/** Commands for the formatting of text in drawings, tables and free texts on PDF pages. */
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { type DrawnTextCommands, registerDrawnTextCommands } from '../../common/editor/drawn-text-commands'
 import { getDrawnTextFormat } from '../../common/editor/drawn-text-format'
@@ -6,7 +6,10 @@ import type { SelectionFormat } from '../../word/editor/selection-format'
 import { PdfEditor } from './pdf-editor'
 
 const queries = {
-  /** Screens ask for it when they show it, not with every letter. Undefined where nothing is selected that can hold text. */
+  /**
+   * Returns the format of the selection, or undefined if nothing is selected that can contain text. Called by screens
+   * when they show the format, not after each typed character.
+   */
   zyl_getSelectionFormat(editor: PdfEditor): SelectionFormat | undefined {
     const { drawings, document } = editor
     return getDrawnTextFormat(drawings, document.colorContext, document.surroundings.styles)
@@ -14,7 +17,8 @@ const queries = {
 }
 
 registerCommands(PdfEditor, 'none', queries)
-// Who may only comment writes in annotations: the drawings say so
+// The drawings check permissions themselves, because text in annotations can also be changed with permission to
+// comment.
 registerDrawnTextCommands(PdfEditor, 'none')
 declare module './pdf-editor' {
   interface PdfEditor extends CommandMethods<typeof queries>, DrawnTextCommands {}

@@ -1,4 +1,4 @@
-/** Moving through a file: pages, zoom, contents. */
+/** Commands for moving through a file: pages, zoom and outline. */
 import { platform } from '../../common/base/platform'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { HandTool } from '../../common/page/hand-tool'
@@ -11,7 +11,7 @@ import { selectAllInActive } from '../document/active-object'
 import { PdfEditor } from './pdf-editor'
 
 const viewCommands = {
-  /** 1 is 100 %. */
+  /** Sets the zoom. A factor of 1 is 100 %. */
   zyl_setZoom(editor: PdfEditor, factor: number): void {
     const { page } = editor
     if (!page || !Number.isFinite(factor)) return
@@ -29,32 +29,32 @@ const viewCommands = {
     if (page) zoomToFit(page, ZoomFitMode.Page)
   },
 
-  /** Shows the top of a page, counted from 0. */
+  /** Shows the top of a page. The first page has the index 0. */
   zyl_goToPage(editor: PdfEditor, index: number): void {
     const { viewer } = editor
     viewer.goTo({ page: index })
   },
 
-  /** So much of the lower part lies under a panel, in layout pixels. */
+  /** Sets the height, in layout pixels, of the lower part of the view that a panel covers. */
   zyl_setCoveredHeight(editor: PdfEditor, height: number): void {
     const { page, viewer } = editor
     viewer.coveredHeight = Math.max(height, 0)
     page?.contentResized()
   },
 
-  /** A mouse moves the pages in place of selecting text. */
+  /** Sets whether dragging with a mouse moves the pages instead of selecting text. */
   zyl_setHandTool(editor: PdfEditor, isOn: boolean): void {
     const { page } = editor
     if (page) page.handTool = isOn ? new HandTool(page) : undefined
   },
 
-  /** The contents that the file has. */
+  /** Returns the outline of the file, with the current heading marked. */
   zyl_getOutline(editor: PdfEditor): readonly OutlineEntry[] {
     const { viewer } = editor
     const { outline, currentPage, file } = viewer
     const places = file?.placesOfPages
     const pages = outline.map(({ destination }) => (destination && places?.get(destination.page)) ?? -1)
-    // Moved pages can stand in another order than their headings.
+    // If pages were moved, they can be in a different order than their headings.
     const nearest = pages.reduce((best, page) => (page <= currentPage ? Math.max(best, page) : best), -1)
     const current = nearest < 0 ? -1 : pages.lastIndexOf(nearest)
     return outline.map(({ title, level }, index) => ({
@@ -69,20 +69,20 @@ const viewCommands = {
     if (destination) viewer.followDestination(destination)
   },
 
-  /** For a file that has asked for one. A wrong password is asked for again. */
+  /** Opens a protected file with a password. If the password is wrong, it is requested again. */
   zyl_openWithPassword(editor: PdfEditor, password: string): void {
     const { viewer } = editor
     viewer.openWithPassword(password)
   },
 
-  /** The cursor stands in a text on a page. */
+  /** Whether the cursor is in a text on a page. */
   isWriting: (editor: PdfEditor): boolean =>
     (getEditedText(editor.drawings) ?? editor.document.active.current?.input) !== undefined,
 
-  /** What the active object holds, or the text of all pages as soon as that is read. */
+  /** Selects everything in the active object, or the text of all pages as soon as it is read. */
   zyl_selectAll(editor: PdfEditor): void {
     const { document, viewer, page } = editor
-    // Fingers copy from the menu; the one in which this was chosen closes first.
+    // Touch users copy from a menu. It can only open after the menu in which this command was chosen has closed.
     const showMenu = (): void => void platform.requestFrame(() => page?.touch?.showMenu())
     if (getEditedText(editor.drawings)) {
       selectAll(editor.drawings)

@@ -1,6 +1,6 @@
 import { blankCode, fixedScale } from '../module/page-text-writer'
 
-/** Reads the text stream of a page. Nothing is read beyond its end. */
+/** Reads the text stream of a page. Reading beyond the end returns 0. */
 export class PageTextReader {
   readonly data: Uint8Array<ArrayBuffer>
   readonly size: number
@@ -14,7 +14,7 @@ export class PageTextReader {
     this.view = new DataView(data.buffer, data.byteOffset, data.length)
   }
 
-  /** 1 when the stream is shorter: then the position stays. */
+  /** Sets the position and returns 0. If the position is outside of the stream, it stays the same and 1 is returned. */
   seek(position: number): 0 | 1 {
     if (position < 0 || position > this.size) return 1
     this.position = position
@@ -39,7 +39,6 @@ export class PageTextReader {
     return this.readInt() / fixedScale
   }
 
-  /** All lines of the page. */
   get lines(): readonly TextLine[] {
     if (this.knownLines) return this.knownLines
     const lines: TextLine[] = []
@@ -70,25 +69,31 @@ export class PageTextReader {
   }
 }
 
-/** But for the first glyph, which has no way. */
+/**
+ * Size of a glyph in the stream, in bytes. The first glyph of a line is 4 bytes shorter, because it has no distance
+ * from the start of the line.
+ */
 const glyphSize = 12
 
 interface LineMetrics {
-  /** Where the baseline begins, in points of the unturned page. */
+  /** x position at which the baseline begins, in points of the unrotated page. */
   readonly x: number
+  /** y position at which the baseline begins, in points of the unrotated page. */
   readonly y: number
-  /** The direction in which the line runs. */
+  /** Cosine of the angle by which the line is rotated. */
   readonly cosine: number
+  /** Sine of the angle by which the line is rotated. */
   readonly sine: number
-  /** Above and below the baseline, in points. */
+  /** Height above the baseline, in points. */
   readonly ascent: number
+  /** Depth below the baseline, in points. */
   readonly descent: number
   readonly width: number
-  /** In the stream, where the number of glyphs stands. */
+  /** Position in the stream of the number of glyphs. */
   readonly countPosition: number
 }
 
-/** One line of text. Its glyphs are read where they stand in the stream. */
+/** One line of text. Its glyphs are read directly from the stream. */
 export class TextLine {
   readonly metrics: LineMetrics
   readonly count: number
@@ -102,13 +107,13 @@ export class TextLine {
     this.metrics = metrics
   }
 
-  /** A blank is a space. */
+  /** Returns the character code of a glyph. A blank is returned as a space. */
   codeAt(glyph: number): number {
     const code = this.numberAt(this.start + glyph * glyphSize)
     return code === blankCode ? 0x20 : code
   }
 
-  /** From the start of the line. */
+  /** Returns the distance from the start of the line to a glyph, in points. */
   wayTo(glyph: number): number {
     return glyph === 0 ? 0 : this.numberAt(this.start + glyph * glyphSize - 4) / fixedScale
   }
@@ -117,7 +122,10 @@ export class TextLine {
     return this.numberAt(this.start + glyph * glyphSize + 4) / fixedScale
   }
 
-  /** What the glyphs cover of the line, from its start; text from right to left can begin before it. */
+  /**
+   * Returns the part of the line that the glyphs from `from` to before `to` cover, in points from the start of the
+   * line. Right-to-left text can begin before the start.
+   */
   spanOf(from: number, to: number): { readonly start: number; readonly end: number } {
     let [start, end] = [Infinity, -Infinity]
     for (let glyph = from; glyph < to; glyph++) {

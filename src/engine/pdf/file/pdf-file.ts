@@ -33,19 +33,24 @@ import {
   type TextPosition,
 } from './text-selection'
 
-/** A page without a size is shown as one of A4; in points. */
+/** Size of pages that don't define one, in points (A4). */
 const defaultSize = { width: 595, height: 842 }
 
-/** A page of the file as it is now: pages made in the editor have no origin index, hence no picture and no text. */
+/** A page of the file in its current state. */
 export class PdfFilePage {
-  /** Of the unturned page, in points. */
+  /** Width of the unrotated page, in points. */
   readonly width: number
+  /** Height of the unrotated page, in points. */
   readonly height: number
+  /**
+   * Index in the opened file. undefined for a page that was created in the editor, which has no picture and no text of
+   * its own.
+   */
   readonly originIndex: number | undefined
-  /** As the file has it. */
+  /** Rotation that the file defines. */
   readonly rotationAtOpen: QuarterTurn
   rotation: QuarterTurn
-  /** Missing until it is read. */
+  /** Text of the page, or undefined until it is read. */
   text: PageTextReader | undefined = undefined
   private knownLinks: readonly PdfLink[] | undefined = undefined
 
@@ -61,18 +66,18 @@ export class PdfFilePage {
     this.rotationAtOpen = this.rotation = Rotate
   }
 
-  /** A page that has none counts as read. */
+  /** Whether the text is available. A page that is not from the file has no text and counts as read. */
   get isTextRead(): boolean {
     return this.text !== undefined || this.originIndex === undefined
   }
 
-  /** What was asked while nobody could answer. */
+  /** Forgets an empty text or list of links. It may have been read while the module was not available. */
   forgetMissing(): void {
     if (this.text?.lines.length === 0) this.text = undefined
     if (this.knownLinks?.length === 0) this.knownLinks = undefined
   }
 
-  /** The file is another one. */
+  /** Forgets the text and the links, because the file was replaced. */
   forget(): void {
     this.text = this.knownLinks = undefined
   }
@@ -85,34 +90,37 @@ export class PdfFilePage {
 
 const pointsPerInch = 72
 
-/** Who shows the file, and hears what changes in it. */
+/** The view of a file, which is notified of changes. */
 export interface FileViewer {
-  /** The pictures and texts of pages may have been missing for a while. */
+  /** Called when the pictures and texts of all pages must be read again. */
   fileRestarted?(): void
-  /** Pages look different, because the module says so. */
+  /** Called when the module reports that the appearance of pages has changed. */
   pagesRepainted?(pages: readonly number[]): void
   annotationsRepainted?(pages: readonly number[]): void
   formsRepainted?(pages: readonly number[]): void
-  /** Another text is selected, or none. */
+  /** Called when the selected text has changed. */
   selectionChanged?(): void
 }
 
-/** The largest side of a page's picture, in pixels. */
+/** Default for the largest width or height of a page's picture, in pixels. */
 const defaultLargestSide = 4096
 
-/** One opened PDF file: its pages with their pictures and texts, and what is selected of these. */
+/** An open PDF file: its pages with their pictures and texts, and the selected text. */
 export class CPdfFile {
-  /** As the file was opened, without what was taken out of it since. Saving begins with these. */
+  /**
+   * The file as it was opened, or as redactions and inserted pages have changed it. Other changes are only added when
+   * it is saved.
+   */
   bytes: Uint8Array<ArrayBuffer>
   readonly module: PdfRenderingModule
   kind = -1
   pages: PdfFilePage[] = []
   viewer: FileViewer | undefined = undefined
-  /** Of pictures of whole pages, in pixels; 0 without a limit. */
+  /** Largest width or height of pictures of whole pages, in pixels. 0 means no limit. */
   largestSide = defaultLargestSide
   selection: SelectedText | undefined = undefined
   isPasswordNeeded = false
-  /** Empty for a file that opens without one. It is told to nobody but the module. */
+  /** Password of the file, or an empty text if it needs none. It is only passed to the module. */
   private password = ''
 
   constructor(bytes: Uint8Array<ArrayBuffer>, module: PdfRenderingModule) {
@@ -120,12 +128,12 @@ export class CPdfFile {
     this.module = module
   }
 
-  /** It can be shown. */
+  /** Whether the file can be shown. */
   get isValid(): boolean {
     return this.kind >= 0
   }
 
-  /** The module has its own character maps. */
+  /** Always false, because the module has its own character maps. */
   get isCharacterMapNeeded(): boolean {
     return false
   }
@@ -137,40 +145,51 @@ export class CPdfFile {
     this.module.close()
   }
 
-  /** Opens a file that needs a password. A wrong one changes nothing. */
+  /** Opens a file that needs a password. A wrong password changes nothing. */
   openWithPassword(password: string): void {
     if (this.module.loadFromDataWithPassword(password) !== PdfOpenResult.Opened) return
     this.password = password
     this.opened()
   }
 
-  /** What the file says of its fields and annotations, if it has any. `next` is a file that is about to take its place. */
+  /**
+   * Reads the fields and annotations of the file, or returns undefined if it has none. If `next` is given, which will
+   * replace this file, that one is read instead.
+   */
   readObjects(next?: Uint8Array): Promise<RawObjects | undefined> {
     return this.module.readObjects(this.password, next)
   }
 
-  /** The file as its objects, to be changed. With `isAppended`, saving writes the changes behind the old bytes. */
+  /**
+   * Loads the objects of the file so that they can be changed. With `isAppended`, saving writes the changes after the
+   * old bytes.
+   */
   async loadRaw(isAppended: boolean): Promise<PDFDocument> {
     const { loadRawFile } = await import('../module/raw-objects')
     return loadRawFile(this.bytes, this.password, isAppended)
   }
 
-  /** The file without what stands there. It is not that file yet: `replace` makes it so. */
+  /**
+   * Returns the file without the content at the given places. The open file doesn't change until `replace` is called.
+   */
   redact(redactions: readonly Redaction[]): Promise<Uint8Array<ArrayBuffer>> {
     return this.module.redact(this.bytes, this.password, redactions)
   }
 
-  /** A file of these pages alone. `bytes` is this file as it would be saved. */
+  /** Returns a file with only these pages. `bytes` is this file as it would be saved. */
   extractPages(bytes: Uint8Array<ArrayBuffer>, pages: readonly number[]): Promise<Uint8Array<ArrayBuffer>> {
     return this.module.extractPages(bytes, this.password, pages)
   }
 
-  /** This file with the pages of another one behind its own. It is not that file yet: `replace` makes it so. */
+  /**
+   * Returns this file with the pages of another one after its own. The open file doesn't change until `replace` is
+   * called.
+   */
   merge(added: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
     return this.module.mergePages(this.bytes, this.password, added)
   }
 
-  /** Another file takes the place of this one. What has an origin index keeps it. */
+  /** Replaces the bytes of the open file. Its pages keep their origin indexes. */
   replace(bytes: Uint8Array<ArrayBuffer>): void {
     this.bytes = bytes
     this.module.replaceFile(bytes, this.password)
@@ -178,12 +197,12 @@ export class CPdfFile {
     this.viewer?.fileRestarted?.()
   }
 
-  /** Another file gets the protection that this one has. */
+  /** Returns another file with the protection of this one. */
   protect(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     return this.module.protect(bytes, this.password)
   }
 
-  /** The module has opened the file. */
+  /** Called when the module has opened the file. */
   opened(): void {
     const { module } = this
     this.isPasswordNeeded = false
@@ -206,7 +225,7 @@ export class CPdfFile {
     return this.module.getStructure()
   }
 
-  /** Where pages stand now, by their origin indexes: links and the outline name those. */
+  /** Current index of each page, by its origin index. Links and the outline refer to origin indexes. */
   get placesOfPages(): ReadonlyMap<number, number> {
     return new Map(
       this.pages.flatMap(({ originIndex }, index) => (originIndex === undefined ? [] : [[originIndex, index]])),
@@ -215,7 +234,7 @@ export class CPdfFile {
 
   // Pictures
 
-  /** The whole unturned page; undefined for one that the file doesn't have or can't draw. */
+  /** Returns a picture of the whole unrotated page, or undefined if the page is not from the file or can't be drawn. */
   getPagePicture(page: number, width?: number, height?: number, background = 0xffffff): HTMLCanvasElement | undefined {
     const entry = this.pages[page]
     if (entry?.originIndex === undefined) return undefined
@@ -239,14 +258,17 @@ export class CPdfFile {
     return originIndex === undefined ? undefined : this.module.getPagePiece(originIndex, piece)
   }
 
-  /** Whether the pictures of its page show an annotation as the file has it, and where. */
+  /**
+   * Sets whether the page's own picture shows an annotation as the file defines it. `way` moves the annotation to
+   * another place.
+   */
   showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
     this.module.showAnnotation(originIndex, objectNumber, isShown, way)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
     this.viewer?.annotationsRepainted?.(pages)
   }
 
-  /** The same for a field; without `shown`, as the file says. */
+  /** Sets how the page's own picture shows a field. Without `shown`, the field looks as the file defines it. */
   showField(originIndex: number, objectNumber: number, shown?: ShownField): void {
     this.module.showField(originIndex, objectNumber, shown)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
@@ -255,7 +277,7 @@ export class CPdfFile {
 
   // Text
 
-  /** Undefined until it is read; empty for a page without any. */
+  /** Returns the lines of a page, or undefined until its text is read. */
   linesOf(page: number): readonly TextLine[] | undefined {
     const entry = this.pages[page]
     return entry?.isTextRead ? (entry.text?.lines ?? []) : undefined
@@ -269,12 +291,12 @@ export class CPdfFile {
     return this.linesOf(page) ?? []
   }
 
-  /** The glyph at a point of the unturned page, in mm; `glyph` is -1 when there is none. */
+  /** Returns the glyph at a point of the unrotated page, in mm. `glyph` is -1 if there is none. */
   hitTestText(page: number, x: number, y: number): ReturnType<typeof hitText> {
     return hitText(this.readText(page), inPoints({ x, y }))
   }
 
-  /** The nearest gap between two glyphs. A page without text has its beginning. */
+  /** Returns the gap between two glyphs that is nearest to a point, or the beginning of a page without text. */
   private positionAt(page: number, x: number, y: number): TextPosition {
     return { page, ...(gapAt(this.readText(page), inPoints({ x, y })) ?? { line: 0, glyph: beforeLine }) }
   }
@@ -298,7 +320,7 @@ export class CPdfFile {
     if (this.selection) this.select(undefined)
   }
 
-  /** A new selection begins there; with `extend`, the one that there is goes on to this place. */
+  /** Begins a selection at a point. With `extend`, the existing selection is extended to this point instead. */
   startSelection(page: number, x: number, y: number, extend = false): void {
     const place = this.positionAt(page, x, y)
     this.select({ start: extend ? (this.selection?.start ?? place) : place, end: place })
@@ -312,7 +334,7 @@ export class CPdfFile {
     if (!isSame) this.select({ start, end })
   }
 
-  /** False when there is no word. */
+  /** Selects the word at a point. Returns false if there is none. */
   selectWord(page: number, x: number, y: number): boolean {
     const { line: index, glyph } = this.hitTestText(page, x, y)
     const line = this.linesOf(page)?.[index]
@@ -327,7 +349,7 @@ export class CPdfFile {
     if (glyph >= 0) this.select({ start: { page, line, glyph: beforeLine }, end: { page, line, glyph: behindLine } })
   }
 
-  /** The text of all pages has to be read. */
+  /** Selects the text of all pages. It must have been read before. */
   selectAll(): void {
     const last = this.pages.findLastIndex((_page, index) => (this.linesOf(index)?.length ?? 0) > 0)
     if (last < 0) return
@@ -347,14 +369,14 @@ export class CPdfFile {
     })
   }
 
-  /** A rectangle for each selected line of a page, in mm of the unturned page. */
+  /** Returns a rectangle for each selected line of a page, in mm of the unrotated page. */
   selectedBoxes(page: number): readonly PageHighlight[] {
     const lines = this.hasSelection && this.linesOf(page)
     if (!this.selection || !lines) return []
     return Array.from(selectedLines(this.selection, page, lines), ({ line, from, to }) => boxOfGlyphs(line, from, to))
   }
 
-  /** The same in points, for all pages. */
+  /** Corners of the selected lines on each page, in points. */
   get selectionQuads(): readonly { readonly page: number; readonly quads: readonly Quad[] }[] {
     return this.selectedPages.map(page => ({ page, quads: this.selectedBoxes(page).map(quadOf) }))
   }
@@ -370,7 +392,7 @@ export class CPdfFile {
     return getSelectedTextHtml(this.selection, page, this.readText(page), plain)
   }
 
-  /** What is selected on all pages. */
+  /** Selected text of all pages. */
   get selectedText(): { readonly html: string; readonly text: string } {
     const plain = { text: '' }
     const html = this.selectedPages.map(page => this.getSelectedTextHtml(page, plain)).join('')
@@ -386,7 +408,10 @@ function toCanvas({ data, width, height }: Pixels): HTMLCanvasElement | undefine
   return canvas
 }
 
-/** Undefined when the bytes are no file that can be opened. One that is protected waits for its password. */
+/**
+ * Opens a file. Returns undefined if the bytes can't be read as a file. For a protected file, `isPasswordNeeded` is
+ * set.
+ */
 export function openPdfFile(bytes: Uint8Array<ArrayBuffer>, module: PdfRenderingModule): CPdfFile | undefined {
   const file = new CPdfFile(bytes, module)
   const result = module.loadFromData(bytes)
@@ -399,7 +424,7 @@ export function openPdfFile(bytes: Uint8Array<ArrayBuffer>, module: PdfRendering
   return file
 }
 
-/** A wrong password changes nothing. */
+/** Opens a file that needs a password. A wrong password changes nothing. */
 export function openPdfFileWithPassword(file: CPdfFile, password: string): void {
   file.openWithPassword(password)
 }

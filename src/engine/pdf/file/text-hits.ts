@@ -1,25 +1,25 @@
-/** Where a point is in the text of a page. Points are those of the unturned page. */
+/** Finds the text at a position on the page. Positions are in points of the unrotated page. */
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { TextLine } from './page-text-reader'
 
-/** So far beside a line, in points, a press still means it. */
+/** Largest distance from a line, in points, at which a press still hits it. */
 const reach = 2
 
 interface TextHit {
   readonly line: number
   readonly glyph: number
-  /** In the stream, where the number of the line's glyphs stands. */
+  /** Position in the text stream of the line's number of glyphs. */
   readonly linePosition: number
 }
 
-/** Along the line from its start, and below its baseline. */
+/** Returns how far a point is from the start of a line: along the line, and below its baseline. */
 function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly way: number; readonly depth: number } {
   const { cosine, sine } = metrics
   const [right, down] = [x - metrics.x, y - metrics.y]
   return { way: right * cosine + down * sine, depth: down * cosine - right * sine }
 }
 
-/** How far a point is from the box of a line, 0 inside. */
+/** Returns the distance of a point from the box of a line, or 0 inside it. */
 function distanceTo(line: TextLine, point: Point): number {
   const { way, depth } = placeOnLine(line, point)
   const { ascent, descent } = line.metrics
@@ -39,7 +39,7 @@ function nearestLine(lines: readonly TextLine[], point: Point): { readonly index
   return { index, distance }
 }
 
-/** The glyph under a point; -1 when there is none. */
+/** Returns the glyph at a point. `glyph` is -1 if there is none. */
 export function hitText(lines: readonly TextLine[], point: Point): TextHit {
   const { index, distance } = nearestLine(lines, point)
   const line = lines[index]
@@ -54,12 +54,15 @@ export function hitText(lines: readonly TextLine[], point: Point): TextHit {
   return { line: index, glyph, linePosition: line.metrics.countPosition }
 }
 
-/** Before the first glyph of a line. */
+/** Position before the first glyph of a line. */
 export const beforeLine = -2
-/** After its last one. */
+/** Position after the last glyph of a line. */
 export const behindLine = -1
 
-/** The gap between two glyphs that is nearest to a point, as the glyph behind it. Undefined on a page without text. */
+/**
+ * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap. undefined on a page
+ * without text.
+ */
 export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {
   const { index } = nearestLine(lines, point)
   const line = lines[index]

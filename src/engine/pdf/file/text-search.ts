@@ -8,13 +8,13 @@ export interface PdfSearchRequest extends MatchOptions {
   readonly text: string
 }
 
-/** A place with the text: a rectangle for each line that it stands on, in mm on its unturned page. */
+/** A place where the text was found. It has a rectangle for each of its lines, in mm of the unrotated page. */
 export interface FoundInFile {
   readonly page: number
   readonly boxes: readonly PageHighlight[]
 }
 
-/** All places of a page with the text. A line break counts as a blank. */
+/** Returns all places of the text on a page. A line break counts as a space. */
 function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: number): readonly FoundInFile[] {
   const found: FoundInFile[] = []
   const { length, wholeWords } = matcher
@@ -55,7 +55,7 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
   return found
 }
 
-/** In mm. */
+/** Largest distance between equal places, in mm. */
 const nearby = 0.1
 
 function isSamePlace({ boxes: [one] }: FoundInFile, { boxes: [other] }: FoundInFile): boolean {
@@ -64,25 +64,26 @@ function isSamePlace({ boxes: [one] }: FoundInFile, { boxes: [other] }: FoundInF
 
 interface SearchHost {
   readonly pageCount: number
-  /** Undefined until the text of the page has been read. */
+  /** Returns the lines of a page, or undefined until its text is read. */
   linesOf(page: number): readonly TextLine[] | undefined
-  /** Where the search begins. */
+  /** Page on which a new search begins. */
   readonly currentPage: number
 }
 
-/** What a search finds in a file, page by page as their text is read. */
+/** A text search in a file. Pages are searched as soon as their text is read. */
 export class PdfTextSearch {
   private readonly host: SearchHost
   private request: PdfSearchRequest | undefined = undefined
   private matcher = new TextMatcher('')
-  /** By page. */
+  /** Found places by page index. */
   private readonly foundOn = new Map<number, readonly FoundInFile[]>()
   count = 0
-  /** As the screens have it. */
+  /** Number of found places that was last reported to the screens. */
   toldCount = 0
   current: FoundInFile | undefined = undefined
-  /** Where it began, and how many pages from there on have been searched. */
+  /** Page on which the search began. */
   private start = 0
+  /** Number of pages that were searched, counted from `start`. */
   private searched = 0
 
   constructor(host: SearchHost) {
@@ -93,7 +94,7 @@ export class PdfTextSearch {
     return this.request !== undefined
   }
 
-  /** False when it is the search that is there already. */
+  /** Begins a search. Returns false if the same search is already running. */
   begin(request: PdfSearchRequest): boolean {
     const { text, matchCase = false, wholeWords = false } = request
     const last = this.request
@@ -113,13 +114,13 @@ export class PdfTextSearch {
     this.count = this.toldCount = this.searched = 0
   }
 
-  /** The text of the page is another one now. */
+  /** Forgets the places on a page, because its text has changed. */
   forgetPage(page: number): void {
     this.count -= this.foundOn.get(page)?.length ?? 0
     this.foundOn.delete(page)
   }
 
-  /** Those on a page; none while its text has not been read. */
+  /** Returns the places on a page. There are none until its text is read. */
   on(page: number): readonly FoundInFile[] {
     if (!this.request) return []
     const known = this.foundOn.get(page)
@@ -129,13 +130,13 @@ export class PdfTextSearch {
     const found = searchPage(lines, this.matcher, page)
     this.foundOn.set(page, found)
     this.count += found.length
-    // After a change of the page, the place is another object, or gone.
+    // If the page has changed, the current place is a new object, or no longer exists.
     const { current } = this
     if (current?.page === page) this.current = found.find(place => isSamePlace(place, current))
     return found
   }
 
-  /** Searches what has been read, from the page that was seen on, for so many ms. Answers whether pages are left. */
+  /** Searches for `time` ms, beginning on the page where the search began. Returns whether any pages are left. */
   searchFor(time: number): boolean {
     const { pageCount } = this.host
     const end = platform.elapsed() + time
@@ -146,7 +147,10 @@ export class PdfTextSearch {
     return false
   }
 
-  /** Makes the next place the current one, round the end of the file; the first step goes to where the search began. */
+  /**
+   * Makes the next or previous place the current one, and continues at the other end of the file. The first call looks
+   * on the page where the search began.
+   */
   selectNext(forward: boolean): FoundInFile | undefined {
     const { current } = this
     const { pageCount } = this.host

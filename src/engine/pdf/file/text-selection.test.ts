@@ -8,14 +8,14 @@ import { getOrderedSelection } from './text-selection'
 const millimetres = 25.4 / 72
 
 test.each([
-  // at                  selected
+  // Position of the taps in the text, and text that they select.
   ['Wo|rds, and more.', 'Words'],
   ['Words| and', 'Words'],
   ['Words|, and', ','],
   ['Words, a|nd', 'and'],
   ['the end|.', '.'],
   ['|one', 'one'],
-])('two taps in %s select "%s"', async (marked, expected) => {
+])('a double tap in %s selects "%s"', async (marked, expected) => {
   const line = marked.replace('|', '')
   const file = await openFile(await (await pdfOf({ lines: [line] })).save())
   const [text] = file.readText(0)
@@ -26,7 +26,7 @@ test.each([
   expect(file.selectWord(0, x * millimetres, 300 * millimetres)).toBe(false)
 })
 
-test('a selection goes over lines and pages in either direction, and is copied line by line', async () => {
+test('a selection can include several lines and pages in either direction, and is copied line by line', async () => {
   const file = await openFile(await (await pdfOf({ lines: ['first <a>', 'second'] }, { lines: ['third'] }, {})).save())
   const at = (x: number, y: number) => [x * millimetres, y * millimetres] as const
   file.readText(0)
@@ -44,7 +44,7 @@ test('a selection goes over lines and pages in either direction, and is copied l
   expect(file.selection?.end.glyph).toBe(beforeLine)
   file.startSelection(0, ...at(290, 98), true)
   expect(file.selectedText.text).toBe('second\nthi')
-  // The first line, the second one, and the third with its last letter.
+  // Points on the first and the second line, and on the first and the last letter of the third.
   const places = [at(52, 97), at(52, 117)].map(place => file.isSelectedAt(0, ...place))
   expect([...places, file.isSelectedAt(1, ...at(52, 97)), file.isSelectedAt(1, ...at(72, 97))]).toEqual([
     ...[false, true],
@@ -55,7 +55,7 @@ test('a selection goes over lines and pages in either direction, and is copied l
   expect(file.selectedText.text).toBe('first <a>\nsecond\nthird')
 })
 
-test('the end of a line orders behind its letters, and only on the same line', () => {
+test('the end of a line is after its letters, but before the next line', () => {
   const place = (line: number, glyph: number) => ({ page: 0, line, glyph })
   const ordered = (start: ReturnType<typeof place>, end: typeof start) => getOrderedSelection({ start, end }).start
   expect(ordered(place(0, behindLine), place(0, 7))).toEqual(place(0, 7))
@@ -63,7 +63,7 @@ test('the end of a line orders behind its letters, and only on the same line', (
   expect(ordered(place(0, 3), place(0, beforeLine))).toEqual(place(0, beforeLine))
 })
 
-test('damaged text streams end', () => {
+test('reading a damaged text stream always ends', () => {
   const bytes = Uint8Array.from({ length: 200 }, (_, index) => (index * 37) & 0xff)
   for (let length = 0; length < bytes.length; length++) {
     const { lines } = new PageTextReader(bytes.slice(0, length))
@@ -72,7 +72,7 @@ test('damaged text streams end', () => {
   }
 })
 
-test('a search goes over line ends and pages, and round the end of the file', async () => {
+test('a search finds text across line breaks, and continues at the other end of the file', async () => {
   const pages = [{ lines: ['one two', 'two one'] }, {}, { lines: ['One', 'twoone two'] }]
   const file = await openFile(await (await pdfOf(...pages)).save())
   const search = new PdfTextSearch({ pageCount: 3, currentPage: 2, linesOf: page => file.linesOf(page) })

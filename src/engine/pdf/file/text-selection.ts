@@ -5,23 +5,23 @@ import type { PageHighlight } from '../../common/page/highlights'
 import type { TextLine } from './page-text-reader'
 import { beforeLine, behindLine } from './text-hits'
 
-/** A gap between two glyphs: the glyph is the one behind it, or `beforeLine` or `behindLine`. */
+/** A gap between two glyphs. `glyph` is the one after the gap, or `beforeLine` or `behindLine`. */
 export interface TextPosition {
   readonly page: number
   readonly line: number
   readonly glyph: number
 }
 
-/** What is selected of the text of a file. */
+/** Selected text of a file. `end` can be before `start`. */
 export interface SelectedText {
   readonly start: TextPosition
   readonly end: TextPosition
 }
 
-/** Eight numbers in points: upper left, upper right, lower left, lower right corner. */
+/** Corners of an area as eight numbers in points: upper left, upper right, lower left, lower right. */
 export type Quad = readonly number[]
 
-/** Whether a position stands before another one. */
+/** Whether position `a` is before position `b`. */
 function isBefore(a: TextPosition, b: TextPosition): boolean {
   if (a.page !== b.page) return a.page < b.page
   if (a.line !== b.line) return a.line < b.line
@@ -29,7 +29,7 @@ function isBefore(a: TextPosition, b: TextPosition): boolean {
   return place(a) < place(b)
 }
 
-/** The same selection, in reading order. */
+/** Returns the same selection in reading order. */
 export function getOrderedSelection({ start, end }: SelectedText): SelectedText {
   return isBefore(end, start) ? { start: end, end: start } : { start, end }
 }
@@ -38,7 +38,7 @@ export function isEmptySelection({ start, end }: SelectedText): boolean {
   return start.page === end.page && start.line === end.line && start.glyph === end.glyph
 }
 
-/** The selected glyphs of a page, line by line; `to` is the one behind the last. */
+/** Returns the selected glyphs of each line on a page, from `from` to before `to`. */
 export function* selectedLines(
   selection: SelectedText,
   page: number,
@@ -58,7 +58,9 @@ export function* selectedLines(
   }
 }
 
-/** The word around a glyph. A blank selects the word before it, and a punctuation mark stands alone. */
+/**
+ * Returns the word around a glyph. For a blank, this is the word before it. A punctuation mark is a word of its own.
+ */
 export function wordAround(line: TextLine, glyph: number): { readonly from: number; readonly to: number } {
   const isBlank = (index: number): boolean => line.codeAt(index) === 0x20
   const isMark = (index: number): boolean => isPunctuation(line.codeAt(index))
@@ -72,7 +74,7 @@ export function wordAround(line: TextLine, glyph: number): { readonly from: numb
   return { from, to }
 }
 
-/** The rectangle of some glyphs on the unturned page, in mm. */
+/** Returns the rectangle of some glyphs on the unrotated page, in mm. */
 export function boxOfGlyphs(line: TextLine, from: number, to: number): PageHighlight {
   const { x, y, cosine, sine, ascent, descent } = line.metrics
   const { start, end } = line.spanOf(from, to)
@@ -97,7 +99,7 @@ export function quadOf({ x, y, width, height, direction = [1, 0] }: PageHighligh
   return corners.flat().map(length => length / millimetresPerPoint)
 }
 
-/** The selected text of a page as HTML; `plain` takes it with a line break behind each line. */
+/** Returns the selected text of a page as HTML. Also adds it to `plain`, with a line break after each line. */
 export function getSelectedTextHtml(
   selection: SelectedText,
   page: number,
