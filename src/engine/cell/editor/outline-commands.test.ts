@@ -20,7 +20,7 @@ function group(screens: TestScreens, ...addresses: string[]): void {
   }
 }
 
-/** The rows that show, by what stands in them. */
+/** Returns the letters in the visible rows. */
 function shown({ sheet }: TestScreens): string {
   return Array.from('abcdefghi', (text, row) => (sheet.isRowHidden(row) ? '' : text)).join('')
 }
@@ -30,7 +30,7 @@ function tap({ editor }: TestScreens, level: number, index = 0): void {
   toggleGroup(view, true, level, view.outline.levels(true)[level]![index]!)
 }
 
-test('groups nest, fold and unfold, and those that were closed inside stay so', async () => {
+test('groups can be nested, closed and opened, and inner groups that were closed stay closed', async () => {
   const screens = await open()
   group(screens, 'A2:A7', '3:4')
   const { outline } = screens.editor.view!.activeSheetView
@@ -49,7 +49,7 @@ test('groups nest, fold and unfold, and those that were closed inside stay so', 
   expect(screens.undoAll()).toBe(7)
 })
 
-test('the button of a level comes up again, also when there is nothing more to fold', async () => {
+test('the button of a level is always drawn as released after a press, even if no group was left to close', async () => {
   const screens = await open()
   const view = screens.editor.view!
   view.resize({ width: 400, height: 400 })
@@ -67,7 +67,7 @@ test('the button of a level comes up again, also when there is nothing more to f
   expect(screens.undoAll()).toBe(2)
 })
 
-test('groups end at the deepest level, and lines that leave all groups show', async () => {
+test('groups can be nested up to seven levels, and rows that leave all groups are shown', async () => {
   const screens = await open()
   group(screens, ...Array.from({ length: 8 }, () => '2:3'))
   expect(screens.editor.view!.activeSheetView.outline.levels(true)).toHaveLength(8)
@@ -78,7 +78,7 @@ test('groups end at the deepest level, and lines that leave all groups show', as
   expect(screens.undoAll()).toBe(15)
 })
 
-test('rows that a filter hides do not come back with their group', async () => {
+test('rows that a filter hides stay hidden when their group is opened', async () => {
   const screens = await open()
   const { editor } = screens
   screens.select('A1')
@@ -100,7 +100,7 @@ test('rows that a filter hides do not come back with their group', async () => {
   screens.undoAll()
 })
 
-test('with one cell selected all groups go, otherwise the selected parts of them', async () => {
+test('clearing groups removes all of them if one cell is selected, and otherwise only their selected parts', async () => {
   const screens = await open()
   group(screens, '2:3', '5:7', 'B:C')
   const { outline } = screens.editor.view!.activeSheetView
@@ -119,7 +119,7 @@ test('with one cell selected all groups go, otherwise the selected parts of them
   screens.undoAll()
 })
 
-test('buttons in front of groups take the marks of closed ones along, once', async () => {
+test('placing buttons before their groups also moves the marks of closed groups, but only once', async () => {
   const screens = await open()
   const { editor, sheet } = screens
   group(screens, '3:4', '7:8')
@@ -139,7 +139,7 @@ test('buttons in front of groups take the marks of closed ones along, once', asy
   screens.undoAll()
 })
 
-test('random grouping, folding and insertions are undone and redone whole', async () => {
+test('random grouping, closing and insertions can be undone and redone completely', async () => {
   let seed = 7
   const random = (end: number): number => (seed = (seed * 48271) % 2147483647) % end
   const screens = await open()

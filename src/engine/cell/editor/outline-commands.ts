@@ -1,13 +1,16 @@
-/** Groups of rows and columns. */
+/** Commands for groups of rows and columns. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { changeGrouping, clearOutline, setSummaryPosition, showOutlineLevel } from '../view/outline/outline-changes'
 import type { LineKind } from './selected-lines'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Who may only look at the workbook folds it for himself. */
+/** Commands that close and open groups. In read-only mode, this only affects the user's own view. */
 const foldingCommands = {
-  /** Of the lines in groups, those in fewer than `level` groups show: 1 closes all groups. */
+  /**
+   * Shows the grouped rows or columns that are in fewer than `level` groups and hides the others. Level 1 closes all
+   * groups.
+   */
   zyl_showOutlineLevel(editor: SpreadsheetEditor, kind: LineKind, level: number): void {
     const view = readySheetView(editor)
     if (view) showOutlineLevel(view, kind === 'rows', level)
@@ -15,19 +18,25 @@ const foldingCommands = {
 }
 
 const outlineCommands = {
-  /** The selected columns, or else the rows of the selection, lie in one group more, or in one less. */
+  /**
+   * Puts the selected columns or rows into one more group, or takes them out of one. If cells are selected, their rows
+   * count.
+   */
   zyl_changeOutline(editor: SpreadsheetEditor, isGrouping: boolean): void {
     const view = readySheetView(editor)
     if (view) changeGrouping(view, isGrouping)
   },
 
-  /** The selected lines lie in no group any more; with one cell selected, no line does. */
+  /**
+   * Removes the selected rows and columns from all groups. If a single cell is selected, all groups of the sheet are
+   * removed.
+   */
   zyl_clearOutline(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (view) clearOutline(view)
   },
 
-  /** Whether the buttons of groups stand behind them. */
+  /** Sets whether the buttons of groups are after their rows or columns, instead of before them. */
   zyl_setSummaryPosition(editor: SpreadsheetEditor, isBehind: boolean, kind: LineKind): void {
     const view = readySheetView(editor)
     if (view) setSummaryPosition(view, isBehind, kind === 'rows')

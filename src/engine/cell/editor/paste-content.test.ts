@@ -5,7 +5,7 @@ import { TestUser } from '../view/book/book-view.test-model'
 import { scrollTo } from '../view/sheet/visible-range'
 import { pasteOptionsButtonRect } from './paste-content'
 
-test('the button stands beside the last pasted cell that can be seen', () => {
+test('the button for paste options is beside the last pasted cell that is visible', () => {
   const user = new TestUser()
   const view = user.view.activeSheetView
   setFrozenCell(user.sheet, { row: 1, column: 0 })

@@ -1,4 +1,4 @@
-/** What the clipboard brings comes into cells, and the other ways to paste it are offered. */
+/** Pastes the contents of the clipboard into cells, and offers other paste options. */
 import { runWithCode } from '../../common/base/needs-code'
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
@@ -38,12 +38,12 @@ export async function pasteContent(
   view: BookView,
   { payload, html, text }: PastedContent,
 ): Promise<void> {
-  // This code may have come late.
+  // Another workbook may have been opened while this code was loaded.
   if (!isStillEdited(editor, view)) return
   const { xls, doc } = findSheetPayload(payload ?? '')
   if (payload !== undefined && xls !== undefined) {
     if (pasteCutCells(view, payload)) return
-    // The frame stays around what can be pasted again.
+    // The frame around copied cells stays as long as they can be pasted again.
     if (markedCells(view)?.payload !== payload) markCopiedCells(view, undefined)
     const copied = readSheetPayload(xls)
     if (copied && copied.sheet.drawings.list.length > 0) return pasteDrawings(view, copied)
@@ -51,7 +51,7 @@ export async function pasteContent(
   }
   markCopiedCells(view, undefined)
   const cells = doc === undefined ? undefined : readWordPayload(doc, view.activeSheetView.defaultRowHeightPt)
-  // Charts alone empty no cells.
+  // If only charts were copied, the selected cells keep their contents.
   if (cells?.sheet.cellRowCount === 0) return pasteDrawings(view, cells)
   if (cells) return pasteWithFonts(editor, view, cells)
   const selectAgain = editor.holdSelection()
@@ -64,7 +64,10 @@ export async function pasteContent(
   else if (text) pasteLines(view.activeSheetView, text)
 }
 
-/** Tables of slides become cells, as those of texts do. */
+/**
+ * Returns the drawings that were copied from a slide. If there is a table among them, returns none, because it becomes
+ * cells.
+ */
 async function readDrawingsOfSlide(payload: string): Promise<readonly GraphicObjectBase[]> {
   if (findSheetPayload(payload).ppt === undefined) return []
   const { readSlides } = await import('../../common/clipboard/slide-payload')
@@ -73,7 +76,10 @@ async function readDrawingsOfSlide(payload: string): Promise<readonly GraphicObj
   return drawings.every(({ kind }) => kind !== 'tableFrame') ? drawings : []
 }
 
-/** The marked cells, unless hidden rows or those between several ranges are missing in the copy. */
+/**
+ * Returns the copied cells if they are still marked. Returns undefined if the copy lacks hidden rows, or cells between
+ * several ranges.
+ */
 function findOriginal(view: BookView, { range }: PastedSheet): PastedSheet['original'] {
   const { sheet, ranges: [source] = [] } = markedCells(view) ?? {}
   if (!sheet || !source) return undefined
@@ -105,12 +111,12 @@ async function pasteWithFonts(editor: SpreadsheetEditor, view: BookView, pasted:
   pasteCells(editor, view, { pasted, options, chosen: 'pasteAll' })
 }
 
-/** Meanwhile another workbook may have been opened. */
+/** Whether the same workbook is still open and can be edited. */
 function isStillEdited(editor: SpreadsheetEditor, view: BookView): boolean {
   return editor.view === view && editor.permits('edit')
 }
 
-// The ways to paste
+// Paste options
 
 const cellOptions: readonly PasteSpecialKind[] = [
   ...(['pasteAll', 'valuesOnly', 'valuesWithNumberFormats', 'valuesWithFormatting'] as const),
@@ -126,7 +132,7 @@ function optionsFor(target: Worksheet, { sheet, isTyped }: PastedSheet): readonl
   return options
 }
 
-/** Of whole columns, these take the widths too. */
+/** Paste options that also copy the column widths if whole columns are pasted. */
 const bringWidths: ReadonlySet<PasteSpecialKind> = new Set([
   ...(['pasteAll', 'allButBorders', 'valuesWithFormatting', 'formattingOnly'] as const),
 ])
@@ -137,7 +143,7 @@ interface CellPaste {
   readonly chosen: PasteSpecialKind
 }
 
-/** Pastes the cells, and offers the other ways to do it. */
+/** Pastes the cells and offers the other paste options. `onRefused` is called if the cells can't be pasted. */
 function pasteCells(editor: SpreadsheetEditor, view: BookView, paste: CellPaste, onRefused?: () => void): void {
   const { pasted, chosen } = paste
   const parts = new PasteSpecialState()
@@ -155,11 +161,11 @@ function pasteCells(editor: SpreadsheetEditor, view: BookView, paste: CellPaste,
 }
 
 interface DonePaste extends CellPaste {
-  /** What was selected before. */
+  /** Ranges that were selected before. */
   readonly selected: readonly CellRectangle[]
-  /** In the history. It is the same afterwards when nothing has changed. */
+  /** Position in the undo history before the paste. It is the same afterwards if nothing has changed. */
   readonly indexBefore: number
-  /** Where the cells are now. */
+  /** Range that the pasted cells are in now. */
   readonly target: CellRectangle
 }
 
@@ -179,7 +185,7 @@ function offerOtherWays(editor: SpreadsheetEditor, view: BookView, done: DonePas
       if (hasChanged) editor.zyl_undo()
       setSelection(activeSheetView, selected)
       pasteCells(editor, view, { pasted, options, chosen: option }, () => {
-        // What was pasted before stays.
+        // The previous paste is restored.
         if (hasChanged) manager.whilePasting(() => editor.zyl_redo())
         setSelection(activeSheetView, target)
         offerOtherWays(editor, view, done)
@@ -188,7 +194,10 @@ function offerOtherWays(editor: SpreadsheetEditor, view: BookView, done: DonePas
   })
 }
 
-/** Beside the last cell of the range that can be seen, in layout pixels; undefined while none can. */
+/**
+ * Returns the position of the button for paste options, in layout pixels. The button is beside the last visible cell of
+ * the range. Returns undefined if no cell is visible.
+ */
 export function pasteOptionsButtonRect(view: SheetGridView, range: CellRectangle): ButtonPlace | undefined {
   const parts = view.panes().flatMap(pane => {
     const shown = pane.range.intersection(range)

@@ -1,4 +1,4 @@
-/** What is pasted while a text is edited: that of a cell, or of a shape. */
+/** Pastes into a text that is being edited in a cell or a shape. */
 import type { PastedContent } from '../../common/clipboard/clipboard-kinds'
 import { mathOfText } from '../../common/clipboard/html/html-equations'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
@@ -29,7 +29,10 @@ import { shapeCaretPlace } from '../view/drawings/drawing-gestures'
 import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Cells take the text alone, unless the clipboard is told to keep its fonts. */
+/**
+ * Pastes the contents of the clipboard into the edited text. Cells only get the text, unless the clipboard is set to
+ * keep its fonts.
+ */
 export async function pasteWhileEditing(
   editor: SpreadsheetEditor,
   view: BookView,
@@ -55,13 +58,13 @@ async function pasteRuns({ cellEditor }: BookView, html: HtmlNode): Promise<void
   const pasted = htmlToEditorRuns(html, pendingFont ?? fontAt(runs, selected.start))
   if (!pasted) return
   await loadFonts(pasted.fonts.map(name => ({ name })))
-  // The user may have gone on to another cell.
+  // The user may have gone on to another cell in the meantime.
   if (cellEditor.options === options) insertFragments(cellEditor, pasted.runs)
 }
 
-/** False when it can't stand in the shape. */
+/** Pastes HTML into the text of a shape. Returns false if the shape can't contain it. */
 function pasteHtml(editor: SpreadsheetEditor, view: BookView, html: HtmlNode): Promise<boolean> {
-  // In charts, links are text like any other.
+  // In charts, links are pasted as ordinary text.
   if (getTextTargetDrawing(drawingObjectsOf(view).controller)?.innerSelection) flattenLinks(html)
   const options = { pictures: new Map<string, string>(), width: 0, createPicture: () => new CRunSpace() }
   return pasteText(editor, view, blocksFromHtml(html, options))
@@ -75,7 +78,7 @@ async function pasteText(editor: SpreadsheetEditor, view: BookView, pasted: Past
   await loadFonts(Array.from(names, name => ({ name })))
   if (getEditedText(controller) !== edited) return false
   return pasteAndOffer(editor, {
-    // The user can leave out the look.
+    // The user can choose to paste without formatting.
     options: ['withSourceFormatting', 'textOnly'],
     paste: option => pasteIntoShapeText(controller, pasted, option !== 'textOnly'),
     whereabouts: () => getEditedText(controller),

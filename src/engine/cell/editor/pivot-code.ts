@@ -1,4 +1,4 @@
-/** Most workbooks have no pivot tables: what they need comes with the first one that has. */
+/** Loads the code for pivot tables with the first workbook that contains one, because most workbooks don't. */
 import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
 import { SheetRecord, WorkbookRecord } from '../../common/binary/xlsy/record-numbers'
 

@@ -1,4 +1,7 @@
-/** All that users can do with pivot tables. It comes with the first one; commands are for the table around the active cell. */
+/**
+ * Commands for the pivot table around the active cell. This module is loaded with the first workbook that contains a
+ * pivot table.
+ */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { GroupBy, RangeGrouping } from '../pivot/cache/cache-field'
 import { defaultRangeGrouping } from '../pivot/cache/range-groups'
@@ -44,7 +47,7 @@ function change(editor: SpreadsheetEditor, edit: PivotEdit): void {
   if (active) changePivot(active.view, active.id, edit)
 }
 
-/** Of the field at the active cell. */
+/** Changes the pivot field at the active cell. */
 function changeField(
   editor: SpreadsheetEditor,
   edit: (field: number, ...given: Parameters<PivotEdit>) => ReturnType<PivotEdit>,
@@ -54,16 +57,16 @@ function changeField(
   if (place) changePivot(active.view, active.id, (draft, others) => edit(place.field, draft, others))
 }
 
-/** What can be done with the active table. */
+/** The pivot table around the active cell. */
 export interface PivotInfo {
   readonly id: string
   readonly table: Readonly<PivotTable>
-  /** What users call the fields, in their order. */
+  /** Names of the fields as users see them, in the order of the fields. */
   readonly fieldNames: readonly string[]
 }
 
 const pivotQueries = {
-  /** Undefined outside of pivot tables. */
+  /** Returns the pivot table around the active cell, or undefined if there is none. */
   zyl_getPivotInfo(editor: SpreadsheetEditor): PivotInfo | undefined {
     const { id, table, view } = activeTable(editor) ?? {}
     if (id === undefined || !table || !view) return undefined
@@ -77,19 +80,22 @@ const pivotQueries = {
 }
 
 const pivotCommands = {
-  /** `source`: cells with a row of names, such as "Data!A1:D9", or a name for them. The table stands from the active cell on. */
+  /**
+   * Adds a pivot table that begins at the active cell. `source` names cells with a row of headers, such as
+   * "Data!A1:D9", or is a defined name for such cells.
+   */
   zyl_addPivotTable(editor: SpreadsheetEditor, source: string): void {
     const view = readySheetView(editor)
     if (view) addPivotTable(view, source)
   },
-  /** All tables on the same data get what stands in its cells now. */
+  /** Updates all pivot tables with the same data source to the present contents of its cells. */
   zyl_refreshPivotTable(editor: SpreadsheetEditor): void {
     change(editor, refreshCache)
   },
   zyl_applyPivotSettings(editor: SpreadsheetEditor, settings: PivotSettings): void {
     change(editor, draft => applyPivotSettings(draft, settings, changeDataSource))
   },
-  /** What is missing stays. */
+  /** Changes the style of the table. Missing fields of `style` leave the present ones unchanged. */
   zyl_applyPivotStyle(editor: SpreadsheetEditor, style: Readonly<PivotTableStyleInfo>): void {
     change(editor, ({ table }) => {
       const { pivotTableStyleInfo } = table
@@ -98,12 +104,15 @@ const pivotCommands = {
         : style
     })
   },
-  /** The records behind the active value come to a new sheet. */
+  /** Lists the records behind the active value on a new sheet. */
   zyl_showPivotDetails(editor: SpreadsheetEditor): void {
     const active = activeTable(editor)
     if (active) showPivotDetails(active.view, active.id)
   },
-  /** `axis`: that of the values sums the field up once more; without one the field leaves the table. */
+  /**
+   * Moves a field to another axis, or removes it from the table if `axis` is undefined. On the axis of the values, the
+   * field is summed up once more.
+   */
   zyl_movePivotField(editor: SpreadsheetEditor, field: number, axis: PivotAxis | undefined): void {
     change(editor, draft => {
       if (axis === PivotAxis.axisRow) addRowField(draft, field)
@@ -116,19 +125,19 @@ const pivotCommands = {
       }
     })
   },
-  /** Folds or unfolds the active item, or the one around it. */
+  /** Closes or opens the active item, or the item that contains it. */
   zyl_foldPivotItem(editor: SpreadsheetEditor): void {
     const { view, table } = activeTable(editor) ?? {}
     const target = view && table && collapseTarget(table, view.model.selection.activeCell)
     if (target) change(editor, draft => toggleItem(draft, target.field, target.item))
   },
-  /** Shows the field inside of the active item, whose neighbours fold. */
+  /** Adds a field below the active item and closes the neighbours of this item. */
   zyl_addPivotDetailField(editor: SpreadsheetEditor, field: number): void {
     const { view, table } = activeTable(editor) ?? {}
     const { field: outer = -1, item } = (view && table && labelAt(table, view.model.selection.activeCell)) ?? {}
     if (outer >= 0 && item !== undefined) change(editor, draft => addDetailField(draft, { field: outer, item }, field))
   },
-  /** Of the field at the active cell, as the next ones. */
+  /** Changes the settings of the field at the active cell. */
   zyl_applyPivotFieldSettings(editor: SpreadsheetEditor, settings: PivotFieldSettings): void {
     changeField(editor, (field, draft) => applyFieldSettings(draft, field, settings))
   },
@@ -139,14 +148,17 @@ const pivotCommands = {
   ): void {
     change(editor, draft => applyDataFieldSettings(draft, dataField, settings))
   },
-  /** By ranges of numbers, or `kinds` of date parts. Without `grouping`, as it is proposed. */
+  /**
+   * Groups the field at the active cell by ranges of numbers, or by parts of dates if `kinds` are given. Without
+   * `grouping`, the proposed ranges are used.
+   */
   zyl_groupPivotField(editor: SpreadsheetEditor, kinds?: readonly GroupBy[], grouping?: Readonly<RangeGrouping>): void {
     changeField(editor, (field, draft) => {
       const cacheField = draft.cache.cacheFields?.[field]
       if (cacheField) groupByRange(draft, field, grouping ?? defaultRangeGrouping(cacheField), kinds)
     })
   },
-  /** The selected items become one. */
+  /** Combines the selected items into one group. */
   zyl_groupPivotItems(editor: SpreadsheetEditor): void {
     const { view, table } = activeTable(editor) ?? {}
     const selection = view && table && selectedItems(table, view.model.selection)
@@ -157,7 +169,10 @@ const pivotCommands = {
     const selection = view && table && selectedItems(table, view.model.selection)
     if (selection) change(editor, draft => ungroupSelection(draft, selection))
   },
-  /** The formula names other items of the field: `=North+South`. */
+  /**
+   * Adds a calculated item to the field at the active cell. Its formula refers to other items of the field by their
+   * names, as in "=North+South".
+   */
   zyl_addPivotItem(editor: SpreadsheetEditor, name: string, formula: string): void {
     changeField(editor, (field, draft, others) => addCalculatedItem(draft, others, field, name, formula))
   },

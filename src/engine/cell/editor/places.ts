@@ -1,12 +1,12 @@
-/** Places in the workbook that links lead to. */
+/** Goes to places in the workbook that links lead to. */
 import { getRangesOfReference } from '../formula/text/reference-text'
 import type { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { setSelection } from '../view/selection/change-selection'
 
 /**
- * Selects the cells that the text names: "Sheet1!A1:B2", cells of the sheet that is shown, or a defined name. False when there are
- * none, or when their sheet is hidden.
+ * Selects the cells of a reference such as "Sheet1!A1:B2" or "A1", or of a defined name. Returns false if there are no
+ * such cells or if their sheet is hidden.
  */
 export function goToPlace(view: BookView, place: string): boolean {
   const { workbook } = view

@@ -31,7 +31,7 @@ function optionsWith(
 
 const rows = Array.from({ length: 120 }, (_, row) => `${row} | 2`)
 
-test('page options are one step, and the same ones again are none', async () => {
+test('all page options are changed in one step, and setting the same ones again adds no step', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const change = {
@@ -48,7 +48,7 @@ test('page options are one step, and the same ones again are none', async () => 
   expect(screens.undoAll()).toBe(1)
 })
 
-test('a sheet that is not fitted takes a scale, whatever counts of pages its file has', async () => {
+test('a sheet that is not fitted to pages uses its scale, even if its file contains numbers of pages', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   sheet.pageOptions = optionsWith(sheet, { fitToWidth: 1, fitToHeight: 1 }).share()
@@ -64,7 +64,7 @@ test('a sheet that is not fitted takes a scale, whatever counts of pages its fil
   expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
 })
 
-test('of the whole workbook, only the sheets of a given list are printed', async () => {
+test('printing the whole workbook can be limited to a list of sheets', async () => {
   const { editor } = await TestScreens.open({ One: ['1'], Two: ['2'], Three: ['3'] })
   const printed = (sheetIndexes?: readonly number[]) =>
     calcPrintPages(editor.workbook, { kind: 'workbook', ...(sheetIndexes && { sheetIndexes }) }).pages.map(
@@ -76,7 +76,7 @@ test('of the whole workbook, only the sheets of a given list are printed', async
   ])
 })
 
-test('a sheet that is fitted to pages without a count comes on one', async () => {
+test('a sheet that is fitted to pages without a number of pages is printed on one page', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   applyFitToPage(sheet, true)
@@ -86,7 +86,7 @@ test('a sheet that is fitted to pages without a count comes on one', async () =>
   expect(count()).toBeGreaterThan(1)
 })
 
-test('who may only look at the workbook sees the pages that he has chosen, and leaves nothing to undo', async () => {
+test('in read-only mode the chosen page options are shown, but there is nothing to undo', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const view = editor.view!
@@ -101,7 +101,7 @@ test('who may only look at the workbook sees the pages that he has chosen, and l
   expect(sheet.workbook.history.canUndo()).toBe(false)
 })
 
-test('the ends of pages are looked for as far as the sheet is seen, and not where all comes on one page', async () => {
+test('page breaks are only calculated up to the visible rows, and not at all if everything fits on one page', async () => {
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 3000 }, (_, row) => `${row}`) })
   const { editor, sheet } = screens
   const view = editor.view!
@@ -122,7 +122,7 @@ test('the ends of pages are looked for as far as the sheet is seen, and not wher
   expect(shownPages()).toBeUndefined()
 })
 
-test('titles are typed in the style of the user, and go when nothing is typed', async () => {
+test('print titles are typed in the reference style of the user, and an empty text removes them', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const set = (columns: string, titleRows: string) =>
@@ -148,7 +148,7 @@ test('titles are typed in the style of the user, and go when nothing is typed', 
   expect(screens.undoAll()).toBe(2)
 })
 
-test('a print area is what was selected, until all is printed again', async () => {
+test('the print area consists of the selected cells until the whole sheet is printed again', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   expect(isSelectionOutsidePrintArea(sheet)).toBe(false)
@@ -164,7 +164,7 @@ test('a print area is what was selected, until all is printed again', async () =
   expect(screens.undoAll()).toBe(2)
 })
 
-test('first, odd and even pages have their own headers, the first of each sheet', () => {
+test('first, odd and even pages have their own headers, and each sheet has a first page', () => {
   const record = new HeaderFooterRecord({
     ...{ differentFirst: true, differentOddEven: true },
     ...{ firstHeader: 'first', oddHeader: 'odd', evenHeader: 'even' },
@@ -183,7 +183,10 @@ test('first, odd and even pages have their own headers, the first of each sheet'
   expect(texts).toEqual(['first', 'even', 'odd', 'first'])
 })
 
-/** The share of dark pixels in parts of the picture, which hardly depends on its size. */
+/**
+ * Returns the average darkness of 64 parts of a printed page, from 0 to 1. It hardly depends on the size of the
+ * picture.
+ */
 function darkness(print: PrintPages, dotsPerMillimetre: number): number[] {
   const canvas = drawPagePicture(print, 0, dotsPerMillimetre)!
   const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
@@ -196,7 +199,7 @@ function darkness(print: PrintPages, dotsPerMillimetre: number): number[] {
   return parts.map(part => (64 * part) / (canvas.width * canvas.height))
 }
 
-test('a page is the same picture at every size, zoom and density of the screen', async () => {
+test('a printed page looks the same at every size, zoom and pixel density', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const first = darkness(editor.zyl_calcPrintPages()!, 2)
@@ -215,7 +218,7 @@ test('a page is the same picture at every size, zoom and density of the screen',
   expect(total()).toBeLessThan(withError)
 })
 
-test('edges are dragged in the page break preview: a print area comes, and breaks move and go', async () => {
+test('dragging edges in the page break preview sets the print area, and moves or removes page breaks', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const view = editor.view!
@@ -248,7 +251,7 @@ test('edges are dragged in the page break preview: a print area comes, and break
   expect(sheet.rowBreaks.all).toEqual([])
 })
 
-test('drawings are printed with their sheet, which reaches as far as they do', async () => {
+test('drawings are printed with their sheet, and the printed range includes them', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a'] })
   const { editor } = screens
   editor.view!.resize({ width: 600, height: 500 })

@@ -1,4 +1,4 @@
-/** How sheets are printed, and their pages. */
+/** Commands for the page options of sheets and for printed pages. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -12,7 +12,10 @@ import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const pageCommands = {
-  /** Of the sheet with the position; the titles are written as "$A:$B" and "$1:$2". */
+  /**
+   * Returns the page options of a sheet, or undefined if there is no such sheet. Print titles are written as "$A:$B"
+   * and "$1:$2".
+   */
   zyl_getPageOptions(editor: SpreadsheetEditor, sheetIndex: number): Required<PageOptionsChange> | undefined {
     const sheet = editor.workbook.sheets[sheetIndex]
     return (
@@ -20,7 +23,10 @@ const pageCommands = {
     )
   },
 
-  /** The pages as the workbook is now. */
+  /**
+   * Calculates the printed pages of the workbook in its present state. Returns undefined if the cell editor can't be
+   * closed.
+   */
   zyl_calcPrintPages(editor: SpreadsheetEditor, options?: PrintOptions): PrintPages | undefined {
     const { view, workbook } = editor
     if (!view || !closeCellEditor(view)) return undefined
@@ -31,7 +37,7 @@ const pageCommands = {
     return print
   },
 
-  /** By the positions of the sheets. One step of undo for all. */
+  /** Changes the page options of several sheets in one undo step. The keys are the indexes of the sheets. */
   zyl_setPageOptions(editor: SpreadsheetEditor, changes: ReadonlyMap<number, PageOptionsChange>): void {
     const { view, workbook } = editor
     if (!view || view.coEditing.isGloballyLocked || !closeCellEditor(view)) return
@@ -39,7 +45,7 @@ const pageCommands = {
       const sheet = workbook.sheets[index]
       return sheet ? { sheet, change } : []
     })
-    // Who may only look at the workbook chooses for himself.
+    // In read-only mode, the options only apply to the user's own view.
     const mayEdit = editor.permits('edit')
     const apply = (): void => sheets.forEach(({ sheet, change }) => applyPageOptions(sheet, change, !mayEdit))
     const show = (): void => {
@@ -61,7 +67,7 @@ const pageCommands = {
     })
   },
 
-  /** Draws one of them. `dotsPerMillimetre`: of a canvas. */
+  /** Draws a printed page. `dotsPerMillimetre` is only needed if the renderer draws on a canvas. */
   zyl_drawPrintPage(
     _editor: SpreadsheetEditor,
     print: PrintPages,
@@ -74,7 +80,7 @@ const pageCommands = {
 }
 
 const printCommands = {
-  /** Only the selected cells are printed from now on; false prints all of the sheet again. */
+  /** Limits printing to the selected cells. With false, the whole sheet is printed again. */
   zyl_setPrintArea(editor: SpreadsheetEditor, isSet: boolean): void {
     const view = readySheetView(editor)
     if (!view || view.bookView.coEditing.isGloballyLocked) return

@@ -1,4 +1,4 @@
-/** What the protection of sheets and workbook leaves the user to do. */
+/** Commands that tell what the protection of sheets and of the workbook allows. */
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { type ProtectionKind, protectionKinds } from '../model/protection/sheet-protection-info'
 import type { Workbook } from '../model/workbook'
@@ -6,22 +6,22 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 type Capitalized<Kind extends ProtectionKind> = `zyl_get${Capitalize<Kind>}`
 
-/** True for what the protection forbids: `zyl_getFormatCells()`, `zyl_getSort()` and so on. */
+/** Getters such as `zyl_getFormatCells()` and `zyl_getSort()`, which return true for what the protection forbids. */
 type SheetProtectionOptions = { readonly [Kind in ProtectionKind as Capitalized<Kind>]: () => boolean }
 
-/** Sheets may not be added, removed, renamed, moved, hidden or shown. */
+/** Whether sheets can't be added, removed, renamed, moved, hidden or shown. */
 export function isStructureProtected(workbook: Workbook): boolean {
   return workbook.protection?.lockStructure ?? false
 }
 
 const protectionQueries = {
-  /** The sheet that is shown, unless another one is named. */
+  /** Whether a sheet is protected. Without `index`, this is the active sheet. */
   zyl_isProtectedSheet(editor: SpreadsheetEditor, index?: number): boolean {
     const { workbook } = editor
     return workbook.sheets[index ?? workbook.activeSheetIndex]?.isForbidden() ?? false
   },
 
-  /** Undefined for a sheet without protection. */
+  /** Returns what the protection of a sheet forbids, or undefined if the sheet is not protected. */
   zyl_getProtectedSheet(editor: SpreadsheetEditor, index?: number): SheetProtectionOptions | undefined {
     const { workbook } = editor
     const sheet = workbook.sheets[index ?? workbook.activeSheetIndex]

@@ -19,7 +19,7 @@ const rangeOf = ({ sheet }: TestScreens, address: string): CellRectangle => shee
 const protect = (sheet: TestScreens['sheet'], options = {}): void =>
   void (sheet.protection = new SheetProtectionInfo({ sheet: true, ...options }).share())
 
-test('texts that are chosen from the column arrive as texts', async () => {
+test('texts that are chosen from the column are inserted as texts', async () => {
   const texts = ['0171234', '1-2', '=A1', 'plain']
   const screens = await TestScreens.open({ One: texts.map(text => `'${text}`) })
   const { editor, sheet } = screens
@@ -42,7 +42,7 @@ describe('sparklines', () => {
     ['A1:B3', 'None!C1:C3', 'DataRangeError'],
     ['None!A1:B3', 'C1:C3', 'DataRangeError'],
     ['A1:B3', 'C1:C9', 'SparklineRangeError'],
-  ])('%s at %s: %s', async (data, location, cells) => {
+  ])('are created from the data %s at %s: %s', async (data, location, cells) => {
     const screens = await TestScreens.open({ One: ['1 | 2'], Two: ['3'] })
     const { editor, errors } = screens
     addSparklineGroup(editor.view!.activeSheetView, undefined, data, location)
@@ -57,13 +57,13 @@ describe('sparklines', () => {
       }),
     )
     expect([...groups, ...errors]).toEqual([cells])
-    // Undo shows the sheet that had them.
+    // Undo shows the sheet that contained the sparklines.
     while (editor.workbook.history.undo());
     editor.zyl_showWorksheet(0)
     screens.undoAll()
   })
 
-  test('take the place of others, and respect the sheet that gets them', async () => {
+  test('replace other sparklines, and are refused on a protected sheet', async () => {
     const { editor, errors } = await TestScreens.open({ One: ['1 | 2'], Two: ['3'] })
     const [one, two] = editor.workbook.sheets
     const add = (location: string) => editor.zyl_addSparklineGroup(SparklineType.line, 'One!A1:B3', location)
@@ -80,7 +80,7 @@ describe('sparklines', () => {
   })
 })
 
-test('who may format locked cells and put links on them changes no contents', async () => {
+test('permission to format cells and add links does not allow changing the contents of locked cells', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
   const { editor, sheet } = screens
   protect(sheet, { formatCells: false, insertHyperlinks: false })
@@ -94,7 +94,7 @@ test('who may format locked cells and put links on them changes no contents', as
   expect([screens.rows(), screens.errors.length]).toEqual([['1|2'], 2])
 })
 
-test('the painter gives its formats once, or until it is started anew', async () => {
+test('the format painter applies its formats once, or several times if it was started that way', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | 2 | 3'] })
   const { editor, sheet, errors } = screens
   const stops = screens.hear('zyl_onStopFormatPainter')
@@ -113,7 +113,7 @@ test('the painter gives its formats once, or until it is started anew', async ()
   protect(sheet)
   paint('C1')
   expect([areBold()[2], errors]).toEqual([false, ['ProtectedSheetCellError']])
-  // A range that everybody may change.
+  // Everybody may change this range.
   sheet.passwordRanges = [new UserProtectedRange({ name: 'open', ranges: [rangeOf(screens, 'C1')] })]
   paint('C1')
   expect([areBold()[2], stops.length]).toEqual([true, 1])
@@ -125,7 +125,7 @@ describe('filling', () => {
     [['x | 1', 'x | 2', 'x | | y', ' | | y'], 'B1:B2', 'B1:B3'],
     [['1', '2', '', '4'], 'A1:A2', undefined],
     [['1 | x'], 'A1', undefined],
-  ])('%j down from %s as far as the data beside it', async (rows, selected, filled = selected) => {
+  ])('continues %j down from %s as far as the data beside it', async (rows, selected, filled = selected) => {
     const screens = await TestScreens.open({ Sheet1: rows })
     screens.select(selected)
     screens.editor.zyl_fillDown()
@@ -143,10 +143,10 @@ describe('filling', () => {
     [['1 | 10', '2 | 20'], 'A1:B4', ['1|10', '2|20', '3|30', '4|40']],
     [['1 | 2', '3 | 4'], 'A1:D2', ['1|2|3|4', '3|4|5|6']],
     [['Monday'], 'A1:A3', ['Monday', 'Tuesday', 'Wednesday']],
-    // Whole columns and rows as far as the sheet holds something.
+    // Whole columns and rows are filled as far as the sheet has contents.
     [['=B1*2 | 1', '| 2', '| 3'], 'A:A', ['=B1*2|1', '=B2*2|2', '=B3*2|3']],
     [['1 | 2', 'a | b | c | d'], '1:1', ['1|2|3|4', 'a|b|c|d']],
-  ])('%j over the rest of %s', async (rows, selected, after) => {
+  ])('continues %j in the rest of %s', async (rows, selected, after) => {
     const screens = await TestScreens.open({ Sheet1: rows })
     const { editor } = screens
     expect(editor.zyl_canFillSelection()).toBe(false)
@@ -158,7 +158,7 @@ describe('filling', () => {
   })
 })
 
-test('moved cells stay selected; contents are overwritten only when the user agrees', async () => {
+test('moved cells stay selected, and contents are overwritten only if the user agrees', async () => {
   const screens = await TestScreens.open({ One: ['1 | =A1', '2'], Two: ['x'] })
   const { editor, sheet, errors } = screens
   const view = editor.view!
@@ -184,7 +184,7 @@ test('moved cells stay selected; contents are overwritten only when the user agr
   expect(screens.undoAll()).toBe(2)
 })
 
-test('emptying takes the selected drawing, not the cells behind it', async () => {
+test('emptying deletes the selected drawing instead of the contents of cells behind it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1'] })
   const { editor, sheet } = screens
   editor.zyl_addShapeOnSheet('rect')
@@ -194,7 +194,7 @@ test('emptying takes the selected drawing, not the cells behind it', async () =>
   expect(screens.rows()).toEqual([])
 })
 
-test('lines beside a filter that is not shared stay', async () => {
+test('rows and columns beside a filter that is not shared can not be deleted', async () => {
   const screens = await TestScreens.open({ Sheet1: ['', 'head', 'a', 'b'] })
   const { editor, sheet, errors } = screens
   editor.workbook.history.withoutRecording(() =>
@@ -217,7 +217,7 @@ test('lines beside a filter that is not shared stay', async () => {
   expect([errors, screens.rows()]).toEqual([Array(2).fill('SheetFilterOverlapError'), ['head', 'b']])
 })
 
-test('one column is fitted, or all that are selected with it', async () => {
+test('autofit changes a single column, or all selected columns if it is one of them', async () => {
   const long = 'a text that takes more room than a column has'
   const screens = await TestScreens.open({ Sheet1: [`${long} | ${long} | ${long}`] })
   const { editor, sheet, errors } = screens
@@ -237,7 +237,7 @@ test('one column is fitted, or all that are selected with it', async () => {
   editor.zyl_autofitLines('rows')
   expect([areFitted(), errors]).toEqual([[false, false, false], []])
 
-  // Readers have it for themselves.
+  // In read-only mode, the widths only change in the user's own view.
   sheet.protection = undefined
   screens.select('A1')
   editor.zyl_setRestriction(c_oZylRestrictionType.View)

@@ -1,4 +1,7 @@
-/** What happens to selected cells beside typing and formatting: they are filled, moved, emptied, painted like others. */
+/**
+ * Commands that change selected cells, except by typing and formatting. They fill, move and empty cells, add sparklines
+ * and paint formats.
+ */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -29,7 +32,7 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** The format painter has done its work. */
+    /** Called when the format painter has been applied and ends. */
     zyl_onStopFormatPainter: []
   }
 }
@@ -41,7 +44,10 @@ const { No } = c_oZylError.ID
 const sampleData = 'A1:C2'
 const sampleLocation = 'E4:E5'
 
-/** Small charts in the cells of the location, a row or a column of the data for each. Answers `No`, or what is wrong with the texts. */
+/**
+ * Adds a sparkline, which is a small chart in a cell, for each row or column of the data. Returns `No`, or an error if
+ * the data or the location is not valid.
+ */
 export function addSparklineGroup(
   view: SheetGridView,
   type: SparklineType = SparklineType.column,
@@ -71,7 +77,10 @@ export function addSparklineGroup(
   return No
 }
 
-/** A sheet that does not exist means the one that is shown. */
+/**
+ * Reads the location of sparklines, such as "Sheet2!C1:C3". If there is no such sheet, the location is on the active
+ * one.
+ */
 function readLocation(shown: Worksheet, text: string): { sheet: Worksheet; range: CellRectangle | undefined } {
   const [prefix, end = 0] = scanSheetPrefix(text, 0) ?? []
   const sheet = prefix && shown.workbook.getWorksheetByName(prefix.first)
@@ -91,13 +100,13 @@ function removeSparklines(sheet: Worksheet, range: CellRectangle): void {
 
 interface FormatPainter {
   readonly source: Range
-  /** It goes on with the next selection. */
+  /** Whether the painter can be applied several times. */
   readonly stays: boolean
 }
 
 const painters = new WeakMap<SpreadsheetEditor, FormatPainter>()
 
-/** What is selected gets the formats and merged areas of the source. */
+/** Gives the selected cells the formats and merged areas of the source. */
 function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
   const painter = painters.get(editor)
   const view = readySheetView(editor)
@@ -112,14 +121,15 @@ function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
     painters.delete(editor)
     editor.raise('zyl_onStopFormatPainter')
   }
-  // Where the sheet keeps its formats, cells may have a password of their own.
+  // Cells can have a password of their own, which may allow the change even if the sheet's protection forbids
+  // formatting.
   const options = model.isForbidden('formatCells') ? { done } : ({ needs: 'formatCells', done } as const)
   changeRanges(view, [target.rectangle], paint, options)
 }
 
 // Moving
 
-/** To other cells, perhaps of another sheet. The user is asked before contents are overwritten. */
+/** Moves cells to another place, which can be on another sheet. The user is asked before contents are overwritten. */
 export function moveRange(
   view: SheetGridView,
   source: CellRectangle,
@@ -164,13 +174,16 @@ const deletion = {
   ...{ shiftKey: false, ctrlKey: false, altKey: false, metaKey: false },
 }
 
-/** Empties the selected cells, or takes something else from them. Selected drawings go in their place. */
+/**
+ * Empties the selected cells or removes a part of them, such as their formats. If drawings are selected, they are
+ * deleted instead.
+ */
 function deleteSelection(view: BookView, part: ClearedPart = 'contents'): void {
   if (view.isDrawingSelected) pressDrawingsKey(view, deletion)
   else changeCells(view.activeSheetView, { apply: (range: Range) => clearRange(range, part) }, undefined)
 }
 
-/** Why cells beside a filter may not be deleted; undefined when they may. */
+/** Returns the reason why cells can't be deleted because of a filter beside them, or undefined if they can. */
 export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
   if (sharedFilteringMode.isOn) return undefined
   const { SheetFilterOverlapError } = c_oZylError.ID
@@ -182,11 +195,11 @@ export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectang
 }
 
 const rangeQueries = {
-  /** Grid lines, headings and the like of the sheet that is shown. */
+  /** Whether a view setting of the active sheet, such as grid lines or headings, is switched on. */
   zyl_getSheetViewSetting: (editor: SpreadsheetEditor, setting: ViewSetting): boolean =>
     editor.workbook.activeSheet !== undefined && getViewSetting(editor.workbook.activeSheet, setting),
 
-  /** Whether `zyl_fillHandleDone` would find something to do. */
+  /** Whether `zyl_fillHandleDone` has anything to fill. */
   zyl_canFillSelection(editor: SpreadsheetEditor): boolean {
     const { view } = editor
     return view !== undefined && fillOfSelection(view.activeSheetView.model) !== undefined
@@ -194,7 +207,7 @@ const rangeQueries = {
 }
 
 const rangeCommands = {
-  /** Offers what the column of the active cell holds already. */
+  /** Offers the texts in the column of the active cell to choose from. */
   zyl_chooseFromColumn(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -207,16 +220,16 @@ const rangeCommands = {
     if (!view) return
     changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })
     if (setting !== 'rightToLeft') return
-    // They stand beside cells that are elsewhere now.
+    // The paste options are shown beside cells that are at another place now.
     editor.raise('zyl_onHideSpecialPasteOptions')
   },
 
-  /** The selected cells go on as far as the data beside them. */
+  /** Continues the selected cells downwards, as far as the data beside them. */
   zyl_fillDown(editor: SpreadsheetEditor): void {
     if (readySheetView(editor)) fillDownByDoubleClick(editor.view!)
   },
 
-  /** The selected cells with contents go on into the empty ones at the end of the selection. */
+  /** Continues the filled cells at the beginning of the selection in the empty ones at its end. */
   zyl_fillHandleDone(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     const fill = view && fillOfSelection(view.model)
@@ -230,7 +243,7 @@ const rangeCommands = {
     const view = readySheetView(editor)
     return view ? addSparklineGroup(view, type, data, location) : No
   },
-  /** Takes the formats of what is selected now; `stays`: they are painted more than once. */
+  /** Copies the formats of the selected cells for painting. With `stays`, they can be applied several times. */
   zyl_startFormatPainter(editor: SpreadsheetEditor, stays?: boolean): void {
     const view = readySheetView(editor)
     if (!view) return

@@ -10,7 +10,7 @@ import { TestScreens } from './spreadsheet.test-model'
 
 const { ArrayFormulaCutError, No, PivotTableChangeError } = c_oZylError.ID
 
-test('what keeps cells together refuses other contents, and goes as a whole', async () => {
+test('cells that belong together refuse other contents, and can only be emptied as a whole', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a | b | 1', 'a | b | 2', 'a | b | 3'] })
   const { editor, errors, sheet } = screens
   const { workbook } = editor
@@ -48,7 +48,7 @@ test('what keeps cells together refuses other contents, and goes as a whole', as
 
   range('C1:C2').setValueText('=1', { arrayRange: range('C1:C2').rectangle })
   expect(mergeCells(range('C2:C3'))).toBe(ArrayFormulaCutError)
-  // What could give several values, but gives one, stands in its way no more than others.
+  // A formula that could return several values, but returns only one, doesn't prevent merging.
   range('E1').setValueText('=INDIRECT("C3")')
   expect(mergeCells(range('E1:E2'))).toBe(No)
 })

@@ -16,7 +16,7 @@ import { TestScreens } from './spreadsheet.test-model'
 
 const rangeOf = (screens: TestScreens, address: string) => screens.sheet.getRangeByAddress(address)!.rectangle
 
-/** A protected sheet, where the password "open" unlocks A1:A2, and "sesame" B1. */
+/** Opens a protected sheet, in which the password "open" unlocks A1:A2 and "sesame" unlocks B1. */
 async function openProtected(): Promise<TestScreens> {
   const screens = await TestScreens.open({ Sheet1: ['1 | 2 | 3', '4 | 5 | 6'] })
   const { sheet } = screens
@@ -31,7 +31,10 @@ async function openProtected(): Promise<TestScreens> {
 }
 
 describe('cells with a password', () => {
-  /** The app's side: it asks the user, who types this. */
+  /**
+   * Responds to the question for a password like the app, with the password that the user types. Returns the list of
+   * questions.
+   */
   const answerWith = (screens: TestScreens, password: string | undefined): string[] => {
     const asked: string[] = []
     screens.editor.zyl_registerCallback('zyl_onConfirmAction', (kind, reply, cell) => {
@@ -47,7 +50,7 @@ describe('cells with a password', () => {
     if (isOpen) closeCellEditor(screens.editor.view!)
   }
 
-  test('ask once, and let every later edit in', async () => {
+  test('ask for the password once and can then be edited', async () => {
     const screens = await openProtected()
     const asked = answerWith(screens, 'open')
     await type(screens, 'A1', '7')
@@ -58,7 +61,7 @@ describe('cells with a password', () => {
   test.each([
     ['wrong', ['RangePasswordWrongError']],
     [undefined, []],
-  ])('the answer %s changes nothing', async (password, errors) => {
+  ])('stay unchanged after the answer %s', async (password, errors) => {
     const screens = await openProtected()
     answerWith(screens, password)
     await type(screens, 'A1', '7')
@@ -66,7 +69,7 @@ describe('cells with a password', () => {
     expect(screens.editor.view!.isOpeningEditor).toBe(false)
   })
 
-  test('of two passwords, and outside of them, cells stay locked without a question', async () => {
+  test('stay locked without a question if they have different passwords or none', async () => {
     const screens = await openProtected()
     const asked = answerWith(screens, 'open')
     const view = screens.editor.view!.activeSheetView
@@ -81,7 +84,7 @@ describe('cells with a password', () => {
     expect([answers, asked, screens.errors]).toEqual([[false, false], [], Array(2).fill('ProtectedSheetCellError')])
   })
 
-  test('where nothing may be selected, nobody waits for an answer', async () => {
+  test('refuse input immediately if no cells may be selected', async () => {
     const screens = await openProtected()
     const flags = { sheet: true, selectLockedCells: true, selectUnlockedCells: true }
     screens.sheet.protection = new SheetProtectionInfo(flags).share()
@@ -90,7 +93,7 @@ describe('cells with a password', () => {
   })
 })
 
-test('a new protection selects a cell that may still be selected', async () => {
+test('protecting a sheet selects a cell that can still be selected', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
   screens.sheet.changeCell(1, 1, cell => (cell.format = new CellFormat({ locked: false })))
   screens.select('A1')
@@ -98,7 +101,7 @@ test('a new protection selects a cell that may still be selected', async () => {
   expect(screens.sheet.selection.activeRange.toA1()).toBe('B2')
 })
 
-test('a new protection finds the unlocked column beside all cells', async () => {
+test('protecting a sheet can select a cell in an unlocked column beside the filled cells', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
   const { sheet } = screens
   const column = sheet.allColumns.copyFor(3)
@@ -108,7 +111,7 @@ test('a new protection finds the unlocked column beside all cells', async () => 
   expect(sheet.selection.activeRange.toA1()).toBe('D1')
 })
 
-test('conditional formats: a new one comes first, and a scope takes its cells from them', async () => {
+test('a new conditional format comes first, and clearing a scope removes its cells from the formats', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3'] })
   const { editor, sheet } = screens
   const rule = () => new CondFormatRule({ type: CondFormatType.duplicateValues })
@@ -130,7 +133,7 @@ test('conditional formats: a new one comes first, and a scope takes its cells fr
   expect(screens.undoAll()).toBe(5)
 })
 
-test('all cells with the same validation are selected, and then what was before', async () => {
+test('all cells with the same validation can be selected, and then the previous selection is restored', async () => {
   const screens = await TestScreens.open({ Sheet1: [] })
   const { editor, sheet } = screens
   for (const address of ['A1', 'C3:C4']) {

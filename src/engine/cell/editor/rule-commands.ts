@@ -1,4 +1,4 @@
-/** Conditional formats, rules for typed values, and ranges with passwords. */
+/** Commands for conditional formats, rules for typed values, and ranges with passwords. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { FormatScope } from '../model/conditional/cond-format-list'
 import type { CondFormatRule } from '../model/conditional/cond-format-rule'
@@ -17,14 +17,20 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 type Rules = readonly Readonly<CondFormatRule>[]
 
 const ruleQueries = {
-  /** All cells with the same settings as the rule, or what was selected before. */
+  /**
+   * Selects all cells with the same validation settings as the rule. With `isOn` false, restores the previous
+   * selection.
+   */
   zyl_selectSameValidation(editor: SpreadsheetEditor, rule: Readonly<ValidationRule>, isOn: boolean): void {
     if (editor.view) selectSameValidationRanges(editor.view.activeSheetView, rule, isOn)
   },
 }
 
 const ruleCommands = {
-  /** One new rule, or the rules of each sheet. */
+  /**
+   * Adds a single rule, or changes the rules with the same ids as the given ones. If `rules` contains lists, there is
+   * one for each sheet.
+   */
   zyl_setConditionalFormats(
     editor: SpreadsheetEditor,
     rules: Rules | readonly (Rules | undefined)[],
@@ -38,7 +44,7 @@ const ruleCommands = {
     const view = readySheetView(editor)
     if (view) clearConditionalFormats(view, rules, scope)
   },
-  /** True when the password unlocks the cell, until the workbook is closed. */
+  /** Unlocks a cell until the workbook is closed. Returns whether the password was right. */
   async zyl_unlockRange(editor: SpreadsheetEditor, password: string, cell: CellPosition): Promise<boolean> {
     const sheet = editor.workbook.activeSheet
     return sheet !== undefined && (await unlockPasswordRange(sheet, password, cell))

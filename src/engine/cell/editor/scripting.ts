@@ -1,4 +1,4 @@
-/** Scripts in workbooks: what they need comes with the first one. */
+/** Loads the code for scripts in workbooks when the first script runs. */
 import { loadChartCode } from '../../common/editor/chart-code'
 import { registerScriptHost } from '../../common/scripting/script-hosts'
 import type { SpreadsheetEditor } from './spreadsheet-editor'

@@ -13,10 +13,10 @@ afterEach(() => vi.restoreAllMocks())
 
 const selected = ({ sheet }: TestScreens) => `${sheet.name} ${sheet.selection.activeRange.toA1()}`
 
-/** The places that the steps lead to, the first one from the active cell on. */
+/** Returns the cells that the steps of a search select, beginning with the first result from the active cell. */
 function steps(screens: TestScreens, options: SearchOptions, ...directions: readonly boolean[]): string[] {
   const { editor } = screens
-  // Otherwise a slow machine searches the rest later.
+  // Otherwise a slow machine would search the rest later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   editor.zyl_findText(options)
   const places = [selected(screens)]
@@ -37,12 +37,12 @@ test.each<[options: Partial<SearchOptions>, places: string[]]>([
   [{ scope: 'workbook' }, ['One A1', 'One B1', 'One A2', 'One B2', 'Two B1', 'One B2']],
   [{ findText: '&"', inFormulas: true }, ['One B2', 'One B2', 'One B2', 'One B2', 'One B2', 'One B2']],
   [{ findText: '.' }, ['One A1', 'One A1', 'One A1', 'One A1', 'One A1', 'One A1']],
-])('%o leads to %j', async (options, places) => {
+])('searching with %o selects %j', async (options, places) => {
   const screens = await TestScreens.open(table)
   expect(steps(screens, { findText: 'b', ...options }, true, true, true, true, false)).toEqual(places)
 })
 
-test('steps go on from what the user selects, and follow changes between them', async () => {
+test('a search continues from the cell that the user selects, and includes changes between steps', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', 'a', 'a', 'a'] })
   const { editor, sheet } = screens
   const counts = screens.hear('zyl_onSearchCount')
@@ -64,7 +64,7 @@ test('steps go on from what the user selects, and follow changes between them', 
   editor.zyl_endFindText()
 })
 
-test('what is shown is found also when a formula, another place or another sheet shows it later', async () => {
+test('a search also finds texts that a formula, another cell or another sheet shows later', async () => {
   const screens = await TestScreens.open({ One: ['a-1', 'a-1', 'b', '=A1'], Two: ['| a-1'] })
   const { editor, sheet } = screens
   const counts = screens.hear('zyl_onSearchCount')
@@ -82,7 +82,7 @@ test('what is shown is found also when a formula, another place or another sheet
   expect([selected(screens), counts.at(-1)]).toEqual(['Two B1', [1, true]])
 })
 
-test('in selected cells only the active cell moves', async () => {
+test('a search in selected cells only moves the active cell', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a | a', 'a'] })
   const { editor, sheet } = screens
   screens.select('A1:A3')
@@ -99,7 +99,7 @@ test('in selected cells only the active cell moves', async () => {
   ])
 })
 
-test('one place after the other is replaced, also where the new text has the old one in it', async () => {
+test('texts are replaced one after the other, even if the new text contains the old one', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', 'b', 'a'] })
   const { editor } = screens
   editor.zyl_findText({ findText: 'a' })
@@ -108,7 +108,7 @@ test('one place after the other is replaced, also where the new text has the old
   expect(screens.undoAll()).toBe(2)
 })
 
-test('a locked place stays and the user hears why; others hold only their own cells', async () => {
+test('texts in locked cells are not replaced and the user is told why, while other users only lock their own cells', async () => {
   const screens = await TestScreens.open({ Sheet1: ['aa', 'a', 'b'] })
   const { editor, sheet, errors } = screens
   const ends = screens.hear('zyl_onRenameCellTextEnd')
@@ -144,7 +144,7 @@ test('a locked place stays and the user hears why; others hold only their own ce
   ])
 })
 
-test('nobody disturbs a long replacing; who ends the search before it begins ends both', async () => {
+test('a long replacement can not be interrupted, but ending the search before it begins cancels it', async () => {
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 20_000 }, () => 'a') })
   const { editor } = screens
   const actions = [screens.hear('zyl_onStartAction'), screens.hear('zyl_onEndAction')]
@@ -162,7 +162,7 @@ test('nobody disturbs a long replacing; who ends the search before it begins end
   expect(screens.undoAll()).toBe(1)
 })
 
-test('a failure in a cell ends the replacing, and later changes are undone alone', async () => {
+test('an error in a cell ends the replacement, and later changes can be undone separately', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', 'a'] })
   const { editor, sheet } = screens
   const failures = screens.hear('zyl_onInternalFailure')
@@ -176,7 +176,7 @@ test('a failure in a cell ends the replacing, and later changes are undone alone
   expect([failures.length, screens.rows(), screens.undoAll()]).toEqual([1, ['a', 'a'], 2])
 })
 
-test('all are replaced in one step: formulas stay formulas, locked cells stay as they are', async () => {
+test('all texts are replaced in one step, but formulas remain formulas and locked cells are not changed', async () => {
   const screens = await TestScreens.open({
     One: ['banana | =B2&"an"', '| can'],
     Two: ['an'],
@@ -201,7 +201,7 @@ test('all are replaced in one step: formulas stay formulas, locked cells stay as
   expect(screens.rows('A1:B2', three)).toEqual(['an|an'])
 })
 
-test('many results come in slices, the last one with an end', async () => {
+test('many results are listed in several batches, followed by an event for the end', async () => {
   const rows = Array.from({ length: 10_000 }, (_, row) => `a${row}`)
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor } = screens
@@ -221,7 +221,7 @@ test('many results come in slices, the last one with an end', async () => {
   ])
 })
 
-test('in what cells show, formulas stay and are counted, and numbers are replaced as they are read', async () => {
+test('when displayed texts are replaced, formulas are counted but not changed, and numbers are read as displayed', async () => {
   const screens = await TestScreens.open({ Sheet1: ['4', '=A1+4', '=0.4*1', '1900', '1234.5'] })
   const { editor, sheet } = screens
   const ends = screens.hear('zyl_onRenameCellTextEnd')
@@ -231,7 +231,7 @@ test('in what cells show, formulas stay and are counted, and numbers are replace
   await replace('4', '5')
   expect(screens.rows()).toEqual(['5', '=A1+4', '=0.4*1', '1900', '1234.5'])
   await replace('1,9', '2,8')
-  // It stands for 1234.5, and would lose the half.
+  // This is the displayed text of 1234.5, which would lose its decimals.
   await replace('1,235', '7')
   await replace('4', '3', true)
   expect(screens.rows()).toEqual(['5', '=A1+3', '=0.3*1', '2800', '1233.5'])

@@ -1,4 +1,4 @@
-/** Finding and replacing in the workbook. */
+/** Commands that find and replace texts in the workbook. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { searchOf } from '../view/search/book-search'
 import { startReplace } from '../view/search/replace-pass'
@@ -8,12 +8,15 @@ import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const searchQueries = {
-  /** Selects the first place from the active cell on; "zyl_onSearchCount" tells how many there are. */
+  /**
+   * Starts a search and selects the first result from the active cell on. The event "zyl_onSearchCount" reports the
+   * number of results.
+   */
   zyl_findText(editor: SpreadsheetEditor, options: SearchOptions): void {
     if (readySheetView(editor)) searchOf(editor.view!).start(options, { select: 'first' })
   },
 
-  /** The next place, or the one before. */
+  /** Selects the next or the previous result. */
   zyl_findNext(editor: SpreadsheetEditor, isForward: boolean): void {
     if (readySheetView(editor)) searchOf(editor.view!).step(isForward)
   },
@@ -22,14 +25,14 @@ const searchQueries = {
     if (editor.view) searchOf(editor.view).stop()
   },
 
-  /** Sends all results, row by row, as "zyl_onSearchResults". */
+  /** Sends all results row by row with the event "zyl_onSearchResults". */
   zyl_listSearchResults(editor: SpreadsheetEditor): void {
     if (editor.view) searchOf(editor.view).streamResults()
   },
 }
 
 const replaceCommands = {
-  /** In the selected place alone, or everywhere. `done` is called when it is over. */
+  /** Replaces the text in the selected result or, with `replacesAll`, in all results. `done` is called at the end. */
   zyl_replaceText(
     editor: SpreadsheetEditor,
     options: SearchOptions,

@@ -1,17 +1,17 @@
-/** The rows or columns that the selection takes part of. */
+/** Finds the rows or columns that are at least partly selected. */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import { shownParts } from '../model/lines/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 
 export type LineKind = 'rows' | 'columns'
 
-/** From the first to the last one, both inside. */
+/** Range of rows or columns, including the first and the last one. */
 export interface Lines {
   readonly first: number
   readonly last: number
 }
 
-/** In their order; no line twice, and none that follow each other apart. */
+/** Returns the selected rows or columns in their order. Those that overlap or follow each other are joined. */
 export function selectedLines({ selection }: Worksheet, kind: LineKind): readonly Lines[] {
   const spans = selection.ranges
     .map(({ r1, c1, r2, c2 }) => (kind === 'rows' ? { first: r1, last: r2 } : { first: c1, last: c2 }))
@@ -25,7 +25,10 @@ export function selectedLines({ selection }: Worksheet, kind: LineKind): readonl
   return joined
 }
 
-/** A single line takes the hidden ones beside it along, so that they can be shown again. */
+/**
+ * Returns the same lines. If there is only one, the hidden lines beside it are included, so that they can be shown
+ * again.
+ */
 export function withHiddenNeighbours(sheet: Worksheet, kind: LineKind, lines: readonly Lines[]): readonly Lines[] {
   const [single] = lines
   if (lines.length !== 1 || !single || single.first !== single.last) return lines
@@ -37,7 +40,9 @@ export function withHiddenNeighbours(sheet: Worksheet, kind: LineKind, lines: re
   return [{ first, last }]
 }
 
-/** Without the rows that a filter hides: nobody wants to delete or to change what the list does not show. */
+/**
+ * Returns the lines without rows that a filter hides, because users don't want to delete or change what they can't see.
+ */
 export function shownLines(sheet: Worksheet, kind: LineKind, lines: readonly Lines[]): readonly Lines[] {
   if (kind === 'columns') return lines
   return lines.flatMap(({ first, last }) => {

@@ -1,4 +1,4 @@
-/** Which lines the selected cells show, for the screen that draws them. */
+/** Finds out which borders the selected cells show, for the screen that draws them. */
 import type { BorderSide, CellBorder } from '../format/cell-border'
 import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
@@ -7,10 +7,13 @@ import { formatsOfCells } from './selection-format'
 
 type Side = Readonly<BorderSide> | undefined
 
-/** What stands in each place, every look once, and undefined for cells without a line. Places that the cells don't have are missing. */
+/**
+ * Different styles that the selected cells have for each kind of line. Undefined stands for cells without this line.
+ * Kinds of lines that the cells can't have are missing.
+ */
 export type DrawnBorders = ReadonlyMap<BorderLine, readonly Side[]>
 
-/** Of several ranges, only the active one counts. */
+/** Returns the borders of the active range. Other selected ranges are ignored. */
 export function drawnBorders(sheet: Worksheet): DrawnBorders {
   const { activeRange: cells } = sheet.selection
   const sidesOf = (range: CellRectangle, read: (border: Readonly<CellBorder>) => Side): readonly Side[] => {
@@ -26,7 +29,7 @@ export function drawnBorders(sheet: Worksheet): DrawnBorders {
     const isInside = line === 'vertical' || line === 'horizontal'
     if (isInside && (isOneCell || inFront.width < 1 || inFront.height < 1)) continue
     const isVertical = inFront.r1 === behind.r1
-    // The side of either cell shows the line between both.
+    // The line between two cells can belong to either of them.
     const sides = [
       sidesOf(inFront, ({ end, bottom }) => (isVertical ? end : bottom)),
       sidesOf(behind, ({ start, top }) => (isVertical ? start : top)),
@@ -43,7 +46,10 @@ export function drawnBorders(sheet: Worksheet): DrawnBorders {
 
 type DividedCells = readonly [line: BorderLine, inFront: CellRectangle, behind: CellRectangle]
 
-/** Those of the outer lines may lie outside of the sheet; a single row or column has none for the inner ones. */
+/**
+ * Returns the cells before and after each kind of line. For outer lines, these can be outside the sheet. For inner
+ * lines, they are empty if there is only one row or column.
+ */
 function dividedCells({ c1, r1, c2, r2 }: CellRectangle): readonly DividedCells[] {
   const columns = (first: number, last: number): CellRectangle => new CellRectangle(first, r1, last, r2)
   const rows = (first: number, last: number): CellRectangle => new CellRectangle(c1, first, c2, last)

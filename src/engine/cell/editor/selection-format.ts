@@ -1,4 +1,4 @@
-/** What the selected cells have in common, for the screens that change it. */
+/** Finds out the common formatting of the selected cells, for the screens that change it. */
 import type { ThemeColors } from '../../common/drawing/format/colors'
 import { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
 import type { CellColor } from '../format/cell-colors'
@@ -11,7 +11,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rect
 import { formatIdAt } from '../model/cells/cell'
 import type { Worksheet } from '../model/worksheet'
 
-/** Undefined is what differs from cell to cell. */
+/** Common formatting of several cells. Properties are undefined if they differ. */
 export interface SelectionFormat {
   readonly fontName: string | undefined
   readonly fontSize: number | undefined
@@ -19,9 +19,9 @@ export interface SelectionFormat {
   readonly italic: boolean | undefined
   readonly underline: boolean | undefined
   readonly strikeout: boolean | undefined
-  /** Six hex digits. */
+  /** Colour as six hex digits. */
   readonly textColor: string | undefined
-  /** "transparent" for cells without a fill. */
+  /** Colour as six hex digits, or "transparent" for cells without a fill. */
   readonly fill: string | undefined
   readonly horizontalAlign: HorizontalAlign | undefined
   readonly verticalAlign: VerticalAlign | undefined
@@ -33,7 +33,7 @@ export interface SelectionFormat {
   readonly style: string | undefined
 }
 
-/** Each format counts once, however many cells have it. */
+/** Returns the common formatting of the selected cells. */
 export function selectionFormat(sheet: Worksheet): SelectionFormat {
   const { workbook } = sheet
   let common: Partial<SelectionFormat> | undefined
@@ -44,7 +44,9 @@ export function selectionFormat(sheet: Worksheet): SelectionFormat {
   return common as SelectionFormat
 }
 
-/** The same while a part of a cell's text is selected, or a place in it, with the fonts that stand there. */
+/**
+ * Returns the formatting while the text of a cell is edited. `fonts` are those of the selected text or at the caret.
+ */
 export function editedTextFormat(sheet: Worksheet, fonts: readonly Readonly<CellFont>[]): SelectionFormat {
   const described = fonts.map((font): Partial<SelectionFormat> => describeFont(font, sheet.workbook.theme))
   return { ...selectionFormat(sheet), ...described.reduce(keepEqual) }
@@ -90,7 +92,7 @@ function hexOf(color: Readonly<CellColor> | undefined, theme: ThemeColors): stri
   return color?.getRgb(theme).toString(16).padStart(6, '0')
 }
 
-/** Each format that occurs there. */
+/** Returns all different formats of the cells. */
 export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[]): ReadonlySet<Readonly<CellFormat>> {
   const formats = new Set<Readonly<CellFormat>>()
   for (const range of ranges) {
@@ -102,7 +104,10 @@ export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[
   return formats
 }
 
-/** Walks over the numbers of formats alone: a long column takes no longer than its cells need to be counted. */
+/**
+ * Calls `add` for each different format and returns the number of stored cells. Only the ids of formats are compared,
+ * so that long columns are fast.
+ */
 function countCells(
   sheet: Worksheet,
   { c1, r1, c2, r2 }: CellRectangle,
@@ -124,7 +129,10 @@ function countCells(
   return count
 }
 
-/** Cells without a record look like their row or, where that has no format, like their column. */
+/**
+ * Returns the formats of cells that are not stored. They have the format of their row or, if it has none, that of their
+ * column.
+ */
 function formatsOfBlankCells(sheet: Worksheet, range: CellRectangle): ReadonlySet<Readonly<CellFormat>> {
   const { rows, columns, allRows, allColumns } = sheet
   const formats = new Set<Readonly<CellFormat>>()

@@ -1,4 +1,4 @@
-/** The road that commands take which change the sheet itself: its rows and columns, its order, how it is shown. */
+/** Runs commands that change a sheet itself, such as its rows and columns, its order or its view. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../model/cell-rectangle'
@@ -8,7 +8,10 @@ import { closeCellEditor } from '../view/book/cell-editing'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** The sheet that is shown, with what was typed written to it. Undefined without a workbook, and while the typed value is refused. */
+/**
+ * Writes pending input to its cell and returns the view of the active sheet. Returns undefined if there is no workbook
+ * or if the input is refused.
+ */
 export function readySheetView({ view }: SpreadsheetEditor): SheetGridView | undefined {
   return view && closeCellEditor(view) ? view.activeSheetView : undefined
 }
@@ -16,18 +19,18 @@ export function readySheetView({ view }: SpreadsheetEditor): SheetGridView | und
 type Right = ProtectionKind | 'contents'
 
 export interface SheetChange {
-  /** What the protection of the sheet has to allow. With "contents" it has to leave the cells of `ranges` unlocked. */
+  /** Rights that the sheet's protection has to grant. "contents" means that the cells of `ranges` must be unlocked. */
   readonly needs?: Right | readonly Right[]
-  /** Cells that the user has to have a right to. */
+  /** Cells that the user must have a right to change. */
   readonly ranges?: readonly CellRectangle[]
-  /** Answers why it could not be done: then all that it has changed is taken back. */
+  /** Makes the change. If it returns an error, all of its changes are undone. */
   apply(): ErrorId | void
 }
 
-/** A sheet, which need not be the one that is shown. */
+/** Any sheet of the workbook, not only the active one. */
 type SheetPlace = Pick<SheetGridView, 'model' | 'bookView'>
 
-/** One step of undo. A refusal is told to the user. */
+/** Runs a change in one undo step. If it is refused, the user is told why. */
 export function changeSheet(view: SheetPlace, change: SheetChange): void {
   const { model, bookView } = view
   const { needs = [], ranges = [] } = change

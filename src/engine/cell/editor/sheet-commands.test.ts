@@ -24,7 +24,7 @@ import { TestScreens } from './spreadsheet.test-model'
 const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
 
 describe('rows and columns', () => {
-  test('come and go in the number that is selected, each time in one step', async () => {
+  test('are inserted and deleted in the selected number, each time in one step', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '=SUM(A1:A3)'] })
     const { editor } = screens
     screens.select('A1', 'A3')
@@ -39,7 +39,7 @@ describe('rows and columns', () => {
     expect(screens.undoAll()).toBe(3)
   })
 
-  test('one refusal takes the whole step back', async () => {
+  test('are not inserted at all if one of the insertions is refused', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
     const { sheet, editor } = screens
     editor.workbook.history.withoutRecording(() =>
@@ -57,7 +57,7 @@ describe('rows and columns', () => {
     ])
   })
 
-  test('hide, and a single line shows its hidden neighbours again', async () => {
+  test('can be hidden, and a single one shows its hidden neighbours again', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4'] })
     const { editor, sheet } = screens
     const hidden = () => [0, 1, 2, 3].filter(row => sheet.isRowHidden(row))
@@ -69,7 +69,7 @@ describe('rows and columns', () => {
     expect(hidden()).toEqual([])
   })
 
-  test('that a filter hides stay as they are', async () => {
+  test('that a filter hides are not changed', async () => {
     const screens = await TestScreens.open({ Sheet1: ['head', 'a', 'b', 'a', 'b', 'a'] })
     const { editor, sheet } = screens
     const onlyA = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['a'] }) })
@@ -98,7 +98,7 @@ describe('rows and columns', () => {
     }
   })
 
-  test('columns get wider for numbers in another format or style', async () => {
+  test('are widened for numbers in another format or style', async () => {
     for (const [name, value] of [
       ['numberFormat', '#,##0.00 "EUR"'],
       ['style', 'Currency'],
@@ -110,7 +110,7 @@ describe('rows and columns', () => {
     }
   })
 
-  test('a size that is set again changes nothing', async () => {
+  test('do not change if the same size is set again', async () => {
     const screens = await TestScreens.open({ Sheet1: ['a long text that takes more room than a column has', 'b'] })
     const { editor, sheet } = screens
     editor.zyl_setRowHeight(40)
@@ -145,7 +145,7 @@ describe('merging', () => {
     expect(screens.editor.zyl_mergeCellsDataLost(option as typeof Merge)).toBe(loses)
   })
 
-  test('lists that a merged cell offers find its end', async () => {
+  test('the position of a merged cell includes all of its parts', async () => {
     const { editor, sheet } = await TestScreens.open({ Sheet1: ['1'] })
     const sizeOf = () => [editor.zyl_getActiveCellCoord()!.width, editor.zyl_getActiveCellCoord()!.height]
     const [width = 0, height = 0] = sizeOf()
@@ -153,7 +153,7 @@ describe('merging', () => {
     expect(sizeOf()).toEqual([3 * width, 2 * height])
   })
 
-  test('a comment stays, and two would be lost', async () => {
+  test('keeps one comment, and would delete a second one', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1'] })
     const { sheet, editor } = screens
     const comment = (column: number) => new CommentData({ row: 0, column, text: 'c', id: `c${column}` })
@@ -171,7 +171,7 @@ describe('merging', () => {
 })
 
 describe('formats', () => {
-  test('each property is set, shown again, and undone alone', async () => {
+  test('each property can be set, read and undone separately', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
     const { editor } = screens
     const red = new zyl_CColor(255, 0, 0)
@@ -196,7 +196,7 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(14)
   })
 
-  test('numbers have room in another format, and where they go on', async () => {
+  test('columns are widened for numbers in another format and for filled cells', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1234567 | 9/9/2026'] })
     const { editor, sheet } = screens
     const widths = () => [0, 1].map(column => sheet.columns[column]?.width ?? 0)
@@ -210,7 +210,7 @@ describe('formats', () => {
     expect(widths()).toEqual([0, 0])
   })
 
-  test('dates are offered as the user writes them, in every language', async () => {
+  test('dates are offered as users write them in each language', async () => {
     const { editor } = await TestScreens.open({ Sheet1: ['9/1/2026'] })
     onTestFinished(() => editor.zyl_setLocale('en'))
     const offered = async (language: string) => {
@@ -222,7 +222,7 @@ describe('formats', () => {
     expect(await offered('ja')).toEqual(['2026/09/01', '2026年9月1日火曜日'])
   })
 
-  test('lines show from both of their sides, and go from both', async () => {
+  test('borders are shown and removed on both of their sides', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
     const { editor } = screens
     const color = new zyl_CColor()
@@ -242,7 +242,7 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(2)
   })
 
-  test('those of the text that is selected in a cell show, and change alone', async () => {
+  test('the selected text in a cell has its own formats, which can be changed separately', async () => {
     const screens = await TestScreens.open({ Sheet1: ['one two'] })
     const { editor } = screens
     const { cellEditor } = editor.view!
@@ -256,7 +256,7 @@ describe('formats', () => {
     expect(editor.zyl_getSelectionFormat()?.bold).toBe(false)
   })
 
-  test('what differs is not shown, and a whole column answers at once', async () => {
+  test('properties that differ are undefined, also for whole columns', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3'] })
     const { editor } = screens
     screens.select('A1')
@@ -282,13 +282,13 @@ describe('sorting', () => {
     ['A2:B4', 'SortAsIs'],
     ['A2:B2', 'SortAsIs'],
     ['F7:F9', 'SortAsIs'],
-  ])('%s gives %s', async (selected, advice) => {
+  ])('a selection of %s gives the advice %s', async (selected, advice) => {
     const screens = await TestScreens.open({ Sheet1: list })
     screens.select(selected)
     expect(screens.editor.zyl_getSortAdvice()).toBe(advice)
   })
 
-  test('the heading stays, the block goes along or not', async () => {
+  test('keeps the header, and includes the surrounding cells only if told so', async () => {
     const screens = await TestScreens.open({ Sheet1: list })
     const { editor } = screens
     screens.select('B3')
@@ -305,7 +305,7 @@ describe('sorting', () => {
     expect(screens.undoAll()).toBe(3)
   })
 
-  test('what lies beside the selected cells of a column goes along, and their sum stays', async () => {
+  test('includes the cells beside the selected part of a column, but not the total below', async () => {
     const screens = await TestScreens.open({ Sheet1: ['Name|Age', 'Ben|40', 'Ada|50', 'Sum|=SUM(B2:B3)'] })
     screens.select('B2:B3')
     screens.editor.zyl_sortCells(true, true)
@@ -314,7 +314,7 @@ describe('sorting', () => {
     expect(screens.undoAll()).toBe(1)
   })
 
-  test('merged cells of other sizes refuse', async () => {
+  test('is refused for merged cells of different sizes', async () => {
     const screens = await TestScreens.open({ Sheet1: list })
     mergeCells(screens.sheet.getRangeByAddress('A2:A3')!)
     screens.select('A2:B4')
@@ -327,7 +327,7 @@ describe('sheets', () => {
   const names = ({ editor }: TestScreens) =>
     editor.zyl_getSheetTabs().map(({ name, hidden }) => (hidden ? `(${name})` : name))
 
-  test('come, move, hide and go, and the last visible one stays', async () => {
+  test('can be moved, renamed, copied, hidden and deleted, except the last visible one', async () => {
     const screens = await TestScreens.open({ One: ['1'], Two: ['2'], Three: ['=One!A1'] })
     const { editor } = screens
     editor.zyl_moveWorksheet(0, 2)
@@ -351,7 +351,7 @@ describe('sheets', () => {
     screens.undoAll()
   })
 
-  test('are empty when nothing would be lost with them', async () => {
+  test('are empty if nothing would be lost with them', async () => {
     const { editor } = await TestScreens.open({ One: ['1'], Two: [] })
     const areEmpty = () => [0, 1].map(index => editor.zyl_isWorksheetEmpty(index))
     expect(areEmpty()).toEqual([false, true])
@@ -361,7 +361,7 @@ describe('sheets', () => {
   })
 })
 
-test('a selected drawing hides the cell below it, and has a format when it has a text', async () => {
+test('a selected drawing hides the properties of the cell below, and has a format if it contains text', async () => {
   const { editor } = await TestScreens.open({ One: ['1'] })
   editor.zyl_addShapeOnSheet('rect')
   expect([editor.zyl_getCellInfo()?.text, editor.zyl_getSelectionFormat()]).toEqual(['', undefined])
@@ -386,13 +386,13 @@ describe('links', () => {
     expect(editor.zyl_getLink()?.address).toBe(address)
   })
 
-  test('into the workbook: without a text, the cell shows the whole place', async () => {
+  test('a link into the workbook shows its target in the cell if it has no text', async () => {
     const screens = await TestScreens.open({ Sheet1: [], 'Monthly costs': [] })
     screens.editor.zyl_insertLink({ sheet: 'Monthly costs', range: 'B3', text: '', tip: '' })
     expect(screens.editor.zyl_getShownText()).toBe("'Monthly costs'!B3")
   })
 
-  test('into the workbook: shown again, followed, removed', async () => {
+  test('a link into the workbook can be read, followed and removed', async () => {
     const screens = await TestScreens.open({ Sheet1: ['here'], "It's": ['1'] })
     const { editor } = screens
     const link = { sheet: "It's", range: 'B2:C3', text: 'there', tip: 'Go' }
@@ -414,7 +414,7 @@ describe('links', () => {
   })
 })
 
-test('links follow their sheet to its new name, and go with the text of their cell', async () => {
+test('links are adjusted when their sheet is renamed, and removed with the contents of their cell', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a', 'b', 'c', 'd'], 'My data': ['1'] })
   const { editor, sheet } = screens
   const links = [
@@ -446,7 +446,7 @@ test('links follow their sheet to its new name, and go with the text of their ce
   expect(describeWorkbook(editor.workbook)).toBe(before)
 })
 
-test('a protected sheet says what it forbids, and refuses it', async () => {
+test('a protected sheet tells what it forbids, and refuses it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2'] })
   const { editor, sheet } = screens
   expect([editor.zyl_isProtectedSheet(), editor.zyl_getProtectedSheet()]).toEqual([false, undefined])
@@ -469,7 +469,7 @@ test('a protected sheet says what it forbids, and refuses it', async () => {
   expect(screens.rows()).toEqual(['', '1', '2'])
 })
 
-test('the name box leads to cells of other sheets, by address and by name', async () => {
+test('the name box goes to cells of other sheets by address and by name', async () => {
   const { editor, errors } = await TestScreens.open({ One: ['1'], Two: ['2'] })
   const { names } = editor.workbook.dependencyGraph
   names.edit(undefined, { name: 'There', reference: 'Two!$B$3', sheetId: undefined, isTable: false })

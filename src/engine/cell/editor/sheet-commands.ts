@@ -1,4 +1,4 @@
-/** The sheets of the workbook: their names, and which one is shown. */
+/** Commands for the names of sheets, the active sheet and the name box. */
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
@@ -12,12 +12,13 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const sheetCommands = {
   zyl_getWorksheetsCount: (editor: SpreadsheetEditor): number => editor.workbook.sheets.length,
-  /** Empty when there is no such sheet, as the id below. */
+  /** Returns the name of a sheet, or "" if there is no such sheet. */
   zyl_getWorksheetName: (editor: SpreadsheetEditor, index: number): string => editor.workbook.sheets[index]?.name ?? '',
+  /** Returns the id of a sheet, or "" if there is no such sheet. */
   zyl_getWorksheetId: (editor: SpreadsheetEditor, index: number): string => editor.workbook.sheets[index]?.id ?? '',
   zyl_getActiveWorksheetIndex: (editor: SpreadsheetEditor): number => editor.workbook.activeSheetIndex,
 
-  /** What is typed is written first, unless a formula takes cells of the other sheet. */
+  /** Shows a sheet. Pending input is written first, unless it is a formula that refers to cells of the other sheet. */
   zyl_showWorksheet(editor: SpreadsheetEditor, index: number): void {
     const { workbook, view } = editor
     const sheet = workbook.sheets[index]
@@ -25,13 +26,12 @@ const sheetCommands = {
     if (view.isPickingReferences || closeCellEditor(view)) workbook.showSheet(sheet)
   },
 
-  /** What the name box shows: the name of what is selected, or the address of the active cell. */
+  /** Returns the text of the name box: the name of the selected cells, or the address of the active cell. */
   zyl_getSelectionName: (editor: SpreadsheetEditor): string => (editor.view ? shownName(editor.view) : ''),
 
   /**
-   * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. The user hears of a link to what is
-   * hidden or gone. A new name stands for what is
-   * selected from then on.
+   * Selects the target of a link, or the cells with the given address or defined name. Reports an error if the target
+   * of a link is hidden or doesn't exist. An unknown name becomes the name of the selected cells.
    */
   zyl_setWorksheetRange(editor: SpreadsheetEditor, target: HyperlinkInfo | string): void {
     const { view } = editor

@@ -1,4 +1,4 @@
-/** The sheets of the workbook come, go, and get other names and places. */
+/** Commands that add, delete, rename, move, copy and hide sheets of the workbook. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { wholeSheet } from '../model/cell-rectangle'
@@ -11,18 +11,18 @@ import { isStructureProtected } from './protection-queries'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 import { fontsOfWorkbook } from './workbook-fonts'
 
-/** What a tab shows. */
+/** A sheet as its tab shows it. */
 interface SheetTab {
   readonly id: string
   readonly name: string
-  /** Its place in the workbook. */
+  /** Position in the workbook, from 0. */
   readonly index: number
   readonly hidden: boolean
-  /** Six hex digits; undefined without a colour. */
+  /** Colour of the tab as six hex digits, or undefined if it has none. */
   readonly color: string | undefined
 }
 
-/** Stands for the place behind the last sheet. */
+/** Position that stands for the end of the workbook. */
 const atEnd = -255
 
 const tabQueries = {
@@ -34,7 +34,7 @@ const tabQueries = {
     })
   },
 
-  /** Whether anything would be lost with the sheet. */
+  /** Whether nothing would be lost if the sheet was deleted. */
   zyl_isWorksheetEmpty(editor: SpreadsheetEditor, index: number): boolean {
     const { workbook } = editor
     const sheet = workbook.sheets[index]
@@ -45,7 +45,7 @@ const tabQueries = {
   },
 }
 
-/** Runs a change of the list of sheets, unless the workbook's protection forbids it or the typed value is refused. */
+/** Changes the list of sheets, unless the workbook's protection forbids it or pending input is refused. */
 function changeSheets(editor: SpreadsheetEditor, change: () => ErrorId | void): void {
   const { view, workbook } = editor
   if (!view || view.coEditing.isGloballyLocked || !closeCellEditor(view)) return
@@ -62,7 +62,7 @@ function changeSheetAt(editor: SpreadsheetEditor, index: number, change: (sheet:
 }
 
 const tabCommands = {
-  /** An empty sheet behind the last one, which is shown. */
+  /** Adds an empty sheet after the last one and shows it. */
   zyl_addWorksheet(editor: SpreadsheetEditor): void {
     const { workbook } = editor
     changeSheets(editor, () => workbook.showSheet(createWorksheet(workbook)))
@@ -72,7 +72,7 @@ const tabCommands = {
     changeSheetAt(editor, index, sheet => renameWorksheet(sheet, name.trim()))
   },
 
-  /** The copy stands behind the sheet, and is shown. */
+  /** Copies a sheet and shows the copy, which is placed after the original. */
   zyl_copyWorksheet(editor: SpreadsheetEditor, index: number): void {
     const { workbook } = editor
     changeSheetAt(editor, index, sheet => {
@@ -82,7 +82,7 @@ const tabCommands = {
     })
   },
 
-  /** Copies of sheets from other workbooks stand in front of the sheet that has the position, and the last one is shown. */
+  /** Inserts sheets that were copied from other workbooks before the sheet at `position`, and shows the last one. */
   zyl_insertCopiedSheets(
     editor: SpreadsheetEditor,
     payloads: readonly SheetPayload[],
@@ -94,7 +94,7 @@ const tabCommands = {
     })
   },
 
-  /** In front of the sheet that has the position, hidden ones counted; -255 stands for the end. */
+  /** Moves a sheet in front of the one at position `before`. Hidden sheets are counted, and -255 stands for the end. */
   zyl_moveWorksheet(editor: SpreadsheetEditor, index: number, before: number): void {
     const { workbook } = editor
     changeSheetAt(editor, index, () => {

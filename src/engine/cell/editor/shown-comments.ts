@@ -1,4 +1,4 @@
-/** The comments of a workbook as the screens know them. */
+/** Reports the comments of a workbook to the screens. */
 import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
 import { canSeeComment, commentOfCell } from '../model/comments/comment-changes'
@@ -9,7 +9,7 @@ import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 type Comment = Readonly<CommentData>
 
-/** Where a comment stands is no matter of the screens. */
+/** Fields whose changes are reported to the screens. They don't need to know where a comment is. */
 const shownFields = ['text', 'userId', 'userName', 'time', 'utcTime', 'quoteText', 'solved', 'replies'] as const
 
 export interface PlacedComment {
@@ -18,8 +18,8 @@ export interface PlacedComment {
 }
 
 /**
- * Begins with the group in which the screens list the comment: "doc" for the whole workbook, or that of its sheet. The last "_" parts
- * the two.
+ * Returns the id of a comment for the screens. It begins with the group in which they list the comment, which is "doc"
+ * for the whole workbook and otherwise stands for the sheet. The last "_" separates the two parts.
  */
 export function screenIdOf({ id: sheetId }: Worksheet, { id = '', document }: Comment): string {
   return `${document ? 'doc' : `sheet${sheetId}`}_${id.replaceAll('_', '-')}`
@@ -41,13 +41,14 @@ export function createCommentReporter(editor: SpreadsheetEditor): CommentReporte
         sheet.comments.map(comment => [screenIdOf(sheet, comment), comment] as const),
       ),
     describe: (comment, id) => new zyl_CCommentData(comment, id),
-    // Most changes only move comments with their cells.
+    // Most changes only move comments together with their cells.
     saysTheSame: (comment, before) => shownFields.every(name => comment[name] === before[name]),
     getCommentsHere() {
       const { workbook, view } = editor
       const { activeSheet: sheet } = workbook
       if (!sheet || view?.isDrawingSelected) return []
-      // Also one that is not marked, because it is settled: the cell can have no other, so there has to be a way to it.
+      // This includes a resolved comment, although it is not marked. The cell can't have another one, so the user must
+      // be able to open it.
       const comment = commentOfCell(sheet, sheet.selection.activeCell)
       return comment && canSeeComment(comment) ? [screenIdOf(sheet, comment)] : []
     },

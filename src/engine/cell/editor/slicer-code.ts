@@ -1,4 +1,4 @@
-/** Most workbooks have no slicers: what they need comes with the first one that has. */
+/** Loads the code for slicers with the first workbook that contains one, because most workbooks don't. */
 import { FrameContent, registerLaterFrameContent } from '../../common/binary/drawing/frame-records'
 import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
 import { SheetRecord, WorkbookRecord } from '../../common/binary/xlsy/record-numbers'

@@ -40,7 +40,7 @@ beforeEach(resetEngine)
 
 const rows = ['Region|Year|Sales', 'North|2023|5', 'South|2023|7', 'East|2024|1', 'North|2024|2', 'West|2024|9']
 
-/** Somebody with a table of sales, and a panel for each of these columns. */
+/** A user with a table of sales and a slicer for each of the given columns. */
 class Seller extends TestUser {
   constructor(columns: readonly string[] = ['Region', 'Year']) {
     super(rows)
@@ -50,7 +50,7 @@ class Seller extends TestUser {
     this.insert(columns)
   }
 
-  /** Side by side. */
+  /** Inserts slicers side by side. */
   insert(columns: readonly string[]): void {
     const { view, sheet, workbook } = this
     const objects = drawingObjectsOf(view)
@@ -70,7 +70,7 @@ class Seller extends TestUser {
     return panels.filter(drawing => drawing instanceof SlicerShape)[index]!
   }
 
-  /** What the panel says: selected buttons are in capitals, those without data in brackets. */
+  /** Returns the buttons of a slicer. Selected buttons are in capitals, and those without data in brackets. */
   buttons(index: number): string {
     const { values = [] } = this.panel(index).shown ?? {}
     return values
@@ -81,7 +81,7 @@ class Seller extends TestUser {
       .join(' ')
   }
 
-  /** A finger goes down on the first button, and comes up on the last one. */
+  /** Puts a finger on the first button, moves it over the others and lifts it on the last one. */
   drag(index: number, ...names: readonly string[]): void {
     const panel = this.panel(index)
     const { controller } = drawingObjectsOf(this.view, this.view.sheetViewOf(this.sheet.id))
@@ -109,7 +109,7 @@ class Seller extends TestUser {
 }
 
 describe('slicers of tables', () => {
-  test('a tap filters the table, and other panels tell what is left', () => {
+  test('a tap filters the table, and other slicers show which values are left', () => {
     const user = new Seller()
     expect([user.buttons(0), user.buttons(1)]).toEqual(['EAST NORTH SOUTH WEST', '2023 2024'])
     user.drag(0, 'South')
@@ -120,12 +120,12 @@ describe('slicers of tables', () => {
     user.drag(0, 'North')
     user.drag(0, 'West')
     expect([user.shownRows, user.buttons(0), user.buttons(1)]).toEqual(['35', 'EAST north south WEST', '2024 (2023)'])
-    // With none selected, all are.
+    // If no button is selected, all of them are.
     user.drag(0, 'East', 'West')
     expect([user.shownRows, user.buttons(0)]).toEqual(['12345', 'EAST NORTH SOUTH WEST'])
   })
 
-  test('a panel over rows that it hides stays as high as it was, also where its file sizes it with its cells', () => {
+  test('a slicer above rows that it hides keeps its height, even if its file anchors it to cells', () => {
     const user = new Seller(['Region'])
     const { sheet, view } = user
     const panel = user.panel(0)
@@ -140,7 +140,7 @@ describe('slicers of tables', () => {
     expect([user.shownRows, panel.extY]).toEqual(['5', extY])
   })
 
-  test('what lies under a mouse says so, until the mouse has left', () => {
+  test('the part of a slicer under the mouse is highlighted until the mouse leaves it', () => {
     const user = new Seller(['Region', 'Year'])
     drawingObjectsOf(user.view).layOutAll()
     const [first, second] = [user.panel(0), user.panel(1)]
@@ -155,7 +155,7 @@ describe('slicers of tables', () => {
     expect(hover(undefined)).toEqual([undefined, undefined])
   })
 
-  test('each tap is one step, and undo goes back to before the panels', () => {
+  test('each tap is one undo step, and undo can also remove the slicers', () => {
     const user = new Seller([])
     const states = [describeWorkbook(user.workbook)]
     user.insert(['Region', 'Year'])
@@ -173,7 +173,7 @@ describe('slicers of tables', () => {
     expect(user.buttons(0)).toBe('east north SOUTH west')
   })
 
-  test('panels follow typing, new names of table and column, and columns that go and come back', () => {
+  test('slicers adapt to typed values, renamed tables and columns, and deleted and restored columns', () => {
     const user = new Seller()
     const { sheet, workbook } = user
     sheet.getRangeByAddress('A6')!.setValueText('Isles')
@@ -191,7 +191,7 @@ describe('slicers of tables', () => {
     expect(user.buttons(0)).toBe('EAST isles north south')
   })
 
-  test('a table takes its panels along when it goes, and the last panel its cache', () => {
+  test('deleting a table also deletes its slicers, and deleting the last slicer also deletes its cache', () => {
     const user = new Seller(['Region', 'Region', 'Year'])
     const { sheet, workbook } = user
     const other = createWorksheet(workbook)
@@ -204,7 +204,7 @@ describe('slicers of tables', () => {
     expect(user.buttons(0)).toBe('EAST NORTH SOUTH WEST')
   })
 
-  test('files have panels, caches and what is set of them', () => {
+  test('files contain slicers with their caches and settings', () => {
     const user = new Seller()
     const { workbook } = user
     const properties = { caption: 'Where', columnCount: 2, sortOrder: 1, hidesNoData: true }
@@ -220,7 +220,7 @@ describe('slicers of tables', () => {
     expect(panel?.shown?.values.map(({ text }) => text)).toEqual(['West', 'North', 'East'])
   })
 
-  test('dates have a button each, in their order, and months stand in that of the year', () => {
+  test('dates have a button each in chronological order, and months are sorted as in the year', () => {
     const user = new Seller(['Region', 'Year'])
     const { sheet } = user
     const dates = ['3/8/2024', '1/5/2023', '2/7/2024', '2/6/2024', '']
@@ -235,7 +235,7 @@ describe('slicers of tables', () => {
     expect(user.shownRows).toBe('5')
   })
 
-  test('long columns are read in pieces, and the panel waits for them', async () => {
+  test('long columns are read in pieces, and the slicer waits for them', async () => {
     const user = new Seller(['Region'])
     const { sheet, workbook } = user
     workbook.history.withoutRecording(() => {
@@ -246,12 +246,12 @@ describe('slicers of tables', () => {
     expect(user.panel(0).shown).toMatchObject({ isReading: true, isDisabled: false })
     await expect.poll(() => user.buttons(0)).toBe('EAST NORTH SOUTH WEST ')
     sheet.getRangeByAddress('A2')!.setValueText('Centre')
-    // The old buttons stay meanwhile.
+    // The old buttons are shown until all values have been read.
     expect(user.buttons(0)).toBe('EAST NORTH SOUTH WEST ')
     await expect.poll(() => user.buttons(0)).toBe('CENTRE EAST NORTH SOUTH WEST ')
   })
 
-  test('a panel whose table has gone with its sheet waits for undo, and is not saved', () => {
+  test('a slicer whose table was deleted with its sheet is disabled until undo, and is not saved', () => {
     const user = new Seller(['Region'])
     const { sheet, workbook } = user
     const elsewhere = createWorksheet(workbook)
@@ -269,7 +269,7 @@ describe('slicers of tables', () => {
     expect(panel.shown?.isDisabled).toBe(false)
   })
 
-  test('copies of a sheet filter the copied table; elsewhere they share the cache', () => {
+  test('slicers on a copied sheet filter the copied table', () => {
     const user = new Seller()
     const { workbook, sheet } = user
     const before = describeWorkbook(workbook)
@@ -287,7 +287,7 @@ describe('slicers of tables', () => {
     expect(describeWorkbook(workbook)).toBe(before)
   })
 
-  test('pasted panels get slicers of their own, also after cutting', () => {
+  test('pasting a slicer creates a new one, also after cutting', () => {
     const user = new Seller(['Region'])
     const { workbook, sheet, view } = user
     const objects = drawingObjectsOf(view)
@@ -310,7 +310,7 @@ describe('slicers of tables', () => {
     expect([sheet.slicers.length, user.buttons(0)]).toEqual([1, 'EAST NORTH SOUTH WEST'])
   })
 
-  test('a group takes the panels in it along', () => {
+  test('deleting a group also deletes the slicers in it', () => {
     const user = new Seller()
     const { workbook, sheet, view } = user
     const { controller } = drawingObjectsOf(view)

@@ -1,4 +1,7 @@
-/** New slicers, and how they look. The code comes with the first one. */
+/**
+ * Commands that insert slicers and change their settings. This module is loaded with the first workbook that contains a
+ * slicer.
+ */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import type { Workbook } from '../model/workbook'
@@ -25,11 +28,14 @@ function commonProperties(workbook: Workbook, names: readonly string[]): Readonl
 }
 
 const slicerQueries = {
-  /** What a slicer could filter: the columns of the table at the active cell, or the fields of the pivot table there. */
+  /**
+   * Returns the names of columns or fields that a new slicer could filter. They belong to the table or pivot table at
+   * the active cell.
+   */
   zyl_getSlicerFields(editor: SpreadsheetEditor): readonly string[] {
     return editor.view ? slicerFields(editor.view.activeSheetView) : []
   },
-  /** What the selected slicers have in common; undefined without any. */
+  /** Returns the common properties of the selected slicers, or undefined if none is selected. */
   zyl_getSlicerProperties(editor: SpreadsheetEditor): Readonly<SlicerProperties> | undefined {
     return commonProperties(editor.workbook, selectedSlicers(editor))
   },
@@ -39,7 +45,7 @@ const slicerCommands = {
   zyl_insertSlicers(editor: SpreadsheetEditor, fieldNames: readonly string[]): void {
     if (editor.view && readySheetView(editor)) insertSlicers(editor.view, fieldNames)
   },
-  /** For the selected slicers. What is missing stays. */
+  /** Changes the selected slicers. Missing properties are left as they are. */
   zyl_setSlicerProperties(editor: SpreadsheetEditor, properties: Partial<SlicerProperties>): void {
     const { view } = editor
     if (view) setSlicerProperties(view, selectedSlicers(editor), Object.assign(new SlicerProperties(), properties))

@@ -21,7 +21,7 @@ beforeEach(resetEngine)
 
 const texts = ['North', 'South', 'East', 'West', '', '7', '12']
 
-/** What each slicer has to say, out of the cells and the filters alone. */
+/** Returns the expected buttons of each slicer, calculated only from the cells and filters. */
 function expectedButtons(workbook: Workbook): string[] {
   return workbook.slicerCaches.map(cache => {
     const found = findSlicedColumn(workbook, cache)
@@ -58,7 +58,7 @@ function shownButtons(workbook: Workbook): string[] {
   })
 }
 
-test.each([1, 2, 3, 4, 5, 6])('seed %i: buttons say what the filters let pass, and undo gives back all', seed => {
+test.each([1, 2, 3, 4, 5, 6])('seed %i: slicer buttons match the filters, and undo restores everything', seed => {
   const random = new Random(seed)
   const rows = Array.from({ length: 9 }, () => [0, 1, 2].map(() => random.pick(...texts)).join('|'))
   const workbook = testWorkbook({ Sales: ['Region|Year|Amount', ...rows] })

@@ -5,8 +5,8 @@ import { refuseContentsByFollowers } from '../model/range/refused-contents'
 import type { Worksheet } from '../model/worksheet'
 
 /**
- * What to do about the cells around those that are to be sorted: nothing, take them along, ask the user, or refuse, because they are
- * locked or belong to others.
+ * What to do with the cells around those that are to be sorted. They can be left out, included, or included if the user
+ * agrees. Sorting can also be refused, because they are locked or belong to other users.
  */
 export type SortAdvice =
   | 'SortAsIs'
@@ -19,7 +19,7 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   const { selection } = sheet
   const { activeRange: selected, activeCell } = selection
   if (sheet.tables.some(({ ref }) => ref?.intersects(selected))) return 'SortAsIs'
-  // The sorting itself tells the user why.
+  // The sort command itself tells the user the reason.
   if (refuseContentsByFollowers(sheet, selected) !== undefined) return 'SortAsIs'
   if (selected.isOneCell() || sheet.getMergedArea(selected.r1, selected.c1)?.isEqual(selected)) {
     return 'SortExpandSilently'
@@ -36,7 +36,7 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   return isAlone || (region.c1 === selected.c1 && region.c2 === selected.c2) ? 'SortAsIs' : 'SortAskExpand'
 }
 
-/** What stands in a range with a password is none of the sheet's protection. */
+/** Whether some of the cells are locked by the sheet's protection. It doesn't apply to ranges with a password. */
 function hasLockedCells(sheet: Worksheet, cells: CellRectangle): boolean {
   const open = sheet.passwordRanges.flatMap(({ ranges = [] }) => ranges)
   const rest = open.reduce((parts, range) => parts.flatMap(part => part.difference(range as CellRectangle)), [cells])

@@ -1,4 +1,4 @@
-/** Sorts what is selected, or the block of cells around it. */
+/** Commands that sort the selected cells or the block of cells around them. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { CellRectangle, columnName } from '../model/cell-rectangle'
 import { currentRegion } from '../model/filters/current-region'
@@ -15,13 +15,16 @@ const sortQueries = {
     return view ? sortExpansionAdvice(view.activeSheetView.model) : 'SortAsIs'
   },
 
-  /** The name of the column by which `zyl_sortCells` sorts. */
+  /** Returns the name of the column by which `zyl_sortCells` sorts, such as "B". */
   zyl_getSortColumn(editor: SpreadsheetEditor): string {
     return columnName(editor.workbook.activeSheet?.selection.activeCell.column ?? 0)
   },
 }
 
-/** Where several cells of a column are selected, what lies beside them. Below may stand their sum, which has to stay there. */
+/**
+ * Returns the selected rows of the surrounding block if several cells of a column are selected. A total below them is
+ * not included, because it has to stay there.
+ */
 function selectedRows(sheet: Worksheet): CellRectangle | undefined {
   const { activeRange: selected } = sheet.selection
   if (selected.height === 1 || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
@@ -30,7 +33,10 @@ function selectedRows(sheet: Worksheet): CellRectangle | undefined {
 }
 
 const sortCommands = {
-  /** By the column of the active cell. `expands`: the block of cells around it is sorted, or those of its rows that are selected. */
+  /**
+   * Sorts by the column of the active cell. With `expands`, the block of cells around it is sorted, or only its
+   * selected rows if there are several.
+   */
   zyl_sortCells(editor: SpreadsheetEditor, isDescending: boolean, expands: boolean): void {
     const view = readySheetView(editor)
     if (!view || view.model.isForbidden('sort')) return

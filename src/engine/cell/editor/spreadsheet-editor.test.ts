@@ -36,7 +36,7 @@ const typeInto = ({ view }: SpreadsheetEditor, text: string): void => {
 const valueOf = ({ workbook }: SpreadsheetEditor, address: string): string | undefined =>
   workbook.sheets[0]?.getRangeByAddress(address)?.getValueText()
 
-test('a save finds what is being typed, and undo goes to the cell editor while that is open', async () => {
+test('saving includes pending input, and undo applies to the cell editor while it is open', async () => {
   const editor = await openEditor([['1']])
   const states: [boolean, boolean][] = []
   editor.zyl_registerCallback('zyl_onUndoStateChanged', (canUndo, canRedo) => states.push([canUndo, canRedo]))
@@ -64,7 +64,7 @@ test.each([
   [['1', '.', '5'], ['1', '1', '1.5'], true],
   [['=2', '+', '1'], ['2', '2', '3'], true],
   [['=', 'SUM('], ['7', '7'], false],
-])('saves in the middle of typing %j find %j and disturb nobody', async (parts, values, isWhole) => {
+])('saving in the middle of typing %j stores %j without interrupting the user', async (parts, values, isWhole) => {
   const editor = await openEditor([['7']])
   const errors: number[] = []
   editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
@@ -77,7 +77,7 @@ test.each([
   expect([editor.finishInput(), errors.length]).toEqual(isWhole ? [true, 0] : [false, 1])
 })
 
-test('a script in the middle of typing disturbs nobody, and leaves the cell where it is', async () => {
+test('a script that runs in the middle of typing neither interrupts the user nor moves the edited cell', async () => {
   const editor = await openEditor([['1', '2'], ['3']])
   await realScriptEngine()
   typeInto(editor, '12')
@@ -94,7 +94,7 @@ test('a script in the middle of typing disturbs nobody, and leaves the cell wher
   expect([editor.view!.cellEditor.isOpen, valueOf(editor, 'A1')]).toEqual([false, '8'])
 })
 
-test('a part of an array formula is only refused when the user has finished', async () => {
+test('input into a part of an array formula is only refused when the user has finished', async () => {
   const editor = await openEditor([])
   const range = editor.workbook.sheets[0]!.getRangeByAddress('A1:A2')!
   range.setValueText('=7', { arrayRange: range.rectangle })
@@ -106,7 +106,7 @@ test('a part of an array formula is only refused when the user has finished', as
   expect([editor.finishInput(), errors]).toEqual([false, [c_oZylError.ID.ArrayFormulaCutError]])
 })
 
-test('who gives up what he types has what was there, also after a save', async () => {
+test('discarding the input restores the previous value, even after a save', async () => {
   const editor = await openEditor([['7']])
   for (const digit of ['1', '2']) {
     typeInto(editor, digit)
@@ -116,7 +116,7 @@ test('who gives up what he types has what was there, also after a save', async (
   expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['7', true])
 })
 
-test('who loses the right to edit while typing keeps the text, but not half a formula', async () => {
+test('input is kept if the user loses the right to edit while typing, except an incomplete formula', async () => {
   const editor = await openEditor([['1']])
   typeInto(editor, '2')
   editor.zyl_coAuthoringDisconnect()
@@ -130,7 +130,7 @@ test('who loses the right to edit while typing keeps the text, but not half a fo
   expect([valueOf(other, 'A1'), other.view?.cellEditor.isOpen, other.hasUnwrittenInput]).toEqual(['1', false, false])
 })
 
-test('cells that belong to others take nothing from the user whom the host names', async () => {
+test('the user that the host has set can not change cells that belong to others', async () => {
   const editor = await openEditor([['1']])
   editor.user = { id: 'me', name: 'Me' }
   const users = [new RangeUser({ id: 'you' })]
@@ -143,7 +143,7 @@ test('cells that belong to others take nothing from the user whom the host names
   expect(valueOf(editor, 'A1')).toBe('')
 })
 
-test('formulas know the name of the document', async () => {
+test('formulas can contain the name of the document', async () => {
   const editor = await openEditor([['1']])
   editor.documentTitle = 'Budget.xlsx'
   typeInto(editor, '=CELL("filename")')
@@ -151,7 +151,7 @@ test('formulas know the name of the document', async () => {
   expect(editor.workbook.sheets[0]!.visitCell(0, 0, cell => cell?.text)).toBe('[Budget.xlsx]Sheet1')
 })
 
-test('sheets, cells and the head of the document are told by commands', async () => {
+test('commands return sheets, cells and the beginning of the document', async () => {
   const editor = await openEditor([
     ['Budget', '', '2.5'],
     ['Rent', '900'],
@@ -175,7 +175,7 @@ test('sheets, cells and the head of the document are told by commands', async ()
   expect(zooms).toEqual([1.5])
 })
 
-test('undo and redo bring what they select into sight, and stay where some of it is', async () => {
+test('undo and redo scroll to the cells that they select, unless some of them are visible', async () => {
   const editor = await openEditor([['1']])
   const view = editor.view!
   const { activeSheetView } = view
@@ -198,7 +198,7 @@ test('undo and redo bring what they select into sight, and stay where some of it
   expect(firstRow()).toBe(before)
 })
 
-test('undo shows the drawing that it brings back', async () => {
+test('undo selects and shows the drawing that it restores', async () => {
   const editor = await openEditor([['1']])
   const view = editor.view!
   editor.zyl_addShapeOnSheet('rect')
@@ -209,7 +209,7 @@ test('undo shows the drawing that it brings back', async () => {
   expect([view.isDrawingSelected, view.activeSheetView.visibleCellRange.r1]).toEqual([true, 0])
 })
 
-test('what was typed is in the saved file, with its fonts', async () => {
+test('the saved file contains the typed text with its fonts', async () => {
   const editor = await openEditor([['1'], ['=A1+1']])
   typeInto(editor, 'one two 仮名😀')
   const { cellEditor } = editor.view!
@@ -227,7 +227,7 @@ test('what was typed is in the saved file, with its fonts', async () => {
   )
   expect(runs).toEqual([
     ['one ', undefined, undefined, undefined],
-    // A font of its own does not follow that of the theme.
+    // A font that was chosen for the text does not change with the theme.
     ['two', 'Arial', FontScheme.none, true],
     [' 仮名😀', undefined, undefined, undefined],
   ])

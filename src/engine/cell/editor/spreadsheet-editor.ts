@@ -44,27 +44,30 @@ import { fontsOfWorkbook } from './workbook-fonts'
 import { standardPalette, themePalette } from '../../common/drawing/format/interface-colors'
 
 interface SpreadsheetPage {
-  /** In which the sheets are shown. It has to be positioned. */
+  /** Element in which the sheets are shown. It must be positioned. */
   readonly place: HTMLElement
-  /** What the app knows about the phone's keyboard. */
+  /** Whether the phone's keyboard is shown, as far as the app knows. */
   readonly isKeyboardShown?: () => boolean
 }
 
-/** The command object of spreadsheets: it holds the workbook and its view. Its commands stand in files beside this one. */
+/**
+ * The editor of spreadsheets, which contains the workbook and its view. Its commands are defined in other files of this
+ * folder.
+ */
 export class SpreadsheetEditor extends DocumentEditor {
   readonly kind = 'cell'
   readonly commentDataClass = zyl_CCommentData
   readonly comments = createCommentReporter(this)
   readonly history = new SpreadsheetHistory(this)
-  /** The codec puts in the one that it has read. */
+  /** The open workbook. The codec replaces it when a file is read. */
   workbook: Workbook
-  /** Undefined until a workbook is open and its fonts are there. */
+  /** View of the workbook, or undefined until a workbook is open and its fonts are loaded. */
   view: BookView | undefined
-  /** Undefined without a page. */
+  /** Undefined if the editor has no page. */
   readonly textInput: TextInputArea | undefined
   private readonly page: SpreadsheetPage | undefined
 
-  /** Without a page nothing is shown. */
+  /** Without `page`, nothing is shown. */
   constructor(page?: SpreadsheetPage) {
     super()
     this.page = page
@@ -79,7 +82,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     }
     this.workbook = this.createWorkbook()
     if (page) followDays(this, page.place.ownerDocument)
-    // Typing and drags are no commands.
+    // Typing and drags are not commands, so the state is reported after them.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onChangeProtectWorksheet', index => {
       if (this.view && index === this.workbook.activeSheetIndex) refreshAfterProtectionChange(this.view.activeSheetView)
@@ -90,7 +93,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     setFontSettings({ refreshView: () => this.view && drawingFontsCame(this.view) })
   }
 
-  /** An empty one, whose events reach the interface. */
+  /** Returns an empty workbook that sends its events to the interface. */
   createWorkbook(): Workbook {
     return createWorkbook((name, args) => Reflect.apply(this.raise, this, [name, ...args]))
   }
@@ -110,7 +113,8 @@ export class SpreadsheetEditor extends DocumentEditor {
     const place = page && newSheetPlace(page.place)
     const view = new BookView(this, workbook, place)
     this.view = view
-    // What the user does next ends the offer to paste otherwise, and the frame around copied cells. A paste leaves both.
+    // The user's next step removes the button for paste options and the frame around copied cells. A paste removes
+    // neither of them.
     followSteps(this, workbook.history.stepListeners, () => markCopiedCells(view, undefined))
     view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(this).update())
     if (place && textInput) {
@@ -128,7 +132,7 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   areaResized(): void {
     this.fitView()
-    // Resizing empties the canvases.
+    // Resizing clears the canvases.
     this.view?.canvases.flush()
   }
 
@@ -155,7 +159,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     finishPendingHeights(view)
   }
 
-  /** Something that was typed is in no cell, such as half a formula. */
+  /** Whether typed text, such as an incomplete formula, has not been written to its cell. */
   get hasUnwrittenInput(): boolean {
     return this.view?.cellEditor.isChanged === true
   }
@@ -169,13 +173,16 @@ export class SpreadsheetEditor extends DocumentEditor {
     return isTaken
   }
 
-  /** What the cell does not take now, it never will. */
+  /** Ends editing. Input that its cell doesn't accept is discarded, because it can't be written later. */
   override zyl_coAuthoringDisconnect(): void {
     super.zyl_coAuthoringDisconnect()
     if (this.view) closeCellEditor(this.view, { discards: true })
   }
 
-  /** Drawings follow the heights of rows: each step begins with those that it ended with. */
+  /**
+   * Runs a step of undo or redo after finishing the heights of rows. Each step must begin with the heights that it
+   * ended with, because drawings depend on them.
+   */
   protected override replay(step: () => void): void {
     if (this.view) finishPendingHeights(this.view)
     super.replay(step)
@@ -202,7 +209,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.textInput?.refresh()
   }
 
-  /** What is being typed goes with the changes. */
+  /** Undoes all changes and discards pending input. */
   override zyl_undoAllChanges(): void {
     if (this.view) closeCellEditor(this.view, { discards: true })
     super.zyl_undoAllChanges()
@@ -212,7 +219,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     return this.isDocumentModified()
   }
 
-  /** The first texts of the sheet that is shown, row by row. */
+  /** Returns the first texts of the active sheet, row by row. Together they have at most `maxLength` characters. */
   zyl_getDocumentHead(maxLength: number): string {
     const texts: string[] = []
     let length = 0
@@ -224,7 +231,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     return texts.join(' ').slice(0, maxLength)
   }
 
-  /** Undo and redo select what they have changed; that has to be seen. */
+  /** Scrolls to the cells or drawings that undo or redo has selected, unless some of them are visible. */
   protected refreshAfterUndoRedo(): void {
     const { view } = this
     if (!view) return
@@ -249,7 +256,7 @@ function newSheetPlace(parent: HTMLElement): HTMLElement {
   return place
 }
 
-/** The screens offer them. */
+/** Sends the theme colours to the screens that offer them. */
 function tellThemeColors(editor: SpreadsheetEditor): void {
   editor.raise('zyl_onThemeColors', themePalette({ theme: editor.workbook.theme }), standardPalette())
 }

@@ -1,7 +1,10 @@
 import type { EditorHistory } from '../../common/editor/editor-base'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
-/** Undo and redo go to the cell editor while it is open, and otherwise to the workbook. The state is always that of the workbook. */
+/**
+ * Undo and redo for the cell editor while it is open, and otherwise for the workbook. The current and the sent state
+ * are always those of the workbook.
+ */
 export class SpreadsheetHistory implements EditorHistory {
   private readonly editor: SpreadsheetEditor
 

@@ -14,7 +14,10 @@ import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const errorNames = new Map<number, string>(Object.entries(c_oZylError.ID).map(([name, id]) => [id, name]))
 
-/** An open workbook whose screens call the commands. Each row of a sheet is a text with "|" between the cells. */
+/**
+ * An open workbook for tests that run the commands of the screens. Each row of a sheet is given as a text with "|"
+ * between the cells.
+ */
 export class TestScreens {
   readonly editor = new SpreadsheetEditor()
   readonly errors: (string | undefined)[] = []
@@ -46,13 +49,16 @@ export class TestScreens {
     return this.editor.workbook.activeSheet!
   }
 
-  /** The last address gives the active range. */
+  /** Selects cells. The last address is the active range. */
   select(...addresses: readonly string[]): void {
     const ranges = addresses.map(address => this.sheet.getRangeByAddress(address)!.rectangle)
     setSelection(this.editor.view!.activeSheetView, ranges)
   }
 
-  /** What would be typed to get the cells, as rows with "|" between them. */
+  /**
+   * Returns what a user would type to get the cells, as rows with "|" between the cells. Empty rows at the end are left
+   * out.
+   */
   rows(address = 'A1:D9', sheet = this.sheet): string[] {
     const { r1, c1, r2, c2 } = sheet.getRangeByAddress(address)!.rectangle
     const rows: string[] = []
@@ -72,7 +78,10 @@ export class TestScreens {
     return heard
   }
 
-  /** How many steps there were; the workbook is as it was opened afterwards, or the test has to fail. */
+  /**
+   * Undoes all steps and returns their number. Throws an error if the workbook is then different from when it was
+   * opened.
+   */
   undoAll(): number {
     const { history } = this.editor.workbook
     let steps = 0

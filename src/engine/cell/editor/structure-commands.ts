@@ -1,4 +1,4 @@
-/** Rows and columns come, go, hide and change their size; cells become one. */
+/** Commands that insert, delete, hide and resize rows and columns, and merge cells. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylMergeOptions, type MergeOption } from '../../common/base/constants/merge-options'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -48,7 +48,7 @@ function cellsOf(kind: LineKind, { first, last }: Lines): CellRectangle {
     : new CellRectangle(first, 0, last, lastSheetRow)
 }
 
-/** Lines at the end first: those in front keep their places until it is their turn. */
+/** Changes the last lines first, so that the others keep their positions. Stops at an error and returns it. */
 function changeFromEnd(lines: readonly Lines[], change: (lines: Lines) => ErrorId): ErrorId {
   for (const each of lines.toReversed()) {
     const error = change(each)
@@ -77,7 +77,7 @@ const mergeKinds: ReadonlyMap<MergeOption, MergeKind> = new Map([
 ])
 
 const structureQueries = {
-  /** Of the first selected row, in points. */
+  /** Returns the height of the first selected row in points. */
   zyl_getRowHeight(editor: SpreadsheetEditor): number {
     const { view } = editor
     if (!view) return 0
@@ -85,12 +85,12 @@ const structureQueries = {
     refreshLayout(sheetView)
     const { rows, allRows } = sheetView.model
     const { first } = selectedLines(sheetView.model, 'rows')[0]!
-    // Rows without a height of their own are higher than the sheet says.
+    // Rows without a height of their own are shown higher than the sheet's default height.
     const shown = pointsOfPixels(sheetView, sheetView.defaultRowHeightPx)
     return Math.round((rows.getShownHeight(first, allRows.hidden) ?? shown) * 100) / 100
   },
 
-  /** Of the first selected column, in characters of the default font. */
+  /** Returns the width of the first selected column in characters of the default font. */
   zyl_getColumnWidth(editor: SpreadsheetEditor): number {
     const { view } = editor
     if (!view) return 0
@@ -107,7 +107,7 @@ const structureQueries = {
 }
 
 const structureCommands = {
-  /** As many as are selected come in front of the selection. */
+  /** Inserts as many rows or columns as are selected, in front of the selection. */
   zyl_insertLines(editor: SpreadsheetEditor, kind: LineKind): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -137,7 +137,7 @@ const structureCommands = {
     })
   },
 
-  /** Shows what is hidden inside of the selection, and beside a single line. */
+  /** Hides or shows the selected rows or columns. Showing a single one also shows the hidden ones beside it. */
   zyl_setLinesHidden(editor: SpreadsheetEditor, kind: LineKind, isHidden: boolean): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -147,7 +147,7 @@ const structureCommands = {
     formatLines(view, kind, lines, ({ first, last }) => operations[kind].setHidden(model, isHidden, first, last))
   },
 
-  /** In points; 0 hides the rows. */
+  /** Sets the height of the selected rows in points. 0 hides them. */
   zyl_setRowHeight(editor: SpreadsheetEditor, height: number): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -155,7 +155,7 @@ const structureCommands = {
     formatLines(view, 'rows', lines, ({ first, last }) => setRowHeight(view.model, height, first, last, true))
   },
 
-  /** In characters of the default font; 0 hides the columns. */
+  /** Sets the width of the selected columns in characters of the default font. 0 hides them. */
   zyl_setColumnWidth(editor: SpreadsheetEditor, characters: number): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -171,7 +171,7 @@ const structureCommands = {
     else fitRows(view)
   },
 
-  /** `None` parts merged cells again. */
+  /** Merges the selected cells. With `None`, merged cells are separated. */
   zyl_mergeCells(editor: SpreadsheetEditor, option: MergeOption): void {
     const view = readySheetView(editor)
     if (!view) return
@@ -179,7 +179,7 @@ const structureCommands = {
     const kind = mergeKinds.get(option)
     const ranges = model.selection.ranges
     changeSheet(view, {
-      // Of all merged cells, only one keeps its contents.
+      // Only one of the merged cells keeps its contents.
       ...{ needs: kind ? ['formatCells', 'contents'] : 'formatCells', ranges },
       apply: () =>
         changeRanges(ranges, rectangle => {

@@ -25,7 +25,7 @@ afterEach(() => void vi.useRealTimers())
 
 const { deleteColumns, deleteRows, columnLeft, columnRight, rowAbove, rowBelow, deleteTable } = TableChangeKind
 
-/** A table "Table1" on B2:C4, with cells beside and below it. */
+/** Opens a sheet with a table "Table1" in B2:C4, and with cells beside and below it. */
 async function openTable(changes: Partial<TablePart> = {}): Promise<TestScreens> {
   const screens = await TestScreens.open({
     Sheet1: ['', '|a|b||r2', '|1|2||r3', '|3|4||r4', '||||r5', 'below|x|y||r6'],
@@ -50,7 +50,7 @@ const tableOf = ({ sheet }: TestScreens): string => {
 }
 
 describe('making a table', () => {
-  test('of the block around a cell: numbers in the header become texts, merged cells come apart', async () => {
+  test('of the cells around the active one changes numbers in the header to texts, and separates merged cells', async () => {
     const screens = await TestScreens.open({ Sheet1: ['2020 | a | A', '1 | 2 | 3', '4 | 5 | 6'] })
     mergeCells(screens.sheet.getRangeByAddress('B2:C2')!)
     screens.select('A1')
@@ -62,7 +62,7 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
-  test('without a header row the cells move down, and only they', async () => {
+  test('without a header row moves the cells down, but not those beside them', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1|2|x', '3|4|y', '||z'] })
     screens.select('A1:B2')
     screens.editor.zyl_addTable('TableStyleMedium2', false)
@@ -71,7 +71,7 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
-  test('of whole rows and columns, it is no longer than the data', async () => {
+  test('of whole rows and columns ends with the data', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1|2|x', '3|4|y', '||z'], Empty: [] })
     const tables = ['B:B', 'E:E', '2:3', '7:8', '1:1048576'].map(address => {
       screens.select(address)
@@ -87,7 +87,7 @@ describe('making a table', () => {
     expect(tableOf(screens)).toBe('A1:A2 Column1')
   })
 
-  test('without a header row it moves a filter below, and cuts none', async () => {
+  test('without a header row moves a filter below it, but can not cut a filter', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', 'a|b', '5|6'] })
     screens.select('A3:B4')
     screens.editor.zyl_setFilter(true)
@@ -100,7 +100,7 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
-  test('of headers alone, there is a row for data', async () => {
+  test('of headers only adds a row for data', async () => {
     const screens = await TestScreens.open({ Sheet1: ['', 'a|b', 'below'] })
     screens.select('A2:B2')
     screens.editor.zyl_addTable('TableStyleMedium2')
@@ -126,7 +126,7 @@ describe('rows and columns', () => {
     ['B3', columnLeft, false, 'B2:D4 Column1 a b', []],
     ['B2', deleteColumns, false, 'B2:B4 b', ['', '|b||r2', '|2||r3', '|4||r4', '||||r5', 'below|x|y||r6']],
     ['B2', deleteTable, false, '', ['', '||||r2', '||||r3', '||||r4', '||||r5', 'below|x|y||r6']],
-  ])('at %s, kind %i (%s) gives %s', async (selected, kind, isOutside, table, rows) => {
+  ])('at %s, kind %i (outside: %s) gives %s', async (selected, kind, isOutside, table, rows) => {
     const screens = await openTable()
     screens.select(selected)
     expect(screens.editor.zyl_changeTable('table1', kind, isOutside)).toBe(true)
@@ -137,7 +137,7 @@ describe('rows and columns', () => {
     expect(screens.undoAll()).toBe(2)
   })
 
-  test('a row below the table pushes only what stands in its columns', async () => {
+  test('a row that is added below the table only moves cells in its columns', async () => {
     const screens = await openTable()
     screens.select('B4')
     screens.editor.zyl_changeTable('Table1', rowBelow, true)
@@ -162,7 +162,7 @@ describe('rows and columns', () => {
   })
 })
 
-test('a totals cell offers functions, which its column remembers', async () => {
+test('a cell in the totals row offers functions, and its column stores the chosen one', async () => {
   const screens = await openTable({ totalsRowCount: 1 })
   const { editor, sheet } = screens
   const offers = screens.hear('zyl_onEntriesListMenu')
@@ -181,8 +181,8 @@ test('a totals cell offers functions, which its column remembers', async () => {
   screens.undoAll()
 })
 
-describe('growing', () => {
-  test('by a row and a column; taking it back leaves what was typed', async () => {
+describe('table growth', () => {
+  test('adds a row or a column for a typed value, which is kept if the growth is undone', async () => {
     const screens = await openTable()
     const offers = screens.hear('zyl_onToggleAutoCorrectOptions')
     typeAt(screens, 'C5', '6')
@@ -198,7 +198,7 @@ describe('growing', () => {
     expect(screens.undoAll()).toBe(5)
   })
 
-  test('new rows show numbers as their columns do, unless something else was typed', async () => {
+  test('gives new rows the number formats of their columns, unless the typed value has another one', async () => {
     const screens = await openTable()
     const { editor, sheet } = screens
     sheet.getRangeByAddress('B3:B4')!.setNumberFormat('0.00')
@@ -219,7 +219,7 @@ describe('growing', () => {
     screens.undoAll()
   })
 
-  test('new rows have the formulas of their columns, and no formula that stands alone', async () => {
+  test('gives new rows the formulas of their columns, except those in single cells', async () => {
     const screens = await TestScreens.open({
       Sheet1: ['a|b|c|d', '1|=A2*2|5|=SUM(A$2:A2)', '2|=A3*2|=C2+1|=SUM(A$2:A3)'],
     })
@@ -236,7 +236,7 @@ describe('growing', () => {
     screens.undoAll()
   })
 
-  test('new rows have the rules that hold for their whole columns', async () => {
+  test('extends rules that apply to whole columns', async () => {
     const screens = await openTable()
     const { sheet } = screens
     const rangesOf = (address: string) => [sheet.getRangeByAddress(address)!.rectangle]
@@ -254,7 +254,7 @@ describe('growing', () => {
     screens.undoAll()
   })
 
-  test('what reads all of its rows reads the new ones; a running total ends where it did', async () => {
+  test('extends references to all rows of the table, but not running totals', async () => {
     const screens = await openTable()
     const { editor, sheet } = screens
     const { names } = editor.workbook.dependencyGraph
@@ -279,7 +279,7 @@ describe('growing', () => {
     expect(texts()).toEqual(after)
   })
 
-  test('not by a sum of its columns', async () => {
+  test('does not include a total that is typed below the table', async () => {
     const screens = await openTable()
     for (const sum of ['=SUM(C3:C4)', '=SUM(Table1[b])*1.2']) {
       typeAt(screens, 'C5', sum)
@@ -289,14 +289,14 @@ describe('growing', () => {
     expect(tableOf(screens)).toBe('B2:C5 a b')
   })
 
-  test('not over cells that hold something', async () => {
+  test('does not include filled cells', async () => {
     const screens = await openTable()
     typeAt(screens, 'C5', '6')
     typeAt(screens, 'B7', '1')
     expect(tableOf(screens)).toBe('B2:C5 a b')
   })
 
-  test('not when it is switched off', async () => {
+  test('can be switched off', async () => {
     const screens = await openTable()
     screens.editor.zyl_setTableGrowth(false)
     typeAt(screens, 'C5', '6')
@@ -306,7 +306,7 @@ describe('growing', () => {
 })
 
 test.each([true, false])(
-  'a sum below a list counts what comes in front of it; the list is a table: %s',
+  'a total below a list includes rows that are added to the list; the list is a table: %s',
   async isTable => {
     const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3'] })
     screens.select('A1:B3')
@@ -327,7 +327,7 @@ test.each([true, false])(
   },
 )
 
-describe('the corner', () => {
+describe('resizing a table', () => {
   test.each([
     ['E2:F4', 'TableResizeRangeError', {}],
     ['B2:C2', 'TableResizeRangeError', {}],
@@ -336,7 +336,7 @@ describe('the corner', () => {
     ['B2:C6', undefined, {}],
     ['B2:C6', 'TableResizeContentError', { totalsRowCount: 1 }],
     ['B2:C5', undefined, { totalsRowCount: 1 }],
-  ])('%s: %s', async (address, error, changes) => {
+  ])('to %s: %s', async (address, error, changes) => {
     const screens = await openTable(changes)
     const range = screens.sheet.getRangeByAddress(address)!.rectangle
     const { c_oZylError } = await import('../../common/base/constants/error-ids')
@@ -344,7 +344,7 @@ describe('the corner', () => {
     expect(checkTableResizeRange(screens.editor.view!.activeSheetView, range)).toBe(expected)
   })
 
-  test('is dragged to another cell', async () => {
+  test('is done by dragging its corner', async () => {
     const screens = await openTable()
     const { view } = screens.editor
     view!.resize({ width: 600, height: 500 })
@@ -357,7 +357,7 @@ describe('the corner', () => {
   })
 })
 
-test('a larger or smaller table keeps its totals row', async () => {
+test('resizing a table keeps its totals row', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a | b', '1 | 2', '3 | 4'] })
   const { editor, sheet } = screens
   screens.select('A1:B3')
@@ -384,7 +384,7 @@ test('a larger or smaller table keeps its totals row', async () => {
   screens.undoAll()
 })
 
-test('a smaller table leaves no hidden rows behind', async () => {
+test('making a filtered table smaller shows all rows that are no longer part of it', async () => {
   const screens = await openTable()
   const { sheet } = screens
   applyToColumn(sheet, 'Table1', 'B2', { filter: new TopFilter({ val: 1, top: false }) })
@@ -394,7 +394,7 @@ test('a smaller table leaves no hidden rows behind', async () => {
   screens.undoAll()
 })
 
-test('a selection goes on from a header cell to its column, and to the data of the table', async () => {
+test('the selection can be extended from a header cell to its column, and to the data of the table', async () => {
   const screens = await openTable()
   const { editor, sheet } = screens
   const selected = (): string => sheet.selection.activeRange.toA1()

@@ -1,4 +1,4 @@
-/** Tables of sheets. */
+/** Commands for the tables of sheets. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { type AddFilterOptions, rangeForAddDialog } from '../model/filters/filter-creation'
 import { tableGrowth } from '../model/filters/filtering-mode'
@@ -15,23 +15,26 @@ import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const tableQueries = {
-  /** Whether tables take in what is typed right beside or below them. */
+  /** Sets whether tables grow when something is typed right beside or below them. */
   zyl_setTableGrowth(_editor: SpreadsheetEditor, isOn: boolean): void {
     tableGrowth.isOn = isOn
   },
-  /** What the user is asked before the selected cells become a table; false where they can't. */
+  /**
+   * Returns the options that the user can choose from before the selected cells become a table, or false if they can't
+   * become one.
+   */
   zyl_getAddTableOptions(editor: SpreadsheetEditor): AddFilterOptions | false {
     const sheet = editor.workbook.activeSheet
     return sheet ? rangeForAddDialog(sheet, sheet.selection.activeRange, '', true) : false
   },
-  /** What may be done to the table around the active cell; undefined outside of tables. */
+  /** Returns which changes of the table around the active cell are possible, or undefined if there is no table. */
   zyl_getTableEditOptions(editor: SpreadsheetEditor): TableEditOptions | undefined {
     const view = editor.view?.activeSheetView
     const { row, column } = view?.model.selection.activeCell ?? {}
     const table = view?.model.tables.find(({ ref }) => ref?.containsCell(row ?? -1, column ?? -1))
     return view && table && fillTableEditOptions(view, table)
   },
-  /** Answers false when there is no such table. */
+  /** Selects a part of a table. Returns false if there is no such table. */
   zyl_selectTablePart(editor: SpreadsheetEditor, tableName: string, kind: TablePartKind): boolean {
     const { view } = editor
     return view !== undefined && selectTablePart(view.activeSheetView, tableName, kind)
@@ -39,17 +42,23 @@ const tableQueries = {
 }
 
 const tableCommands = {
-  /** `header`: whether the selected cells have a header row already, or the answers to the options. */
+  /**
+   * Turns the selected cells into a table. `header` tells whether they already have a header row, or contains the
+   * user's answers to the options.
+   */
   zyl_addTable(editor: SpreadsheetEditor, styleName: string, header?: boolean | AddFilterOptions): void {
     const view = readySheetView(editor)
     if (view) addTable(view, styleName, header)
   },
-  /** `isOutside`: a row comes above or below the table, which takes it in. False when the table does not allow it. */
+  /**
+   * Adds or deletes rows or columns of a table. With `isOutside`, a row is added above or below the table, which then
+   * includes it. Returns false if the table doesn't allow the change.
+   */
   zyl_changeTable(editor: SpreadsheetEditor, tableName: string, kind: TableChangeKind, isOutside?: boolean): boolean {
     const view = readySheetView(editor)
     return view !== undefined && changeTableStructure(view, tableName, kind, isOutside)
   },
-  /** Takes back that a table has grown, or lets it grow again: see `zyl_onToggleAutoCorrectOptions`. */
+  /** Undoes the growth of a table, or lets it grow again. See `zyl_onToggleAutoCorrectOptions`. */
   zyl_applyAutoCorrectOption(editor: SpreadsheetEditor, option: AutoCorrectOption): void {
     editor.view?.autoCorrectOptions.apply(option)
   },

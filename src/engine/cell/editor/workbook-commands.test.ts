@@ -9,7 +9,7 @@ import { externalReferencesOfCell } from '../view/book/external-references-of-ce
 import { getData, selectionScreenRect } from '../view/book/sheet-queries'
 import { TestScreens } from './spreadsheet.test-model'
 
-test('a renamed name is followed on all sheets, and a table takes another one in the same way', async () => {
+test('renaming a defined name also changes formulas on other sheets', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: ['=1'] })
   const { editor } = screens
   const { workbook } = editor
@@ -28,7 +28,7 @@ test('a renamed name is followed on all sheets, and a table takes another one in
   expect(screens.undoAll()).toBe(3)
 })
 
-test('a table gets another name, and formulas with it', async () => {
+test('renaming a table also changes the formulas that refer to it', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Item | Price', 'Tea | 3', 'Milk | 4'] })
   const { editor, sheet } = screens
   screens.select('A1:B3')
@@ -42,7 +42,7 @@ test('a table gets another name, and formulas with it', async () => {
   screens.undoAll()
 })
 
-test('a protected range goes from sheet to sheet in one step', async () => {
+test('a protected range can be moved to another sheet in one step', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1'], Other: ['2'] })
   const { editor } = screens
   const [first, second] = editor.workbook.sheets
@@ -56,7 +56,7 @@ test('a protected range goes from sheet to sheet in one step', async () => {
   expect(screens.undoAll()).toBe(3)
 })
 
-test('a goal is sought with a decimal comma and sheets of any name, and one that is not found leaves nothing', async () => {
+test('goal seek accepts a decimal comma and any names of sheets, and changes nothing if it finds no solution', async () => {
   const screens = await TestScreens.open({ Sheet1: ['2 | =A1*2'], 'Plan, new!': ['1'] })
   const { editor } = screens
   const answers: unknown[] = []
@@ -73,7 +73,7 @@ test('a goal is sought with a decimal comma and sheets of any name, and one that
   expect(screens.errors).toHaveLength(1)
 })
 
-test('copied sheets stand where they were dropped, and read each other', async () => {
+test('copied sheets are inserted at the given position and refer to each other', async () => {
   const screens = await TestScreens.open({ One: ['7'], Two: ['8'] })
   const { editor } = screens
   const { workbook, view } = editor
@@ -95,7 +95,7 @@ test('copied sheets stand where they were dropped, and read each other', async (
   expect(screens.errors).toEqual(['SheetCopyLossError'])
 })
 
-test('the texts of a sheet end with the last one, however far its cells reach', async () => {
+test('the data of a sheet ends with its last text, and its size is limited', async () => {
   const screens = await TestScreens.open({ Sheet1: ['', '', '| three'] })
   const { sheet, editor } = screens
   expect(getData(sheet)).toEqual([

@@ -1,4 +1,7 @@
-/** Names, ranges for some users, and goals: what belongs to the workbook rather than to the selected cells. */
+/**
+ * Commands for parts of the workbook that don't belong to selected cells: defined names, protected ranges and goal
+ * seek.
+ */
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { GoalSeekResult } from '../formula/solver/goal-seek'
 import type { NameRecord } from '../formula/changes/notices'
@@ -13,13 +16,13 @@ import {
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const workbookCommands = {
-  /** Without `from`, the name is a new one. */
+  /** Changes a defined name. Without `from`, a new one is added. */
   zyl_editDefinedName(editor: SpreadsheetEditor, from: NameRecord | undefined, to: NameRecord): void {
     const { view } = editor
     if (view && closeCellEditor(view)) editDefinedName(view, from, to)
   },
 
-  /** Without `from` the range is a new one, without `to` it goes. */
+  /** Changes a protected range. Without `from` a new one is added, and without `to` the range is deleted. */
   zyl_changeProtectedRange(
     editor: SpreadsheetEditor,
     from: PlacedAccessRange | undefined,
@@ -29,13 +32,13 @@ const workbookCommands = {
     if (view && closeCellEditor(view)) changeProtectedRange(view, from, to)
   },
 
-  /** All of them go, or none. */
+  /** Deletes either all of the protected ranges or none. */
   zyl_deleteProtectedRanges(editor: SpreadsheetEditor, ranges: readonly PlacedAccessRange[]): void {
     const { view } = editor
     if (view && closeCellEditor(view)) deleteProtectedRanges(view, ranges)
   },
 
-  /** Changes the one cell until the formula in the other gives the target. */
+  /** Changes the value of `changingCell` until the formula in `formulaCell` gives the target. */
   zyl_startGoalSeek(
     editor: SpreadsheetEditor,
     formulaCell: string,

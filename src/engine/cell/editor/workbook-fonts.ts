@@ -4,7 +4,10 @@ import type { CellFont } from '../format/cell-font'
 import { DefaultStyles, styleCache } from '../format/style-cache'
 import type { Workbook } from '../model/workbook'
 
-/** The fonts that the formats and texts of a workbook name. Their characters are noted, so that fonts that have them come too. */
+/**
+ * Returns the fonts that the formats and texts of a workbook use. The characters of its texts are noted, so that fonts
+ * that contain them are loaded as well.
+ */
 export function fontsOfWorkbook({ sharedStrings }: Workbook): readonly UsedFont[] {
   const fonts = new Map<string, UsedFont>()
   const add = (font: Readonly<CellFont> | undefined): void => {
