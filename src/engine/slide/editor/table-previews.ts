@@ -12,7 +12,7 @@ import { PresentationEditor } from './presentation-editor'
 
 const names = [defaultTableName, ...defaultTableStyleNames]
 
-/** The presentation does not have these styles yet. */
+/** Creates the default table styles that are not in the presentation yet. */
 function createDefaultStyles(): CStyleCollection {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
@@ -25,7 +25,10 @@ function createDefaultStyles(): CStyleCollection {
 }
 
 const queries = {
-  /** Those that the presentation has, then those that every one can have, in the colours of the current master. */
+  /**
+   * Returns previews of the presentation's table styles, then of the default styles, in the colours of the current
+   * master.
+   */
   zyl_getTableStylesPreviews(editor: PresentationEditor, _isDefault: boolean): readonly TableStylePreview[] {
     const { presentation } = editor
     const master = getCurrentMaster(presentation)

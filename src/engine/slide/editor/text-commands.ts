@@ -19,12 +19,12 @@ import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** All text of the drawing that is edited, or else all drawings, or in their list all slides. */
+  /** Selects all text of the edited drawing, or else all drawings. In the list of slides, it selects all slides. */
   zyl_selectAll(editor: PresentationEditor): void {
     selectAll(editor.presentation)
   },
 
-  /** As far as it stands in one paragraph; empty otherwise. */
+  /** Returns the selected text, or "" if it is not within one paragraph. */
   zyl_getSelectedText(editor: PresentationEditor): string {
     const { currentDrawings } = editor.presentation
     const text = currentDrawings && getTextTargetContent(currentDrawings.controller)
@@ -37,7 +37,10 @@ const commands = {
     editor.formatTexts(text => clearFormatting(text), { special: clearPlaceholderListStyle })
   },
 
-  /** Where nothing is selected, it becomes the title of the slide, if there is none yet. */
+  /**
+   * Types text at the cursor. If nothing is selected and the slide has no title, the text becomes the title. Returns
+   * whether the text was entered.
+   */
   zyl_enterText(editor: PresentationEditor, text: string | readonly number[]): boolean {
     return typeText(editor.presentation, text)
   },
@@ -56,7 +59,7 @@ const commands = {
     return runTextCommand(presentation.currentDrawings.controller, insert, { description: SlideAction.InsertText })
   },
 
-  /** Nothing happens without a selection. */
+  /** Removes the selected text, drawings or slides. Nothing happens without a selection. */
   zyl_removeSelected(editor: PresentationEditor): void {
     const { currentDrawings, focus } = editor.presentation
     const text = currentDrawings && getTextTargetContent(currentDrawings.controller)

@@ -4,14 +4,14 @@ import type { CZylSlideTransition } from '../model/slide-transition'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
-  /** How the current slide comes; undefined without one. */
+  /** Returns the transition of the current slide, or undefined if there is no slide. */
   zyl_getSlideTransition(editor: PresentationEditor): Readonly<CZylSlideTransition> | undefined {
     return editor.presentation.currentSlide?.transition
   },
 }
 
 const commands = {
-  /** Of the selected slides. What is not given stays as it is. */
+  /** Changes the transition of the selected slides. Fields that are left out keep their values. */
   zyl_setSlideTransition(editor: PresentationEditor, fields: TransitionFields): void {
     setTransition(editor.presentation, fields)
   },

@@ -12,22 +12,23 @@ import type { SlidePage } from './slide-page'
 import { watchTexts } from './timing/followed-texts'
 import { CSlideTiming } from './timing/timing-tree'
 
-/** What is known of the action that is open. */
+/** State of the running action. */
 export class ActionState {
-  /** How many are open inside of each other. */
+  /** Number of running actions, one inside the other. */
   depth = 0
 }
 
-/** What a command changes besides the selected drawings. */
+/** Pages that a command changes, in addition to the selected drawings. */
 export interface LockedPages {
   readonly pages: Iterable<SlidePage>
-  /** Missing: all of them. */
+  /** The part that is changed. If it is missing, the whole pages are. */
   readonly part?: PagePart
 }
 
 /**
- * Does what the user has asked for as one undo step: checks rights and locks, changes the model, lays out and tells the screens,
- * once, at the end of the outermost action. What fails half-way is taken back. False when it was refused.
+ * Runs a command of the user as one undo step. Rights and locks are checked first. Layout and screens are updated once,
+ * at the end of the outermost action. If `step` throws, its changes are undone. Returns false if the command was
+ * refused.
  */
 export function runAction(
   presentation: CPresentation,
@@ -36,7 +37,7 @@ export function runAction(
   locked?: LockedPages,
 ): boolean {
   const { action, editor } = presentation
-  // What is still being composed is a step of its own.
+  // Text that is still being composed becomes an undo step of its own.
   if (action.depth === 0 && description !== ActionDescription.ComposeText) editor?.input.takeComposed()
   if (editor?.permits('edit') === false) {
     editor.refuse()
@@ -47,7 +48,10 @@ export function runAction(
   return true
 }
 
-/** The same once rights and locks are known. Inside of another action it belongs to that, but for corrections of what is typed. */
+/**
+ * Runs an undo step without checking rights and locks. Within another action, it belongs to the undo step of that
+ * action, except for corrections of typed text.
+ */
 export function runStep(presentation: CPresentation, description: number, step: () => void): void {
   const { action, editor } = presentation
   const isPart = action.depth > 0 && description !== ActionDescription.AutoCorrectText
@@ -74,7 +78,10 @@ export function runStep(presentation: CPresentation, description: number, step: 
   }
 }
 
-/** Lays out what has changed and shows it. Inside of an action its end does that. */
+/**
+ * Lays out and shows everything that has changed. Within an action nothing happens, because the end of the action does
+ * it.
+ */
 export function refresh(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return
   leaveGoneDrawings(presentation)

@@ -11,7 +11,7 @@ import type { MasterSlide } from './master-slide'
 import { CSlideBackground, pageFields } from './page-props'
 import type { PageSize } from './slide-page'
 
-/** Dark, light, dark 2, light 2, six accents, links, followed links. */
+/** Colours in this order: dark 1, light 1, dark 2, light 2, six accents, link, followed link. */
 type Colors = readonly number[]
 type BackgroundSlot = 'lt1' | 'lt2' | 'dk1' | 'dk2'
 
@@ -108,7 +108,7 @@ const rows: readonly Row[] = [
   ],
 ]
 
-/** To choose from in every presentation. */
+/** The themes that every presentation offers. */
 export const builtInThemes: readonly BuiltInTheme[] = rows.map(([name, colors, headingFont, textFont, background]) => ({
   name,
   colors,
@@ -127,7 +127,7 @@ export function colorSchemeOf({ name, colors }: BuiltInTheme): CThemeColorScheme
   return scheme
 }
 
-/** A new master with the default layouts, in the colours and fonts of the theme. */
+/** Creates a master with the default layouts, in the colours and fonts of a theme. */
 export function createThemedMaster(built: BuiltInTheme, size: PageSize): MasterSlide {
   const { name, headingFont, textFont, background } = built
   const props = createDefaultTheme().props.copy()

@@ -4,33 +4,33 @@ import { platform } from '../../common/base/platform'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import type { CPresentation } from './presentation'
 
-/** What connects a presentation with its other users: the manager that takes the place of `coEditing` then. */
+/** Connection of a presentation to its other users: the manager that replaces `coEditing` while there are any. */
 export interface SharedSession extends Pick<CoEditingManager, 'isFastMode' | 'isSingleUser'> {
-  /** While true, nobody may change anything. */
+  /** Whether nobody may change anything at the moment. */
   readonly isGloballyLocked: boolean
-  /** Somebody waits for a save; it ends that. */
+  /** Whether somebody is waiting for a save. `save` resets it. */
   readonly isSaveForced: boolean
-  /** Others have changed something that is not applied here yet. */
+  /** Whether other users have made changes that are not applied here yet. */
   readonly hasOthersChanges: boolean
   readonly hasOwnLocks: boolean
-  /** Sends the own changes, and applies those of others before. */
+  /** Applies the changes of other users, then sends the user's own changes. */
   save(): void
   applyOthersChanges(): void
   releaseOwnLocks(): void
-  /** Tells the others where the cursor stands, if there is one. */
+  /** Sends the position of the cursor to the other users, if there is a cursor. */
   sendCursor(): void
 }
 
-/** In ms, between two notices of where the cursor stands. */
+/** Shortest time between two messages about the cursor, in ms. */
 const leastCursorPause = 1000
 
-/** Keeps several users of a presentation up to date while they see each other type. */
+/** Exchanges changes and cursor positions between users who edit a presentation at the same time. */
 export class CoEditingTick {
   private readonly presentation: CPresentation
   private readonly history: Pick<History, 'currentState' | 'sentState'>
   private readonly session: SharedSession
   private isCursorDue = false
-  /** What was changed last when the cursor was looked at, and in which text it stood. */
+  /** State of the history and the edited text when the cursor was last checked. */
   private known: readonly (object | undefined)[] = []
   private lastNotice = -Infinity
 
@@ -44,7 +44,7 @@ export class CoEditingTick {
     this.session = session
   }
 
-  /** To be called every now and then. */
+  /** Exchanges what is due. Must be called regularly. */
   run(): void {
     const { presentation, session } = this
     if (session.isGloballyLocked) {
@@ -52,7 +52,7 @@ export class CoEditingTick {
       return
     }
     if (presentation.action.depth > 0 || !session.isFastMode() || session.isSingleUser()) return
-    // Nobody's drawing moves away while it is dragged.
+    // No changes are applied during a drag, because the dragged drawing could move away.
     if (presentation.currentDrawings?.controller.isIdle !== false) this.exchangeChanges()
     this.tellCursor()
   }
@@ -79,7 +79,7 @@ export class CoEditingTick {
     if (!this.isCursorDue || time - this.lastNotice <= leastCursorPause) return
     this.isCursorDue = false
     this.lastNotice = time
-    // Its place means nothing to those who don't have the text yet.
+    // The position means nothing to users who don't have the text yet.
     if (!this.hasUnsentChanges) this.session.sendCursor()
   }
 }

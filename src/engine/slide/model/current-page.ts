@@ -4,7 +4,10 @@ import type { MasterSlide } from './master-slide'
 import type { CPresentation } from './presentation'
 import type { SlidePage } from './slide-page'
 
-/** Shows another page of the list; -1 shows none. Answers whether the current one is another now. */
+/**
+ * Makes another page of the list the current one. The `index` -1 shows none. Returns whether another page has become
+ * current.
+ */
 export function setCurrentSlide(presentation: CPresentation, index: number): boolean {
   const { pages, currentPage, currentDrawings: drawings, view } = presentation
   const page = pages[index]
@@ -24,19 +27,19 @@ export function setCurrentSlide(presentation: CPresentation, index: number): boo
   return isOther && page !== undefined
 }
 
-/** Selects pages in the list. Those that are not there are passed over. */
+/** Selects pages in the list. Pages that are not in the list are ignored. */
 export function selectPages(presentation: CPresentation, pages: Iterable<SlidePage>): void {
   const selected = new Set(pages)
   presentation.selectedPages = presentation.pages.filter(page => selected.has(page))
   presentation.view?.selectedPagesChanged()
 }
 
-/** What commands on pages are about: those selected in the list, otherwise the current one. */
+/** Returns the pages that commands apply to: those selected in the list, else the current one. */
 export function getMeantPages({ selectedPages, currentPage }: CPresentation): readonly SlidePage[] {
   return selectedPages.length === 0 && currentPage ? [currentPage] : selectedPages
 }
 
-/** The master whose layouts and colours are offered. */
+/** Returns the master whose layouts and colours are offered. */
 export function getCurrentMaster({ currentPage, lastMaster, slideMasters }: CPresentation): MasterSlide | undefined {
   const found = currentPage && slideMasters.find(master => master === currentPage || master === masterOf(currentPage))
   return found ?? slideMasters.find(master => master === lastMaster) ?? slideMasters[0]
@@ -47,7 +50,7 @@ const masterOf = (page: SlidePage): SlidePage | undefined => {
   return above && (masterOf(above) ?? above)
 }
 
-/** Shows the masters with their layouts, from the layout of the current slide on, or the slides again. */
+/** Shows the masters with their layouts, starting with the layout of the current slide, or the slides again. */
 export function setMasterView(presentation: CPresentation, isOn: boolean): void {
   if (presentation.isMasterView === isOn) return
   const layout = presentation.currentSlide?.layout

@@ -3,12 +3,12 @@ import { shortDateCode } from '../../cell/format/numbers/format-codes'
 import { currentLocale, findLocale, type LocaleInfo } from '../../cell/format/numbers/locales'
 import { localSerial } from '../../cell/format/numbers/serial-date'
 
-/** What a date on slides shows: kept up to date in one of the formats, or a text that stays. */
+/** A date on slides. It has either a `type` and is kept up to date, or a fixed `text`. */
 export interface DateTimeRecord {
-  /** "datetime1" to "datetime13". */
+  /** A format from "datetime1" to "datetime13". */
   readonly type?: string | undefined
   readonly text?: string | undefined
-  /** A Windows language identifier. Missing: the user's language. */
+  /** Windows language identifier. If it is missing, the user's language is used. */
   readonly language?: number | undefined
 }
 
@@ -17,7 +17,7 @@ const [times, timesWithHalves] = [
   ['h:mm AM/PM', 'h:mm:ss AM/PM'],
 ]
 
-/** From "datetime1" on, as codes of sheets. */
+/** Returns the number format codes for "datetime1" to "datetime13". */
 function codesFor(locale: LocaleInfo): readonly string[] {
   const short = shortDateCode(locale)
   return [
@@ -42,14 +42,14 @@ function textFor(code: string, locale: LocaleInfo): string {
   return NumberFormatCache.get(code).formatToText(localSerial(), { locale, withoutCache: true })
 }
 
-/** This moment as fields of that type show it. Unknown types show the short date. */
+/** Returns the current date and time in a format such as "datetime1". Unknown types give the short date. */
 export function dateTimeText(type: string, language?: number): string {
   const locale = localeOf(language)
   const codes = codesFor(locale)
   return textFor(codes[Number(type.slice('datetime'.length)) - 1] ?? codes[0]!, locale)
 }
 
-/** This moment in all formats, by their types. */
+/** Returns the current date and time in all formats, by type. */
 export function getDateTimeFormats(language?: number): ReadonlyMap<string, string> {
   const locale = localeOf(language)
   return new Map(codesFor(locale).map((code, index) => [`datetime${index + 1}`, textFor(code, locale)]))

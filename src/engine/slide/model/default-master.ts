@@ -27,12 +27,12 @@ type Row = readonly [type: PlaceholderType, look?: PlaceholderLook]
 
 const box = (x: number, y: number, width: number, height: number): FillBox => ({ x, y, width, height })
 
-/** Between two columns, in mm. */
+/** Distance between two columns, in mm. */
 const gap = 8
 const { title: titleBox, body: bodyBox } = placeholderBoxes
 const columnWidth = (bodyBox.width - gap) / 2
 const columns = [bodyBox.x, bodyBox.x + columnWidth + gap] as const
-/** Of the line of text over a column, in mm. */
+/** Height of the line of text above a column, in mm. */
 const headingHeight = 14
 const thirdWidth = bodyBox.width / 3 - gap
 const besideThird = bodyBox.x + thirdWidth + gap
@@ -51,14 +51,14 @@ const heading = (index: 0 | 1, idx: string): Row => [
   body,
   { idx, anchor: bottom, lstStyle: plainLines(24), box: box(columns[index], bodyBox.y, columnWidth, headingHeight) },
 ]
-/** A title and a text in the left third, and something beside them. */
+/** Returns a title and a text in the left third, and a placeholder of the given type beside them. */
 const beside = (type: PlaceholderType): readonly Row[] => [
   [title, { anchor: bottom, lstStyle: plainLines(32), box: box(bodyBox.x, titleBox.y, thirdWidth, 44) }],
   [type, { idx: '1', box: besideBox, lstStyle: type === pic ? plainLines(24) : undefined }],
   [body, { idx: '2', lstStyle: plainLines(16), box: box(bodyBox.x, 60, thirdWidth, 108) }],
 ]
 
-/** What layouts have besides date, footer and number. */
+/** The layouts of a new master, without date, footer and slide number. */
 const layoutRows = lazy((): readonly (readonly [type: SlideLayoutType, name: string, rows: readonly Row[]])[] => [
   [
     SlideLayoutType.title,
@@ -101,7 +101,7 @@ function fillPage(page: SlidePage, rows: readonly Row[], size: PageSize): void {
   }
 }
 
-/** A layout with a title, and with date, footer and number, which stays when nobody follows it. */
+/** Creates a layout with a title, date, footer and slide number. It is kept even if no slide uses it. */
 export function createLayout(
   size: PageSize,
   name: string,
@@ -115,7 +115,7 @@ export function createLayout(
   })
 }
 
-/** A new master with nine layouts, for the slides of a presentation. It stands in none yet. */
+/** Creates a master with nine layouts. It is not in a presentation yet. */
 export function createDefaultMaster(size: PageSize, theme: CDrawingTheme = createDefaultTheme()): MasterSlide {
   return runWithoutHistory(() => {
     const background = new CSlideBackground({
@@ -143,7 +143,7 @@ export function createDefaultMaster(size: PageSize, theme: CDrawingTheme = creat
   })
 }
 
-/** On a page of notes, in mm. */
+/** Boxes on a notes page, in mm. */
 const notesBoxes = { image: box(25, 20, 140.5, 79), text: box(19, 112, 152.5, 122) }
 
 export function createDefaultNotesMaster(theme: CDrawingTheme = createDefaultTheme()): NotesMaster {
@@ -158,7 +158,7 @@ export function createDefaultNotesMaster(theme: CDrawingTheme = createDefaultThe
   })
 }
 
-/** An empty page of notes. It belongs to a slide once that takes it: `pageFields.notes.set(slide, notes)`. */
+/** Creates an empty notes page. `pageFields.notes.set(slide, notes)` adds it to a slide. */
 export function createNotesPage({ notesMasters }: Pick<CPresentation, 'notesMasters'>): NotesPage {
   return runWithoutHistory(() => {
     const notes = new NotesPage(new CSlidePageProps({ notesMaster: notesMasters[0] }))

@@ -51,16 +51,16 @@ const names: { readonly [Type in PlaceholderType]: string } = {
 
 export interface PlaceholderLook {
   readonly idx?: string
-  /** In mm. Missing: where that of the layout or the master stands. */
+  /** Position and size in mm. If they are missing, the placeholder has those of its layout or master. */
   readonly box?: FillBox | undefined
   readonly anchor?: TextAnchor
   readonly lstStyle?: Readonly<CTextListStyle> | undefined
   readonly isVertical?: boolean
-  /** The text shrinks when it does not fit. */
+  /** Whether the text shrinks if it does not fit. */
   readonly shrinks?: boolean
 }
 
-/** A new empty placeholder, which stands nowhere yet. */
+/** Creates an empty placeholder that is not on a page yet. */
 export function createPlaceholder(
   type: PlaceholderType,
   { idx, box, anchor, lstStyle, isVertical = false, shrinks = false }: PlaceholderLook = {},
@@ -80,7 +80,7 @@ export function createPlaceholder(
     spPr,
     nonVisual: new CNonVisualProps({
       cNvPr: new CNvCommonProps({ name: names[type] }),
-      // Files say nothing of what is for anything.
+      // Placeholders for any content have no type in files.
       nvPr: new CNvApplicationProps({ ph: new CPlaceholder({ type: type === obj ? undefined : type, idx, orient }) }),
     }),
     txBody: new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, lstStyle, content: fieldFor(type) })),
@@ -91,7 +91,7 @@ export function createPlaceholder(
   return shape
 }
 
-/** Dates and numbers are kept up to date. */
+/** Returns the text of date and number placeholders: a field that is kept up to date. Undefined for other types. */
 function fieldFor(type: PlaceholderType): CShapeTextContent | undefined {
   const kind = type === sldNum ? 'slidenum' : type === dt ? 'datetime1' : undefined
   if (kind === undefined) return undefined
@@ -102,17 +102,17 @@ function fieldFor(type: PlaceholderType): CShapeTextContent | undefined {
   })
 }
 
-/** For which the places of new placeholders are given. */
+/** The slide size, in mm, for which the boxes of new placeholders are given. */
 export const designSize: PageSize = { width: 338.666_666_666_666_7, height: 190.5 }
 
-/** A place on slides of that size, as wide and high in proportion. */
+/** Scales a box from slides of the `designSize` to slides of another size. */
 export function scaleBox({ x, y, width, height }: FillBox, size: PageSize): FillBox {
   const across = size.width / designSize.width
   const down = size.height / designSize.height
   return { x: x * across, y: y * down, width: width * across, height: height * down }
 }
 
-/** In mm, on slides of the `designSize`. */
+/** Boxes of new placeholders, in mm on slides of the `designSize`. */
 export const placeholderBoxes = {
   title: { x: 24, y: 12, width: 290.67, height: 30 },
   body: { x: 24, y: 50, width: 290.67, height: 118 },
@@ -130,7 +130,7 @@ const boxByType: { readonly [type: number]: FillBox } = {
   [sldNum]: placeholderBoxes.sldNum,
 }
 
-/** One that somebody adds to a layout or a master, where such a placeholder usually stands. */
+/** Creates a placeholder for a layout or master, at the usual position for its type. */
 export function createDefaultPlaceholder(type: PlaceholderType, isVertical: boolean, size: PageSize): Shape {
   const box = scaleBox(boxByType[type] ?? placeholderBoxes.body, size)
   const anchor = type === title || type === ctrTitle ? TextAnchor.ctr : TextAnchor.t

@@ -17,12 +17,13 @@ const fillOf = (slot: ThemeColorSlot, tint?: number): CFillSpec =>
   solidFill(schemeColor(slot, tint === undefined ? undefined : CColorModifierList.of(['tint', tint])))
 const shadingOf = (fill: CFillSpec): CShading => new CShading({ Value: ShdClear, Unifill: fill })
 
-/** In mm. */
+/** Width of most lines, in mm. */
 const thinLine = 0.35
+/** Width of the lines between heading rows and other rows, in mm. */
 const thickLine = 1
 const line = (Size: number): CBorder => new CBorder({ Value: BorderValue.Single, Size, Unifill: fillOf(lt1) })
 
-/** Rows and columns that say what stands in the others. */
+/** Returns the style of heading rows and columns. */
 const heading = (borders?: CCellBorders): CTableStylePart =>
   new CTableStylePart({
     TextPr: new CRunProps({ Bold: true, Unifill: fillOf(lt1) }),
@@ -31,7 +32,7 @@ const heading = (borders?: CCellBorders): CTableStylePart =>
 const band = (): CTableStylePart =>
   new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
 
-/** Its name tells it from others: files have no sign for it. */
+/** Name of the default table style. Files have no other mark for it. */
 export const defaultTableName = 'Default Table'
 
 const props = lazy((): Readonly<CWordStyleProps> => {
@@ -62,12 +63,18 @@ const props = lazy((): Readonly<CWordStyleProps> => {
   }).share()
 })
 
-/** The id of the style that new tables have: that of the presentation, or one with a heading and bands. Part of a step. */
+/**
+ * Returns the ID of the style for new tables: that of the presentation, else the default style. Must be called within
+ * an undo step.
+ */
 export function defaultTableStyle({ tableStyles, props: { defaultTableStyle: chosen } }: CPresentation): string {
   return tableStyles.get(chosen) ? chosen! : addOwnTableStyle(tableStyles)
 }
 
-/** The style with a heading and bands, by its id; it comes into the presentation with its first table. */
+/**
+ * Returns the ID of the default style, which has a heading and bands. Adds the style to the presentation if it is
+ * missing.
+ */
 export function addOwnTableStyle(tableStyles: CStyleCollection): string {
   const known = tableStyles.findIdByName(defaultTableName)
   if (known !== undefined) return known

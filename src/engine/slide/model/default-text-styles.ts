@@ -13,9 +13,9 @@ import { CTextStyles } from './page-props'
 
 const levelCount = 9
 const millimetresPerPoint = 25.4 / 72
-/** Between the levels of a list, in mm. */
+/** Indent between the levels of a list, in mm. */
 const levelStep = 12.7
-/** Of a bullet before its text, in mm for each point of the font size: a number with its point has room there, too. */
+/** Room for a bullet before its text, in mm per point of the font size. A number with its full stop fits in it too. */
 const bulletWidth = 0.34
 
 function themeFonts(collection: FontCollection): CRunFonts {
@@ -33,7 +33,7 @@ function textProps(size: number, collection: FontCollection = FontCollection.min
   })
 }
 
-/** In points. The last one holds for all deeper levels. */
+/** Creates a list style from font sizes in points, one per level. The last size is used for all deeper levels. */
 function listStyle(
   sizes: readonly number[],
   propsOf: (level: number, size: number) => CParagraphProps,
@@ -57,7 +57,7 @@ function bulleted(level: number, size: number): CParagraphProps {
   })
 }
 
-/** Of a new master. */
+/** Text styles of a new master. */
 export const defaultTextStyles = lazy((): Readonly<CTextStyles> =>
   new CTextStyles({
     titleStyle: listStyle(
@@ -81,7 +81,9 @@ export const defaultNotesStyle = lazy((): Readonly<CTextListStyle> =>
   ).share(),
 )
 
-/** Of a single placeholder, for all levels: lines without bullets, and in points. */
+/**
+ * Returns the text style of a placeholder whose lines have no bullets. `size` is in points and applies to all levels.
+ */
 export function plainLines(size: number, alignment?: Jc): Readonly<CTextListStyle> {
   const noBullet = new CBullet()
   applyBulletPreset({ type: -1, subtype: -1 }, noBullet)

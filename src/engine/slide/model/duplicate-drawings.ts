@@ -13,10 +13,10 @@ import { memberSpace } from '../../common/drawing/objects/drawing-transform'
 import { addToGroup } from '../../common/drawing/objects/shape-group'
 import { SlideAction } from './slide-dfh'
 
-/** From a drawing to its copy, across and down, in mm. */
+/** Distance from a drawing to its copy, to the right and down, in mm. */
 const distance = 5
 
-/** Puts copies of the selected drawings beside them, in the same group if one was entered, and selects these. */
+/** Copies the selected drawings, next to them and in the same group if one was entered. Selects the copies. */
 export function duplicateSelection(controller: GraphicObjectsController): void {
   const { activeGroup, owner } = controller
   const sources = [...getSelectedDrawings(controller)]

@@ -6,7 +6,10 @@ import { updateRulerMarkup } from '../../word/tables/table-markup'
 import { textInterface } from '../../word/text/text-interface'
 import type { CPresentation } from './presentation'
 
-/** Shows the caret or the selection, and tells the screens what stands there. Inside of an action its end does that. */
+/**
+ * Updates the caret or the selection and reports it to the screens. Within an action nothing happens, because the end
+ * of the action does it.
+ */
 export function updateInterface(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return
   const { currentDrawings: drawings, focus, editor } = presentation
@@ -18,7 +21,7 @@ export function updateInterface(presentation: CPresentation): void {
     if (frame instanceof CTableFrame && frame.table) updateRulerMarkup(frame.table)
   } else textInterface?.onPlaceChanged()
   editor?.reportState()
-  // While a finger still selects, nothing is settled.
+  // While the user is still selecting, the selection is not final.
   if (text?.selection.isInProgress) return
   const isSelected = text ? isSelectionUse(text) : (drawings?.controller.selectedDrawings.length ?? 0) > 0
   editor?.raise(isSelected ? 'zyl_onSelectionEnd' : 'zyl_onCursorMove')

@@ -18,13 +18,13 @@ import { addDrawing, takeDrawing } from './slide-page'
 
 interface WantedLayout {
   readonly type?: SlideLayoutType | undefined
-  /** The first that is not empty counts. */
+  /** Names of the layout. Only the first one that is not empty is used. */
   readonly names?: readonly (string | undefined)[]
-  /** A title slide stays one. Otherwise it gets a layout for content. */
+  /** Whether a title layout is replaced by a title layout. Otherwise it is replaced by one for content. */
   readonly exactly?: boolean
 }
 
-/** The layout of a master that comes nearest to what is wanted. Undefined for a master without any. */
+/** Returns the layout of a master that matches best, or undefined if the master has no layouts. */
 export function findLayout(
   { layouts }: Pick<MasterSlide, 'layouts'>,
   { type, names = [], exactly = false }: WantedLayout,
@@ -43,7 +43,7 @@ export function findLayout(
   )
 }
 
-/** The layout of another master that a slide takes instead of its own. */
+/** Returns the layout that a slide gets when it changes to another master. */
 export function findLikeLayout(master: MasterSlide, { layout }: Slide): SlideLayout | undefined {
   const { type, matchingName, name } = layout?.props ?? {}
   return findLayout(master, { type, names: [matchingName, name], exactly: true })
@@ -52,7 +52,7 @@ export function findLikeLayout(master: MasterSlide, { layout }: Slide): SlideLay
 const isEmptyPlaceholder = (drawing: GraphicObjectBase): boolean =>
   drawing instanceof Shape && drawing.kind === 'shape' && (!drawing.textContent || isTextEmpty(drawing.textContent))
 
-/** Whether what stands in a placeholder can stand in one of the other kind. */
+/** Whether the content of one placeholder can move into the other one. */
 function suits(held: Readonly<CPlaceholder>, offered: Readonly<CPlaceholder>): boolean {
   return kindOf(held) === kindOf(offered) || (isBody(held) && isBody(offered))
 }
@@ -63,8 +63,9 @@ interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
 }
 
 /**
- * Those of a slide with those of a layout, all of one kind: by their numbers if the layout has all of these, or else the first
- * with the first. Where the layout has fewer, empty ones make room.
+ * Pairs placeholders of a slide with those of a layout, all of the same kind. They are paired by index if the layout
+ * has all of these indexes, else in their order. If the layout has fewer placeholders, empty ones of the slide are left
+ * out.
  */
 function pairAlike<Offered extends PlaceholderOf>(
   held: readonly PlaceholderOf[],
@@ -80,8 +81,9 @@ function pairAlike<Offered extends PlaceholderOf>(
 }
 
 /**
- * Gives a slide another layout. What the user has written goes into the placeholders for it, and stands where those do; what has
- * none stays where it was. Empty placeholders come and go with the layout. Part of a step.
+ * Changes the layout of a slide. Content that the user has written moves into matching placeholders of the layout, and
+ * keeps its position if there are none. Empty placeholders are removed and added with the layout. Must be called within
+ * an undo step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout): void {
   const before = slide.layout
@@ -103,7 +105,7 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
     const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
     for (const [{ drawing }, place] of pairAlike(held.filter(isAlike), offered.filter(isAlike))) give(drawing, place)
   }
-  // What is left goes where it can stand, too, filled ones first.
+  // The remaining placeholders take any free one that suits them. Those with content come first.
   const inOrder = [...held].sort(
     (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
   )
@@ -130,10 +132,10 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
   for (const [drawing, { placeholder, drawing: source }] of places) {
     moveInto(drawing, placeholder)
     const [from, to] = [boxes.get(drawing), boxOf(source)]
-    // What the user has placed himself stays there, as long as the new layout has its content there too.
+    // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
     if (drawing.kind !== 'shape' && !(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
-  // New ones cover nothing that stands there.
+  // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
   for (const { drawing, placeholder } of free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
@@ -146,7 +148,7 @@ function boxOf(source: GraphicObjectBase): FillBox {
   return { x, y, width, height }
 }
 
-/** Where the layout has the placeholder that the drawing fills. */
+/** Returns the box of the layout's placeholder that the drawing fills, or undefined if there is none. */
 function boxFor(
   layout: SlideLayout | undefined,
   placeholder: Readonly<CPlaceholder>,
@@ -159,7 +161,7 @@ function boxFor(
 const isSameBox = (one: FillBox, other: FillBox): boolean =>
   (['x', 'y', 'width', 'height'] as const).every(side => isSameLength(one[side], other[side]))
 
-/** The drawing belongs to that placeholder of the layout now. */
+/** Assigns the drawing to a placeholder of the layout. */
 function moveInto(drawing: GraphicObjectBase, offered: Readonly<CPlaceholder>): void {
   const ph = offered.copy()
   ph.hasCustomPrompt = undefined

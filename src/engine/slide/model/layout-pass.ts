@@ -3,8 +3,8 @@ import type { CPresentation } from './presentation'
 import { selectPages, setCurrentSlide } from './current-page'
 
 /**
- * Brings up to date what changes have marked since the last time on the page that is shown. Others follow when somebody draws
- * them, or what stands on them. The view hears which pages look different.
+ * Lays out what has changed on the current page and its notes. Other pages are laid out when they are drawn. Tells the
+ * view which pages look different.
  */
 export function layOutChanges(presentation: CPresentation): void {
   history.getRecalcData()
@@ -25,7 +25,7 @@ export function layOutChanges(presentation: CPresentation): void {
   view?.pagesChanged(changed)
 }
 
-/** Something is current as long as there is anything, and nothing that is gone stays selected. */
+/** Makes another page current if the current one is gone, and deselects pages that are gone. */
 function stayInList(presentation: CPresentation): void {
   const { pages, currentIndex, currentPage, selectedPages } = presentation
   const here = new Set(pages)

@@ -1,7 +1,7 @@
 import type { BulletChoice } from '../../common/drawing/control/interface-records'
 import { listPresets } from '../../word/document/list-preset-names'
 
-/** In the order of the presets, the signs that the gallery of bullets has for them. */
+/** Numbers of the bullets in the gallery, in the order of `listPresets.bullets`. */
 const signs = [1, 2, 3, 8, 6, 5, 7]
 
 const none: BulletChoice = { type: -1, subtype: -1 }
@@ -11,12 +11,12 @@ const choices: ReadonlyMap<string, BulletChoice> = new Map([
   ...listPresets.numbers.map((preset, index) => [preset, { type: 1, subtype: index + 1 }] as const),
 ])
 
-/** Undefined for lists that only texts have. */
+/** Returns the bullet for a list preset, or undefined if only text documents have that list. */
 export function bulletOfPreset(preset: string): BulletChoice | undefined {
   return choices.get(preset)
 }
 
-/** Empty without a bullet, undefined for one that is none of the presets. */
+/** Returns the list preset of a bullet: "" for no bullet, undefined if it is none of the presets. */
 export function presetOfBullet({ type, subtype }: BulletChoice): string | undefined {
   for (const [preset, choice] of choices) if (choice.type === type && choice.subtype === subtype) return preset
   return undefined

@@ -17,14 +17,14 @@ import { SlideLayout } from './slide-layout'
 import { SlidePage, type PageSize } from './slide-page'
 import { defaultSlideSize } from './slide-size'
 
-/** The theme and the text styles of slides, and the layouts to choose from. */
+/** A master: the theme and text styles of its slides, and the layouts that they can have. */
 export class MasterSlide extends SlidePage {
   readonly classNumber = SlideDFH.Master
   readonly drawingParentKind = 'master'
   presentation: CPresentation | undefined
-  /** `masterLayouts` changes them. */
+  /** Changed only through `masterLayouts`. */
   readonly layouts: SlideLayout[] = []
-  /** How text looks, over what holds in the whole presentation. */
+  /** Text styles of the master, merged with the default style of the presentation. */
   private readonly textStyles = new Map<string, LayeredStyle>()
 
   constructor(presentation?: CPresentation, props?: Readonly<CSlidePageProps>, id?: string) {
@@ -94,7 +94,7 @@ function takeLayouts(master: MasterSlide, position: number, layouts: readonly Sl
   insertAt(master.layouts, position, layouts)
 }
 
-/** The recorded list of a master's layouts. */
+/** Changes the list of a master's layouts, with undo. */
 export const masterLayouts = new RecordedList<MasterSlide, SlideLayout>({
   addType: SlideDFH.AddLayouts,
   removeType: SlideDFH.RemoveLayouts,

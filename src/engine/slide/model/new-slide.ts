@@ -17,8 +17,8 @@ import type { SlideLayout } from './slide-layout'
 import { addDrawing } from './slide-page'
 
 /**
- * The placeholder of a slide for one of its layout, without a look of its own, and empty for whoever writes into it. What stands
- * in the margins comes with its text.
+ * Creates the placeholder of a slide for a placeholder of its layout. It has no formatting of its own and is empty,
+ * except that dates, headers, footers and numbers have the text of the layout.
  */
 export function placeholderFor(source: Shape): Shape {
   const { ph } = source.props.nonVisual.nvPr
@@ -48,7 +48,7 @@ const flagOf: { readonly [Type in PlaceholderType]?: keyof typeof CHeaderFooter.
   [PlaceholderType.sldNum]: 'sldNum',
 }
 
-/** New slides with the layout get its date, footer, header or number. */
+/** Whether new slides with the layout get its date, footer, header or slide number. */
 function hasMarginal({ props }: CPresentation, layout: SlideLayout, type: PlaceholderType): boolean {
   const flags = layout.props.hf ?? layout.master?.props.hf
   const flag = flagOf[type]
@@ -56,7 +56,7 @@ function hasMarginal({ props }: CPresentation, layout: SlideLayout, type: Placeh
   return layout.props.type !== SlideLayoutType.title || props.showSpecialPlsOnTitleSld !== false
 }
 
-/** A slide with the placeholders of a layout, and with empty notes. It stands in no presentation yet. */
+/** Creates a slide with the placeholders of a layout and empty notes. It is not in the presentation yet. */
 export function createSlide(presentation: CPresentation, layout: SlideLayout): Slide {
   return runWithoutHistory(() => {
     const slide = new Slide(presentation, new CSlidePageProps({ layout, notes: createNotesPage(presentation) }))

@@ -10,13 +10,12 @@ import { isBody, placeholderOf } from './placeholders'
 import type { Slide } from './slide'
 import { drawingsOn } from './slide-drawings'
 
-// In mm
-
-/** Around the text of notes in their view. */
+/** Margin around the notes text in its view, in mm. */
 const notesMargin = 3
+/** Height of the column in which notes text is laid out, in mm. */
 const notesHeight = 2000
 
-/** The shape with the text of the notes; undefined where somebody has removed it. */
+/** Returns the shape with the text of the notes, or undefined if it has been removed. */
 export function findNotesBody({ drawings }: NotesPage): Shape | undefined {
   const found = drawings.find(drawing => {
     const placeholder = placeholderOf(drawing)
@@ -25,7 +24,10 @@ export function findNotesBody({ drawings }: NotesPage): Shape | undefined {
   return found instanceof Shape ? found : undefined
 }
 
-/** How wide the column is in which the text of the shape is edited; undefined for all but the text of notes. */
+/**
+ * Returns the width of the column in which the text of a shape is edited, in mm. Undefined for all shapes except the
+ * notes text.
+ */
 export function notesColumnOf({ parent, props }: Shape): number | undefined {
   const { ph } = props.nonVisual.nvPr
   const width = parent instanceof NotesPage && ph && isBody(ph) ? parent.presentation?.view?.notesWidth : undefined
@@ -35,10 +37,10 @@ export function notesColumnOf({ parent, props }: Shape): number | undefined {
 const columnProps = new CTextBodyProps().share()
 const identity = new Matrix2D()
 
-/** Lays out the text of notes as their view shows it: in one column as wide as that, wherever it stands on the printed page. */
+/** Lays out notes text for its view: in one column of the given width, wherever the shape is on the printed page. */
 export function recalculateNotesBody(body: Shape, width: number, common: () => void): void {
   const isTextStale = (body.staleParts & (Stale.Content | Stale.TextTransform)) !== 0
-  // Something is left to do, or the body would not be up to date afterwards.
+  // The bounds stay marked, because `common` does nothing for a shape without stale parts.
   body.staleParts = (body.staleParts & ~(Stale.Content | Stale.TextTransform)) | Stale.Bounds
   common()
   Object.assign(body, { x: 0, y: 0, extX: width, extY: notesHeight, rot: 0 })
@@ -53,7 +55,7 @@ export function recalculateNotesBody(body: Shape, width: number, common: () => v
   body.shownText = laidOut
 }
 
-/** Lays the text of notes out again where their view has another width now. That is no change. */
+/** Lays out the notes text again if its view has another width. This is not a change of the document. */
 export function layOutNotes(notes: NotesPage): Shape | undefined {
   const body = findNotesBody(notes)
   if (body && body.extX !== notesColumnOf(body)) {
@@ -64,7 +66,9 @@ export function layOutNotes(notes: NotesPage): Shape | undefined {
   return body
 }
 
-/** The text of a slide's notes, laid out and with the cursor, for their view. Undefined for a slide without notes. */
+/**
+ * Returns the notes text of a slide for its view, laid out and with the cursor. Undefined for a slide without notes.
+ */
 export function prepareNotesBody({ editedNotes: notes }: Slide): Shape | undefined {
   const body = notes && findNotesBody(notes)
   if (!body) return undefined

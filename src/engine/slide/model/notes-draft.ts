@@ -4,7 +4,10 @@ import { pageFields } from './page-props'
 import type { Slide } from './slide'
 import type { SlidePage } from './slide-page'
 
-/** The notes of a slide for editing. A slide without any gets a draft, which changes nothing as long as nobody writes there. */
+/**
+ * Returns the notes of a slide for editing. A slide without notes gets a draft, which is not saved until something is
+ * written in it.
+ */
 export function notesForEditing(slide: Slide): NotesPage | undefined {
   const { presentation, editedNotes } = slide
   if (editedNotes || !presentation) return editedNotes
@@ -14,7 +17,10 @@ export function notesForEditing(slide: Slide): NotesPage | undefined {
   return draft
 }
 
-/** Notes that are changed for the first time come into their slide. Part of that step. */
+/**
+ * Adds draft notes to their slide when they are changed for the first time. Must be called within the undo step of that
+ * change.
+ */
 export function keepDraftNotes(page: SlidePage): void {
   if (!(page instanceof NotesPage)) return
   const { slide } = page

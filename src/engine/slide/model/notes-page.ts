@@ -11,15 +11,15 @@ import type { Slide } from './slide'
 import { SlideDFH } from './slide-dfh'
 import { SlidePage, type PageSize } from './slide-page'
 
-/** Of a page on which a slide stands with its notes, in mm. */
+/** Size of a printed page with a slide and its notes, in mm. */
 const notesSize: PageSize = { width: 190.5, height: 254 }
 
-/** What the speaker wants to say about a slide. */
+/** The speaker's notes for a slide. */
 export class NotesPage extends SlidePage {
   readonly classNumber = SlideDFH.NotesPage
   readonly drawingParentKind = 'notes'
   readonly size = notesSize
-  /** Set when a slide takes the notes for its own. */
+  /** The slide that has these notes, or undefined until they are added to one. */
   slide: Slide | undefined = undefined
 
   constructor(props?: Readonly<CSlidePageProps>, id?: string) {

@@ -1,12 +1,12 @@
 import { ObjectLock, type LockCheck } from '../../common/base/co-editing/object-lock'
 import type { SlidePage } from './slide-page'
 
-/** What of a page a command can ask for: all of it, or one of the things that it holds besides drawings. */
+/** A part of a page that a user can lock: the whole page, or something on it other than drawings. */
 export type PagePart = 'page' | 'layout' | 'background' | 'transition' | 'timing' | 'visibility' | 'footer'
 
 const locks = new WeakMap<SlidePage, Map<PagePart, ObjectLock>>()
 
-/** Who holds that part of a page. */
+/** Returns the lock for a part of a page. */
 export function lockOf(page: SlidePage, part: PagePart): ObjectLock {
   let ofPage = locks.get(page)
   if (!ofPage) locks.set(page, (ofPage = new Map()))
@@ -15,7 +15,7 @@ export function lockOf(page: SlidePage, part: PagePart): ObjectLock {
   return lock
 }
 
-/** Asks for that part of each page. */
+/** Asks for the lock of the same part of each page. */
 export function checkPages(check: LockCheck, pages: Iterable<SlidePage>, part: PagePart): void {
   for (const page of pages) check.add(lockOf(page, part), part === 'page' ? page.id : `${page.id}/${part}`)
 }

@@ -16,19 +16,19 @@ import type { SlidePage } from './slide-page'
 import { slideTiming } from './slide-timing'
 import { CZylSlideTransition } from './slide-transition'
 
-/** What lies behind the drawings of a page: a fill, or one of the theme's background fills in a colour. */
+/** The background of a page: a fill, or a background fill of the theme in a colour. */
 export class CSlideBackground extends record({
   bwMode: enumeration(BlackWhiteMode),
   bgPr: nested(CFillSpec),
   bgRef: nested(CStyleRef),
 }) {}
 
-/** Which of the placeholders in the margins new slides get. Only false says that they don't. */
+/** Whether new slides get the date, footer, header and slide number. They do unless the value is false. */
 export class CHeaderFooter extends record({ dt: bool, ftr: bool, hdr: bool, sldNum: bool }) {}
 
 const listStyle = nested(CTextListStyle)
 
-/** How text looks on the slides of a master. */
+/** Text styles for the slides of a master. */
 export class CTextStyles extends record({ titleStyle: listStyle, bodyStyle: listStyle, otherStyle: listStyle }) {}
 
 const isTheme = (object: RegisteredObject): object is CDrawingTheme => object instanceof CDrawingTheme
@@ -38,41 +38,41 @@ const isLayout = (object: RegisteredObject): object is SlideLayout => isOfKind(o
 const isNotesPage = (object: RegisteredObject): object is NotesPage => isOfKind(object, 'notes')
 const isNotesMaster = (object: RegisteredObject): object is NotesMaster => isOfKind(object, 'notesMaster')
 
-/** What a page of a presentation holds besides its drawings, whatever its kind: one table, since unset rows cost nothing. */
+/** Properties of a page of any kind. All kinds share one record, because fields that are not set cost nothing. */
 export class CSlidePageProps extends record({
   name: string,
   background: nested(CSlideBackground),
-  /** Masters always have one. That of a slide or a layout goes before those that it follows. */
+  /** Colour mapping, which every master has. That of a slide or layout replaces that of its layout or master. */
   clrMap: nested(CColorMapping),
-  /** Unset shows the drawings of layout and master too; their placeholders never. */
+  /** Whether the drawings of the layout and master are shown too. Their placeholders never are. */
   showMasterSp: bool.default(true),
   showMasterPhAnim: bool.default(false),
   transition: nested(CZylSlideTransition),
   timing: slideTiming,
 
-  // Of slides
+  // Slides
 
   layout: reference(isLayout),
   notes: reference(isNotesPage),
-  /** False hides the slide from the show. */
+  /** Whether the slide show contains the slide. */
   show: bool.default(true),
 
-  // Of layouts
+  // Layouts
 
   type: enumeration(SlideLayoutType),
-  /** By which a layout is found again when a slide gets another master. */
+  /** Name by which a matching layout is found when a slide gets another master. */
   matchingName: string,
   userDrawn: bool.default(true),
 
-  // Of masters, some also of layouts
+  // Masters, and in part layouts
 
   theme: reference(isTheme),
   hf: nested(CHeaderFooter),
   txStyles: nested(CTextStyles),
-  /** It stays when no slide follows it any more. */
+  /** Whether the page is kept when no slide uses it any more. */
   preserve: bool.default(false),
 
-  // Of notes
+  // Notes
 
   notesMaster: reference(isNotesMaster),
   notesStyle: listStyle,
@@ -83,7 +83,7 @@ const isTarget: IsTarget = object => 'changedDrawings' in object
 const look = (page: SlidePage): void => page.onLookChanged()
 const content = (page: SlidePage): void => page.onContentChanged()
 
-/** The recorded setters of pages: `pageFields.background.set(slide, …)`. */
+/** Setters for the properties of pages, with undo: `pageFields.background.set(slide, …)`. */
 export const pageFields = recordedFields(
   CSlidePageProps,
   {

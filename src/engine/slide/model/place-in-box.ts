@@ -5,7 +5,10 @@ import type { FillBox } from '../../common/graphics/renderer-base'
 import { scaleTable } from '../../word/tables/table-sizes'
 import type { PageSize } from './slide-page'
 
-/** In the middle of the box, as large as there is room, but no larger than it is. */
+/**
+ * Returns the largest box with the proportions of `size` in the middle of the given box. It is only larger than `size`
+ * if `mayGrow` is true.
+ */
 export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGrow: boolean): FillBox {
   const factor = Math.min(width / size.width, height / size.height, mayGrow ? Infinity : 1)
   const [fittedWidth, fittedHeight] = [size.width * factor, size.height * factor]
@@ -17,7 +20,10 @@ export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGro
   }
 }
 
-/** What fills a placeholder stands where that does: pictures keep their proportions, tables their rows. Part of a step. */
+/**
+ * Fits the content of a placeholder into its box. Pictures keep their proportions and tables the height of their rows.
+ * Must be called within an undo step.
+ */
 export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
   drawing.recalculate()
   const { extX, extY, rot, flipH, flipV, kind } = drawing

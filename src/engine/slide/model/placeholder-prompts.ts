@@ -28,10 +28,10 @@ const prompts: { readonly [Type in PlaceholderType]?: string } = {
   [sldImg]: '',
 }
 
-/** What layouts and masters say of the text that will stand there, by its level. */
+/** Prompts in body placeholders of layouts and masters, one for each text level. */
 const levels = ['First level', 'Second level', 'Third level', 'Fourth level', 'Fifth level']
 
-/** The lines that ask for something in an empty placeholder. */
+/** Returns the lines of the prompt in an empty placeholder. */
 function promptLines(page: SlidePage, drawing: Shape): readonly string[] {
   const placeholder = placeholderOf(drawing)
   if (!placeholder) return []
@@ -49,7 +49,7 @@ function promptLines(page: SlidePage, drawing: Shape): readonly string[] {
 
 const shownLines = new WeakMap<Shape, string>()
 
-/** Gives empty placeholders what asks for content. It follows from the layout and is no part of the document. */
+/** Updates the prompts in empty placeholders. They are derived from the layout and are not part of the document. */
 export function renewPrompts(page: SlidePage, drawings: Iterable<GraphicObjectBase>): void {
   for (const drawing of drawings) {
     if (!(drawing instanceof Shape) || !drawing.textBody || !showsPrompt(drawing)) continue

@@ -5,24 +5,29 @@ import type { CTextStyles } from './page-props'
 
 const { body, ctrTitle, dt, ftr, hdr, obj, sldImg, sldNum, subTitle, title } = PlaceholderType
 
-/** Date, footer, header, number and the picture of a slide follow only their like. */
+/** Types that only match the same type in a layout or master. */
 const ownKinds: ReadonlySet<PlaceholderType> = new Set([dt, ftr, hdr, sldNum, sldImg])
 
 const textKinds: ReadonlySet<PlaceholderType> = new Set([title, subTitle, body, obj])
 
-/** Undefined for drawings that are no placeholders. */
+/** Returns the placeholder data of a drawing, or undefined if it is not a placeholder. */
 export function placeholderOf({ props }: GraphicObjectBase): Readonly<CPlaceholder> | undefined {
   return props.nonVisual.nvPr.ph
 }
 
 type Typed = Pick<Readonly<CPlaceholder>, 'type'>
 
-/** What belongs into a placeholder: titles are alike wherever they stand, and without a type it is for anything. */
+/**
+ * Returns the type of content that a placeholder takes. Centred titles count as titles, and a missing type as "any
+ * content".
+ */
 export function kindOf({ type = obj }: Typed): PlaceholderType {
   return type === ctrTitle ? title : type
 }
 
-/** In the margins: they come and go with the settings for header and footer. */
+/**
+ * Whether a placeholder is a date, footer, header or slide number, which the header and footer settings add and remove.
+ */
 export function isMarginal(placeholder: Typed): boolean {
   const kind = kindOf(placeholder)
   return kind !== sldImg && ownKinds.has(kind)
@@ -32,13 +37,13 @@ export function isTitle(placeholder: Typed): boolean {
   return kindOf(placeholder) === title
 }
 
-/** Neither a title nor one of those that follow only their like. */
+/** Whether a placeholder is for content, so neither a title nor one of the `ownKinds`. */
 export function isBody(placeholder: Typed): boolean {
   const kind = kindOf(placeholder)
   return kind !== title && !ownKinds.has(kind)
 }
 
-/** People write into it, whatever else it may be filled with. */
+/** Whether text can be typed into a placeholder, even if it also takes other content. */
 export function isForText(placeholder: Typed): boolean {
   return textKinds.has(kindOf(placeholder))
 }
@@ -55,14 +60,14 @@ function placeholdersAmong(drawings: readonly GraphicObjectBase[]): readonly Fou
   })
 }
 
-/** No other body stands beside the drawing. */
+/** Whether no other drawing is a body placeholder. */
 export function hasSingleBody(drawings: readonly GraphicObjectBase[], drawing: GraphicObjectBase): boolean {
   return placeholdersAmong(drawings).every(found => found.drawing === drawing || !isBody(found.placeholder))
 }
 
 /**
- * The placeholder of a layout that one of a slide follows: with the same number and kind, or of the same kind, or, for the only
- * body of the slide, the only one here.
+ * Returns the placeholder of a layout for one of a slide. It has the same type and index, or else the same type. The
+ * only body placeholder of a slide also matches the only one of the layout.
  */
 export function findOnLayout(
   drawings: readonly GraphicObjectBase[],
@@ -77,7 +82,10 @@ export function findOnLayout(
   return bodies.length === 1 ? bodies[0]?.drawing : undefined
 }
 
-/** That of a master: titles follow the title, those in the margins their like, everything else the body. */
+/**
+ * Returns the placeholder of a master for one of a layout or slide. All body placeholders match the body of the master,
+ * and others match their own type.
+ */
 export function findOnMaster(
   drawings: readonly GraphicObjectBase[],
   wanted: Readonly<CPlaceholder>,
@@ -86,7 +94,7 @@ export function findOnMaster(
   return placeholdersAmong(drawings).find(({ placeholder }) => kindOf(placeholder) === kind)?.drawing
 }
 
-/** Which of a master's text styles holds in placeholders of that type, or in other shapes. */
+/** Returns which text style of a master applies to placeholders of a type. `type` is undefined for other shapes. */
 export function textStyleOf(type: PlaceholderType | undefined): keyof typeof CTextStyles.rows {
   if (type === title || type === ctrTitle) return 'titleStyle'
   return type === undefined || ownKinds.has(type) ? 'otherStyle' : 'bodyStyle'

@@ -7,36 +7,36 @@ import { CShowPr } from './show-properties'
 import { Conformance, SlideSizeType } from './slide-codes'
 import { SlideDFH } from './slide-dfh'
 
-/** In EMU. */
+/** Slide size in EMU. */
 export class CSlideSize extends record({ cx: int32, cy: int32, type: enumeration(SlideSizeType) }) {}
 
-/** What a presentation holds as a whole. */
+/** Properties of a whole presentation. */
 export class CPresentationProps extends record({
   autoCompressPictures: bool,
   bookmarkIdSeed: int32,
   compatMode: bool,
   conformance: enumeration(Conformance),
   embedTrueTypeFonts: bool,
-  /** The number that the first slide shows; 1 when unset. */
+  /** Number of the first slide, or 1 if it is not set. */
   firstSlideNum: int32,
   removePersonalInfoOnSave: bool,
   rtl: bool,
   saveSubsetFonts: bool,
   serverZoom: int32,
-  /** False: slides with the title's layout have no date, footer, header and number. */
+  /** Whether slides with the title layout get a date, footer, header and slide number. */
   showSpecialPlsOnTitleSld: bool.default(true),
   strictFirstAndLastChars: bool,
   sldSz: part(CSlideSize),
   showPr: nested(CShowPr),
-  /** Underlies the text styles of all masters. */
+  /** Default text style, which the text styles of all masters extend. */
   defaultTextStyle: nested(CTextListStyle),
-  /** The id of the style that new tables have. */
+  /** ID of the style for new tables. */
   defaultTableStyle: string,
 }) {}
 
 const isTarget: IsTarget = object => 'slideMasters' in object
 
-/** The recorded setters of a presentation. */
+/** Setters for the properties of a presentation, with undo. */
 export const presentationFields = recordedFields(
   CPresentationProps,
   {

@@ -3,20 +3,20 @@ import type { ViewPort } from '../../common/page/view-port'
 import type { ChangedPart } from '../../word/blocks/typed-lines'
 import type { SlidePage } from './slide-page'
 
-/** Who shows a presentation. Everything that it hears is drawn in the next frame. */
+/** The view that shows a presentation. It draws all reported changes in the next frame. */
 export interface PresentationView {
-  /** Where the text on a page is shown; undefined while the page is not. */
+  /** Returns where the text of a page is shown, or undefined if the page is not visible. */
   getViewPort(page: SlidePage): ViewPort | undefined
   getDrawingView(page: SlidePage): DrawingView | undefined
-  /** How wide the text of notes is, in mm. */
+  /** Width of the notes text, in mm. */
   readonly notesWidth: number
 
-  /** These pages look different, as a whole or only in a part. */
+  /** Called when pages look different, as a whole or in part. */
   pagesChanged(pages: ReadonlyMap<SlidePage, ChangedPart>): void
-  /** Slides, layouts or masters have come, gone or moved, or are another size. */
+  /** Called when slides, layouts or masters were added, removed, moved or resized. */
   pageListChanged(): void
-  /** Another page is current. */
+  /** Called when another page has become current. */
   currentPageChanged(): void
-  /** Other pages are selected in the list, or the focus is elsewhere. */
+  /** Called when other pages are selected in the list, or when the focus has moved. */
   selectedPagesChanged(): void
 }

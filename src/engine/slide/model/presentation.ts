@@ -32,65 +32,68 @@ import { SlideLinkIndex } from './slide-links'
 import type { PageSize, SlidePage } from './slide-page'
 import { sizeInMillimetres } from './slide-size'
 
-/** Where keys and commands go: to the list of slides, to the current one, to its notes, or to its effects. */
+/**
+ * The part of the screen that keys and commands apply to: the list of slides, the current slide, its notes, or its
+ * effects.
+ */
 export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
-/** Of the table that the paragraph stands in. */
+/** Returns the ID of the style of the table that contains the paragraph. */
 function tableStyleOf({ parent }: CParagraph): string | undefined {
   const owner = containerOf(parent)?.owner
   return owner instanceof CDocTableCell ? owner.table?.styleId : undefined
 }
 
-/** Text in tables looks as text elsewhere on the slide, but for what their styles say. */
+/** Text in tables is formatted like other text on the slide, except for what table styles change. */
 const tableDefaults = new CStyleDefaults({ TablePr: new CTableProps().setPresentationDefaults() }).share()
 
 /**
- * A presentation. Its work stands in the modules beside this one, as functions that take it first. Made inside
- * `objectRegistry.whileLoading`: no other instance has to be told of it.
+ * A presentation. Its commands are functions in the other files of this folder, with the presentation as their first
+ * parameter. It must be created inside `objectRegistry.whileLoading`, because other users need not be told about it.
  */
 export class CPresentation implements HistoryTarget, HistoryDocument, ContainerDocument {
-  /** What changes of themes ask for. */
+  /** Identifies presentations when a theme changes. */
   readonly kind = 'presentation'
   readonly id = objectRegistry.newId()
-  /** Missing in temporary presentations, such as what is copied. */
+  /** The editor, or undefined in temporary presentations such as copied content. */
   readonly editor: PresentationEditor | undefined
   view: PresentationView | undefined = undefined
 
-  /** Shared: `presentationFields` puts a changed copy here. */
+  /** Immutable properties. `presentationFields` replaces them with a changed copy. */
   props: Readonly<CPresentationProps> = noProps
-  // `presentationLists` changes these
+  // The lists of pages are changed only through `presentationLists`.
   readonly slides: Slide[] = []
   readonly slideMasters: MasterSlide[] = []
   readonly notesMasters: NotesMaster[] = []
-  /** About all of it. `commentList` changes them. */
+  /** Comments on the presentation as a whole. Changed only through `commentList`. */
   readonly slideComments: CSlideComment[] = []
   readonly tableStyles = new CStyleCollection(tableDefaults)
   readonly coreProps = new CDocCoreProps()
 
-  // What is shown and selected
+  // Current page and selection
 
   focus: PresentationFocus = 'slide'
-  /** Masters and their layouts are edited instead of slides. `setMasterView` sets it. */
+  /** Whether masters and layouts are edited instead of slides. Changed only through `setMasterView`. */
   isMasterView = false
-  /** The one that is shown. `setCurrentSlide` sets it. */
+  /** The page that is shown. Changed only through `setCurrentSlide`. */
   currentPage: SlidePage | undefined = undefined
-  /** Those selected in the list, in its order; `selectPages` sets them. */
+  /** Pages selected in the list, in the order of the list. Changed only through `selectPages`. */
   selectedPages: readonly SlidePage[] = []
-  /** That of the slide which was current last. */
+  /** The master of the slide that was current last. */
   lastMaster: MasterSlide | undefined = undefined
 
   readonly action = new ActionState()
   readonly links = new SlideLinkIndex()
-  /** What is corrected while somebody types. */
+  /** Corrections that are made while the user types. */
   autoCorrect: AutoCorrectSettings = { ...allCorrections, bulletedLists: false, numberedLists: false }
   autoCorrectPasses = 0
-  /** They look different since the last layout pass. */
+  /** Pages that look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()
-  /** Slides, layouts or masters have come, gone or moved since then. */
+  /** Whether slides, layouts or masters were added, removed or moved since the last layout pass. */
   hasOtherPages = false
   isThemeChanged = false
-  /** While it stays the same, so do the comments. */
+  /** A number that increases whenever comments change. */
   commentChanges = 0
   private ownSurroundings: TextSurroundings | undefined = undefined
   private knownSize: PageSize | undefined = undefined
@@ -102,41 +105,44 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     objectRegistry.register(this)
   }
 
-  /** Of slides, layouts and masters, in mm. */
+  /** Size of slides, layouts and masters, in mm. */
   get size(): PageSize {
     return (this.knownSize ??= sizeInMillimetres(this.props.sldSz))
   }
 
-  /** What the list shows: the slides, or each master with its layouts behind it. */
+  /** The pages in the list: the slides, or in the master view each master followed by its layouts. */
   get pages(): readonly SlidePage[] {
     return this.isMasterView ? this.slideMasters.flatMap(master => [master, ...master.layouts]) : this.slides
   }
 
-  /** In `pages`; -1 when nothing is shown. A slide that was removed just now still says where it stood. */
+  /**
+   * Index of the current page in `pages`, or -1 if nothing is shown. For a slide that has just been removed, it is the
+   * former index.
+   */
   get currentIndex(): number {
     const { currentPage, currentSlide } = this
     return currentSlide?.index ?? (currentPage ? this.pages.indexOf(currentPage) : -1)
   }
 
-  /** Undefined in the view of masters. */
+  /** The current slide, or undefined in the master view. */
   get currentSlide(): Slide | undefined {
     return this.currentPage instanceof Slide ? this.currentPage : undefined
   }
 
-  /** The page with the focus: the current one, or its notes. */
+  /** The page with the focus: the current one or its notes. */
   get editedPage(): SlidePage | undefined {
     return this.focus === 'notes' ? (this.currentSlide?.editedNotes ?? this.currentPage) : this.currentPage
   }
 
-  /** What is selected on that page, and the commands about it. */
+  /** Selects and changes the drawings on the page with the focus. */
   get currentDrawings(): SlideDrawings | undefined {
     const { editedPage } = this
     return editedPage && drawingsOn(editedPage)
   }
 
-  // What its texts ask
+  // For texts
 
-  /** Table styles are those of all pages; the theme is that of each. */
+  /** Table styles apply to all pages, but each page has its own theme. */
   get surroundings(): TextSurroundings {
     return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
       () => new TextSurroundings({ styles: this.tableStyles, theme: createDefaultTheme() }),
@@ -160,7 +166,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return runAction(this, description, step)
   }
 
-  // What the history asks
+  // For the history
 
   getSelectionState(): readonly unknown[] {
     return getPresentationSelection(this)
@@ -174,7 +180,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     removePresentationSelection(this)
   }
 
-  /** All pages, notes included. */
+  /** All masters, layouts, slides and notes. */
   get allPages(): readonly SlidePage[] {
     const { slides, slideMasters, notesMasters } = this
     const masters = slideMasters.flatMap(master => [master, ...master.layouts])
@@ -185,17 +191,17 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return this.allPages.flatMap(page => page.drawings.flatMap(drawing => drawing.getParagraphs?.() ?? []))
   }
 
-  /** There are no lists but bullets. */
+  /** Always empty, because paragraphs on slides have bullets but no lists. */
   getParagraphsByList(): readonly CParagraph[] {
     return []
   }
 
-  /** Masters, layouts, slides and notes that show the theme. */
+  /** Returns the masters, layouts, slides and notes that use the theme. */
   getThemeUsers(theme: CDrawingTheme): readonly SlidePage[] {
     return this.allPages.filter(page => page.theme === theme)
   }
 
-  // Changes mark here what they have touched
+  // Notifications of changes
 
   onPagesMoved(): void {
     this.onCommentsChanged()
@@ -203,12 +209,12 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     this.hasOtherPages = true
   }
 
-  /** Also those on slides, which come and go with them. */
+  /** Called when comments have changed, also because their slide was added or removed. */
   onCommentsChanged(): void {
     this.commentChanges++
   }
 
-  /** The numbers that slides show. */
+  /** Called when the numbers of slides have changed. */
   onNumbersChanged(): void {
     for (const slide of this.slides) slide.onLookChanged()
   }
@@ -256,7 +262,7 @@ function pageList<Page extends Slide | MasterSlide | NotesMaster>(
 
 const { AddSlides, RemoveSlides, AddMasters, RemoveMasters, AddNotesMasters, RemoveNotesMasters } = SlideDFH
 
-/** The recorded lists of a presentation: `presentationLists.slides.insert(presentation, 0, [slide])`. */
+/** Change the lists of a presentation, with undo: `presentationLists.slides.insert(presentation, 0, [slide])`. */
 export const presentationLists = {
   slides: pageList(({ slides }) => slides, ofClass(Slide), AddSlides, RemoveSlides),
   slideMasters: pageList(({ slideMasters }) => slideMasters, ofClass(MasterSlide), AddMasters, RemoveMasters),

@@ -6,20 +6,20 @@ import { pageFields } from './page-props'
 import { isMarginal, placeholderOf } from './placeholders'
 import { addDrawing, type SlidePage } from './slide-page'
 
-/** Something that stood on a page, and where. */
+/** A drawing that was removed from its page, and its former index there. */
 export interface RemovedDrawing {
   readonly drawing: GraphicObjectBase
   readonly position: number
 }
 
 /**
- * After drawings have left the page: their animations go too, and where the content of a placeholder was removed from a slide, the
- * empty placeholder stays. Part of the step.
+ * Completes the removal of drawings from a page. Removes their animations too. If the content of a placeholder was
+ * removed from a slide, the empty placeholder is added again. Must be called within the undo step of the removal.
  */
 export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[]): void {
   const left = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
   const { timing } = page.props
-  // What has joined a group no longer moves by itself.
+  // A drawing that has joined a group no longer has its own animations.
   const others = timing?.withoutDrawings(new Set(left.map(({ drawing }) => drawing)))
   if (timing !== others) pageFields.timing.set(page, others)
   const gone = left.filter(({ drawing }) => drawing.deleted)
@@ -30,7 +30,7 @@ export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[
   }
 }
 
-/** The placeholder of the layout that a filled one has belonged to. */
+/** Returns the layout's placeholder that a removed drawing has filled, or undefined. */
 function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undefined {
   const placeholder = placeholderOf(drawing)
   if (!placeholder || isMarginal(placeholder)) return undefined

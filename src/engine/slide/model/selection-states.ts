@@ -8,14 +8,14 @@ import { selectPages, setCurrentSlide } from './current-page'
 import type { CPresentation, PresentationFocus } from './presentation'
 import type { SlidePage } from './slide-page'
 
-/** What was shown and selected, as the history keeps it. */
+/** The current page and the selection, as stored by the history. */
 interface PresentationState {
   readonly presentationId: string
   readonly focus: PresentationFocus
   readonly isMasterView: boolean
   readonly page: SlidePage | undefined
   readonly selectedPages: readonly SlidePage[]
-  /** Of the drawings on the page with the focus. */
+  /** Selected drawings on the page with the focus. */
   readonly drawings: readonly SelectionEntry[]
   readonly effects: ReadonlySet<number> | undefined
 }
@@ -24,7 +24,10 @@ function isPresentationState(state: unknown): state is PresentationState {
   return typeof state === 'object' && state !== null && 'presentationId' in state
 }
 
-/** A list, since texts put what they hold in front of it. */
+/**
+ * Returns the current page and the selection for the history. The result is a list, because texts add their own state
+ * before it.
+ */
 export function getPresentationSelection(presentation: CPresentation): readonly unknown[] {
   const { id: presentationId, focus, isMasterView, currentPage: page, selectedPages, currentDrawings } = presentation
   const state: PresentationState = {
@@ -39,7 +42,10 @@ export function getPresentationSelection(presentation: CPresentation): readonly 
   return [state]
 }
 
-/** Shows and selects what is still there. Where the page has gone, nothing is selected on the one in its place. */
+/**
+ * Restores the current page and the selection, as far as they still exist. If the page was removed, nothing is selected
+ * on the page that is shown instead.
+ */
 export function setPresentationSelection(presentation: CPresentation, state: unknown): void {
   const own = Array.isArray(state) ? state.at(-1) : undefined
   if (!isPresentationState(own)) return
@@ -58,7 +64,7 @@ export function setPresentationSelection(presentation: CPresentation, state: unk
   if (own.effects) currentDrawings.selectedEffects = own.effects
 }
 
-/** Nothing is selected on the page with the focus any more, and no gesture is under way there. */
+/** Removes the selection on the page with the focus and ends a running gesture there. */
 export function removePresentationSelection({ currentDrawings }: CPresentation): void {
   if (!currentDrawings) return
   const { controller } = currentDrawings
@@ -68,7 +74,7 @@ export function removePresentationSelection({ currentDrawings }: CPresentation):
   clearSelection(controller)
 }
 
-/** What has left the page with the focus, as with another layout or with its footer, is no longer selected. */
+/** Deselects drawings that are no longer on the page with the focus, for example after a change of layout. */
 export function leaveGoneDrawings({ editedPage }: CPresentation): void {
   const { controller } = editedPage?.control ?? {}
   if (!editedPage || !controller) return

@@ -3,25 +3,25 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { bool, int32, nested, record } from '../../common/base/records/records'
 import { CDrawingColor } from '../../common/drawing/format/colors'
 
-/** A show that runs by itself. */
+/** A slide show that runs by itself. */
 export class CKioskShow extends record({
-  /** After how long without anybody it begins anew, in ms. */
+  /** Idle time after which the show starts again, in ms. */
   restart: int32,
 }) {}
 
-/** Slides by their numbers, from 1. */
+/** A range of slides, by their numbers from 1. */
 export class CSlideRange extends record({ start: int32, end: int32 }) {}
 
-/** Which slides are shown: all, a range of them, or one of the lists that only files have. */
+/** The slides in a show: all, a range, or a custom list, which can only come from a file. */
 export class CShownSlides extends record({ showAll: bool, range: nested(CSlideRange), custShow: int32 }) {}
 
-/** How the slides of a presentation are shown. */
+/** Settings of the slide show. */
 export class CShowPr extends record({
-  /** In a window, by one person. */
+  /** Whether the show runs in a window for one person. */
   browse: bool,
   kiosk: nested(CKioskShow),
   penClr: nested(CDrawingColor),
-  /** By a speaker. */
+  /** Whether a speaker presents the slides. */
   present: bool,
   show: nested(CShownSlides),
   loop: bool,
@@ -29,7 +29,7 @@ export class CShowPr extends record({
   showNarration: bool,
   useTimings: bool,
 }) {
-  /** In front stands what is set. `present` is always there. */
+  /** Writes flags that say which fields follow, then the fields. `present` is always written. */
   override write(stream: MemoryStream): void {
     const start = stream.pos
     stream.skip(4)

@@ -1,6 +1,6 @@
-/** Codes of presentations that stand in files. Their names are those of the published format. */
+/** Codes in presentation files. Their names are those of the file format. */
 
-/** What a layout is for. */
+/** Types of layouts, by the content that they are made for. */
 export const SlideLayoutType = {
   blank: 0,
   chart: 1,
@@ -41,7 +41,7 @@ export const SlideLayoutType = {
 } as const
 export type SlideLayoutType = (typeof SlideLayoutType)[keyof typeof SlideLayoutType]
 
-/** What the size of slides is made for. */
+/** Types of slide sizes, by the screen or paper that they are made for. */
 export const SlideSizeType = {
   '35mm': 0,
   A3: 1,

@@ -11,10 +11,10 @@ import { Slide } from './slide'
 import { SlideLayout } from './slide-layout'
 import { addDrawing, type SlidePage } from './slide-page'
 
-/** Takes the copies of drawings, by the ids of what they were copied from. */
+/** Copied drawings, by the IDs of their originals. */
 export type CopiedDrawings = Map<string, GraphicObjectBase>
 
-/** All that a page holds but its drawings, its notes and what names them. */
+/** Copies the properties of a page except its notes and animations. */
 function copyProps({ props }: SlidePage): CSlidePageProps {
   const copy = props.copy()
   copy.notes = undefined
@@ -22,7 +22,10 @@ function copyProps({ props }: SlidePage): CSlidePageProps {
   return copy
 }
 
-/** Connectors and animations are about the copies among each other. */
+/**
+ * Copies drawings and animations to another page. Connectors and animations of the copies refer to each other instead
+ * of the originals.
+ */
 function copyContent<Page extends SlidePage>(source: SlidePage, copy: Page, copied: CopiedDrawings): Page {
   const own: CopiedDrawings = new Map()
   for (const drawing of copyDrawings(source.drawings, { idMap: own })) addDrawing(copy, drawing)
@@ -32,9 +35,9 @@ function copyContent<Page extends SlidePage>(source: SlidePage, copy: Page, copi
   return copy
 }
 
-// Copies are new: they stand nowhere, and nobody has to be told of them
+// Copies are not part of the presentation yet, so the history and other users don't know them.
 
-/** A copy with notes of its own, which follows the same layout. */
+/** Copies a slide with its own notes. The copy has the same layout. */
 export function copySlide(slide: Slide, copied: CopiedDrawings = new Map()): Slide {
   return runWithoutHistory(() => {
     const copy = copyContent(slide, new Slide(slide.presentation, copyProps(slide)), copied)
@@ -57,7 +60,7 @@ export function copyLayout(layout: SlideLayout, copied: CopiedDrawings = new Map
   return runWithoutHistory(() => copyContent(layout, new SlideLayout(copyProps(layout)), copied))
 }
 
-/** A copy with copies of all layouts, and of the theme, for `presentation`. */
+/** Copies a master with all of its layouts and its theme, for use in `presentation`. */
 export function copyMaster(
   master: MasterSlide,
   presentation: CPresentation | undefined = master.presentation,

@@ -1,4 +1,4 @@
-/** The numbers from 12,000 to 12,199: changes of presentations, and the classes of their objects (see `ZylDFH`). */
+/** Numbers from 12,000 to 12,199 for changes of presentations and for the classes of their objects (see `ZylDFH`). */
 export const SlideDFH = {
   Slide: 12001,
   Layout: 12002,
@@ -23,7 +23,7 @@ export const SlideDFH = {
   CommentX: 12023,
   CommentY: 12024,
 
-  // Of pages
+  // Fields of pages
 
   Name: 12030,
   Background: 12031,
@@ -45,7 +45,7 @@ export const SlideDFH = {
   UserDrawn: 12047,
   Preserve: 12048,
 
-  // Of the presentation
+  // Fields of the presentation
 
   SlideSize: 12061,
   ShowProps: 12062,
@@ -55,7 +55,7 @@ export const SlideDFH = {
   DefaultTableStyle: 12066,
 } as const
 
-/** What commands on a presentation call their undo steps, where the history does not look at it. */
+/** Numbers that describe the undo steps of presentations. The history does not interpret them. */
 export const SlideAction = {
   Unnamed: 12101,
   AddSlide: 12102,

@@ -7,14 +7,20 @@ import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { notesColumnOf, recalculateNotesBody } from './notes-body'
 import { SlidePage } from './slide-page'
 
-/** On slides, a group in another one reaches as far as its members do, whatever its own frame says. */
+/**
+ * Returns the bounds of a drawing. On slides, a group inside another group has the bounds of its members, whatever its
+ * own frame says.
+ */
 function getBounds(drawing: GraphicObjectBase, common: DrawingBounds): DrawingBounds {
   if (!(drawing instanceof CShapeGroup) || !drawing.group || !(drawing.parent instanceof SlidePage)) return common
   const [first, ...others] = drawing.spTree.filter(({ deleted }) => !deleted)
   return first ? others.reduce((bounds, member) => bounds.add(member.bounds), first.bounds.copy()) : common
 }
 
-/** The text of notes stands in their view, all else where it says. While somebody types, only lines look different. */
+/**
+ * Recalculates a shape and reports to its page what looks different, which is only some lines while text is typed.
+ * Notes text is laid out for its own view.
+ */
 function recalculateShape(shape: Shape, common: () => void): void {
   const { parent, staleParts } = shape
   const width = notesColumnOf(shape)

@@ -12,13 +12,13 @@ import { renewFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
 
 export interface SlideDrawingOptions {
-  /** Nobody edits the page there: it is shown, printed or made a small picture of. */
+  /** Whether the page is drawn without anything for editing: for a show, for printing, or as a thumbnail. */
   readonly isForShow?: boolean
 }
 
 /**
- * Draws a page with what it shows of the pages that it follows, in mm from its upper left corner. What changes have marked is
- * brought up to date before.
+ * Draws a page with the visible parts of its layout and master. Coordinates are in mm from the upper left corner.
+ * Pending changes are laid out first.
  */
 export function drawSlidePage(
   renderer: RendererBase,
@@ -39,7 +39,7 @@ export function drawSlidePage(
   page.props.timing?.drawOverlay(renderer)
 }
 
-/** What lies behind the drawings of a page. */
+/** Draws the background of a page and the visible parts of its layout and master. */
 export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): void {
   const { width, height } = page.size
   page.layOut()
@@ -47,18 +47,18 @@ export function drawBehindDrawings(renderer: RendererBase, page: SlidePage): voi
   drawSources(renderer, page)
 }
 
-/** What stands on the pages that this one follows but is no placeholder there. */
+/** Draws the drawings of the layout and master that are visible on a page. */
 export function drawSources(renderer: RendererBase, page: SlidePage): void {
   for (const source of shownSources(page)) {
     source.layOutForOthers()
     const shown = shownOfSource(source)
-    // What the master shows on every slide has the number of this one.
+    // Slide numbers on the master show the number of this slide.
     if (page instanceof Slide && source.derive(() => renewFields(shown, page.number))) source.layOutForOthers()
     for (const drawing of shown) drawing.draw(renderer)
   }
 }
 
-/** The pages whose drawings are seen through this one, the farthest first. */
+/** Returns the pages whose drawings are visible on this one, the master before the layout. */
 export function shownSources(page: SlidePage): readonly SlidePage[] {
   const sources: SlidePage[] = []
   for (let next = page; next.placeholderSource && next.props.showMasterSp !== false; next = next.placeholderSource) {
@@ -67,11 +67,15 @@ export function shownSources(page: SlidePage): readonly SlidePage[] {
   return sources
 }
 
-/** Other pages have placeholders of their own. */
+/**
+ * Returns the drawings that are also visible on other pages. Placeholders are not, because other pages have their own.
+ */
 export const shownOfSource = ({ drawings }: SlidePage): readonly GraphicObjectBase[] =>
   drawings.filter(drawing => !placeholderOf(drawing))
 
-/** What stands on the page itself, from back to front. */
+/**
+ * Draws the drawings of the page itself, from back to front. `showsMarks` also marks those that other users have added.
+ */
 export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks = false): void {
   page.layOut()
   for (const drawing of page.drawings) {
@@ -81,7 +85,7 @@ export function drawDrawings(renderer: RendererBase, page: SlidePage, showsMarks
   }
 }
 
-/** Their icons, as large on the screen at any zoom. */
+/** Draws the icons of a page's comments, which have the same size on the screen at any zoom. */
 export function drawComments(renderer: RendererBase, { slideComments, currentComment }: SlidePage): void {
   if (!(renderer instanceof CanvasGraphics)) return
   renderer.transform(1, 0, 0, 1, 0, 0)
@@ -93,7 +97,7 @@ export function drawComments(renderer: RendererBase, { slideComments, currentCom
   }
 }
 
-/** Around a drawing that somebody else has added, in mm. */
+/** Distance between a drawing that another user has added and its mark, in mm. */
 const markDistance = 3
 
 function drawChangeMark(renderer: RendererBase, { bounds }: GraphicObjectBase, { r, g, b }: UserColor): void {

@@ -12,7 +12,7 @@ import { keepDraftNotes } from './notes-draft'
 import { finishRemoval, type RemovedDrawing } from './removed-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from './slide-page'
 
-/** The drawings of one page as those see them who select, drag and change them. */
+/** Selects, drags and changes the drawings of one page. */
 export class SlideDrawings implements DrawingOwner {
   readonly slidePage: SlidePage
   readonly controller: GraphicObjectsController
@@ -21,7 +21,7 @@ export class SlideDrawings implements DrawingOwner {
     numbers: new Set(),
     drawings: [],
   }
-  /** In the step that runs. Some only change their place. */
+  /** Drawings removed in the running undo step. Some are added again at another position. */
   private readonly removed: RemovedDrawing[] = []
 
   constructor(page: SlidePage) {
@@ -90,7 +90,7 @@ export class SlideDrawings implements DrawingOwner {
     if (presentation) refresh(presentation)
   }
 
-  /** By their numbers in the timing of the page. Whoever selects other drawings means no effect any more. */
+  /** Numbers of the selected effects in the timing of the page. Selecting other drawings deselects the effects. */
   get selectedEffects(): ReadonlySet<number> {
     const { numbers, drawings } = this.heldEffects
     const { selectedDrawings } = this.controller
@@ -120,7 +120,7 @@ export class SlideDrawings implements DrawingOwner {
     return this.slidePage.presentation?.view?.getDrawingView(this.slidePage)
   }
 
-  /** A soft keyboard takes room away. */
+  /** Scrolls to the cursor, because the on-screen keyboard can cover it. */
   scrollToCursor(text: CBlockContainer): void {
     const caret = refreshCursorPosition(text, { keepsRealX: true })
     if (!caret) return
@@ -131,7 +131,7 @@ export class SlideDrawings implements DrawingOwner {
   }
 }
 
-/** Always the same for a page. */
+/** Returns the object that selects and changes the drawings of a page. It is always the same for a page. */
 export function drawingsOn(page: SlidePage): SlideDrawings {
   return (page.control ??= new SlideDrawings(page))
 }

@@ -16,22 +16,22 @@ import { dateTimeText } from './date-time-texts'
 const slideNumber = 'slidenum'
 const dateTime = 'datetime'
 
-/** What is written while nobody knows on which slide the field stands. */
+/** Text of a slide number field while its slide is not known. */
 const unknownNumber = '‹#›'
 
-/** A text that the program keeps up to date: the number of the slide ("slidenum"), or the date ("datetime1" to "datetime13"). */
+/** Creates a field with the number of the slide ("slidenum") or the current date ("datetime1" to "datetime13"). */
 export function createSlideField(kind: string, pr?: Readonly<CRunProps>): CSimpleField {
   const field = new CSimpleField()
   field.args = [kind, `{${createGuid()}}`]
   return field.fill([createTextRun(kind === slideNumber ? unknownNumber : dateTimeText(kind, pr?.Lang.Val), pr)])
 }
 
-/** Undefined for other fields. */
+/** Returns the kind of a slide field, such as "slidenum" or "datetime1", or undefined for other fields. */
 export function slideFieldKind({ args: [kind = ''] }: CSimpleField): string | undefined {
   return kind === slideNumber || kind.startsWith(dateTime) ? kind : undefined
 }
 
-/** Also those in links. */
+/** Finds all slide fields in a paragraph, also inside links. */
 function* slideFieldsIn({ content }: ItemParent): Generator<readonly [field: CSimpleField, kind: string]> {
   for (const item of content) {
     const kind = item instanceof CSimpleField ? slideFieldKind(item) : undefined
@@ -48,7 +48,9 @@ function* slideFieldsOf(
   }
 }
 
-/** What the program has written into fields last. Where one says something else, somebody has edited it. */
+/**
+ * The text that was last written into each field automatically. If a field has another text, the user has edited it.
+ */
 const writtenTexts = new WeakMap<CSimpleField, string>()
 
 function textIn(field: CSimpleField): string {
@@ -58,8 +60,9 @@ function textIn(field: CSimpleField): string {
 }
 
 /**
- * Part of a step that has changed text. A field that has lost letters goes as a whole: what is left of it would be written anew.
- * One that has got others becomes ordinary text.
+ * Replaces fields whose text the user has edited with ordinary text. A field that has become shorter is removed
+ * completely, because the rest of it would be updated again. Must be called within the undo step that has changed the
+ * text.
  */
 export function settleEditedFields(drawings: Iterable<GraphicObjectBase>): void {
   for (const [field] of [...slideFieldsOf(drawings)]) {
@@ -69,7 +72,10 @@ export function settleEditedFields(drawings: Iterable<GraphicObjectBase>): void 
   }
 }
 
-/** The text stands in a run of its own: that of the field says something else where others have it. */
+/**
+ * Replaces a field with a new run of text. The run of the field can't be kept, because other users can have another
+ * text in it.
+ */
 function replaceField(field: CSimpleField, text: string): void {
   const { paragraph } = field
   const runs = [...runsOf(field)]
@@ -86,8 +92,8 @@ function replaceField(field: CSimpleField, text: string): void {
 }
 
 /**
- * Writes what the fields in the drawings show now. That is no change of the document: it follows from the place of the slide and
- * the day. Answers whether some field shows the number.
+ * Updates the slide numbers and dates in drawings. This is not a change of the document, because it only depends on the
+ * position of the slide and the date. Returns whether any field shows the slide number.
  */
 export function renewFields(drawings: Iterable<GraphicObjectBase>, number: number | undefined): boolean {
   let hasNumber = false

@@ -10,11 +10,11 @@ import { SlideDFH } from './slide-dfh'
 import { SlidePage, type PageSize } from './slide-page'
 import { defaultSlideSize } from './slide-size'
 
-/** Where the things of a slide stand. Slides name the layout that they follow. */
+/** A layout, which defines the positions of placeholders. Each slide refers to one. */
 export class SlideLayout extends SlidePage {
   readonly classNumber = SlideDFH.Layout
   readonly drawingParentKind = 'layout'
-  /** Set when the layout comes to a master, and kept when it is taken away: undo brings it back. */
+  /** The master of the layout. It stays set when the layout is removed, because undo can restore the layout. */
   master: MasterSlide | undefined = undefined
 
   constructor(props?: Readonly<CSlidePageProps>, id?: string) {

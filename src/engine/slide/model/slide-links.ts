@@ -10,7 +10,7 @@ import type { SlidePage } from './slide-page'
 const jump = 'ppaction://hlinkshowjump?jump='
 const toSlide = 'ppaction://hlinksldjumpslide'
 
-/** What a link has as its address that leads to a slide. */
+/** Returns the address of a link that leads to a slide. */
 export function addressOfSlide({ index }: Pick<Slide, 'index'>): string {
   return `${toSlide}${index}`
 }
@@ -24,7 +24,7 @@ interface SlideList {
   readonly slides: readonly Slide[]
 }
 
-/** The slide to which such an address leads from the current one. Undefined where there is none, and for all other addresses. */
+/** Returns the slide to which an address leads from the current one, or undefined if it leads to none. */
 export function slideOfLink(
   { slides, currentIndex, isMasterView }: Pick<CPresentation, 'currentIndex' | 'isMasterView'> & SlideList,
   address: string,
@@ -47,12 +47,12 @@ export function slideOfLink(
   }
 }
 
-/** What can lead to a slide: text, or a drawing with one of its two links. */
+/** A text link, or one of the two links that a drawing can have. */
 type LinkHolder = CHyperlinkContainer | readonly [drawing: GraphicObjectBase, name: 'hlinkClick' | 'hlinkHover']
 
-/** Knows on which pages something leads to a slide: of hundreds, hardly any. */
+/** Keeps track of the pages with links, which are usually few, so that not all pages have to be searched. */
 export class SlideLinkIndex {
-  /** They have changed since links were looked for. */
+  /** Pages that have changed since the last search for links. */
   private readonly changed = new Set<SlidePage>()
   private readonly linked = new Map<SlidePage, readonly LinkHolder[]>()
 
@@ -60,11 +60,11 @@ export class SlideLinkIndex {
     this.changed.add(page)
   }
 
-  /** Those of all pages that were ever noted. */
+  /** Returns the links on each page for which `noteChange` was ever called. */
   find(): ReadonlyMap<SlidePage, readonly LinkHolder[]> {
     for (const page of this.changed) {
       const holders = page.drawings.flatMap(linkHoldersIn)
-      // Those that wait for their layout tell of the next change too.
+      // Drawings that are not laid out yet must report their next change again.
       for (const drawing of page.changedDrawings) drawing.isAnnounced = false
       if (holders.length > 0) this.linked.set(page, holders)
       else this.linked.delete(page)
@@ -74,7 +74,7 @@ export class SlideLinkIndex {
   }
 }
 
-/** Removed pages keep the links that they had: they come back when their removal is undone. */
+/** Whether a page is in the presentation. Removed pages keep their links, because undo can restore them. */
 function standsIn(presentation: CPresentation, page: SlidePage): boolean {
   if (page.drawingParentKind === 'slide') return presentation.slides.includes(page as Slide)
   return presentation.allPages.includes(page)
@@ -99,7 +99,7 @@ function addressOf(holder: LinkHolder): string {
   return action ?? id
 }
 
-/** Without an address it is no link any more. */
+/** Changes the address of a link. Undefined removes the link. */
 function setAddress(holder: LinkHolder, address: string | undefined): void {
   if (holder instanceof CHyperlinkContainer) {
     if (address === undefined) replaceItem(holder, holder.releaseContent())
@@ -114,8 +114,8 @@ function setAddress(holder: LinkHolder, address: string | undefined): void {
 }
 
 /**
- * Runs a step in which slides come, go or move. Links name slides by their place: afterwards they lead to the same ones as before,
- * and those whose slide has gone are no links any more.
+ * Runs `step`, which can add, remove or move slides. Links contain the index of their slide, so they are updated to
+ * lead to the same slides as before. Links to removed slides are removed.
  */
 export function keepingLinks(presentation: CPresentation, step: () => void): void {
   const before = [...presentation.slides]

@@ -38,45 +38,50 @@ export interface PageSize {
   readonly height: number
 }
 
-/** What others may have taken from a page: how all of their drawings look, or what stands behind them and in placeholders. */
+/**
+ * What other pages can use of a page: the appearance of its drawings, or its "content", which is the background, theme
+ * and placeholders.
+ */
 type SharedPart = 'content' | 'drawings'
 
 const noProps = new CSlidePageProps().share()
 
 /**
- * A slide, a layout, a master, or a page of notes with its master: drawings from back to front, over a background. What it holds
- * stands in `props`, which `pageFields` change.
+ * A slide, layout, master, notes page or notes master: drawings from back to front on a background. Its other
+ * properties are in `props` and are changed through `pageFields`.
  */
 export abstract class SlidePage
   extends CFormatObjectBase<CSlidePageProps>
   implements DrawingParent, SharedSource<SharedPart>
 {
   abstract readonly drawingParentKind: 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster'
-  /** Undefined for pages that stand in none yet. */
+  /** The presentation, or undefined if the page is not in one. */
   abstract readonly presentation: CPresentation | undefined
   abstract readonly size: PageSize
-  /** The nearest theme. */
+  /** The theme of the page or of its master. */
   abstract readonly theme: CDrawingTheme | undefined
-  /** From which the page takes what it does not say itself: the layout of a slide, the master of a layout. */
+  /**
+   * The page from which this one inherits what it does not define: the layout of a slide, or the master of a layout.
+   */
   abstract readonly placeholderSource: SlidePage | undefined
 
-  /** Drawings know one page. */
+  /** Always 0, because drawings on slides only know their own page. */
   readonly page = 0
   readonly drawings: GraphicObjectBase[] = []
-  /** Only slides have some. `commentList` changes them. */
+  /** Comments on the page. Only slides have any. Changed only through `commentList`. */
   readonly slideComments: CSlideComment[] = []
   currentComment: CSlideComment | undefined = undefined
-  /** Where the next comment stands, in mm. */
+  /** Position of the next new comment, in mm. */
   nextComment: Readonly<Point> = { x: 0, y: 0 }
-  /** Those that changes have marked, and nobody has laid out since. */
+  /** Drawings that have changed and are not laid out yet. */
   readonly changedDrawings = new Set<GraphicObjectBase>()
-  /** What looks different since the view has heard of the page. */
+  /** The part that looks different since the view was last told about the page. */
   private changedPart: ChangedPart | undefined = 'all'
-  /** Drawings that other users have added meanwhile, with the colours of these. */
+  /** Drawings that other users have added since the marks were last removed, with the colours of these users. */
   readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
-  /** Who selects and drags the drawings; made when somebody asks (`drawingsOn`). */
+  /** Selects and drags the drawings. Created by `drawingsOn` when it is first needed. */
   control: SlideDrawings | undefined = undefined
-  /** The address of a small picture, gone with the next change. */
+  /** Data URL of the thumbnail. Any visible change removes it. */
   thumbnail: string | undefined = undefined
   private isDeriving = false
   private knownContext: ColorContext = {}
@@ -86,11 +91,11 @@ export abstract class SlidePage
     super(props, id)
   }
 
-  // What drawings ask
+  // For drawings
 
   get colorContext(): ColorContext {
     const { theme, colorMap: mapping, knownContext } = this
-    // The same as long as it says the same: drawings share what they have calculated with it.
+    // The object stays the same while its values do, because drawings share what they have calculated with it.
     if (knownContext.theme !== theme || knownContext.mapping !== mapping) this.knownContext = { theme, mapping }
     return this.knownContext
   }
@@ -122,27 +127,27 @@ export abstract class SlidePage
   findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
   getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
 
-  // Changes. They mark at once, also in undo and redo
+  // Notifications of changes, which mark what is affected at once, also during undo and redo
 
-  /** Pages that take something from this one. */
+  /** Returns the pages that use something of this one. */
   protected getUsers(): Iterable<SlidePage> {
     return []
   }
 
   onDrawingChanged(drawing: GraphicObjectBase): void {
     this.changedDrawings.add(drawing)
-    // Shapes say themselves what has changed (`onShapeRecalculated`).
+    // Shapes report what has changed themselves, through `onShapeRecalculated`.
     if (!(drawing instanceof Shape)) this.changedPart = 'all'
     this.mark('drawings')
   }
 
-  /** The page looks different, though its drawings are the same. */
+  /** Called when the page looks different although its drawings are the same. */
   onLookChanged(): void {
     this.changedPart = 'all'
     this.mark('drawings')
   }
 
-  /** Colours, fonts, the background or what placeholders follow are others now. */
+  /** Called when colours, fonts, the background or the source of the placeholders have changed. */
   onContentChanged(): void {
     this.knownBackground = undefined
     this.changedPart = 'all'
@@ -150,36 +155,42 @@ export abstract class SlidePage
     this.mark('content')
   }
 
-  /** What is marked in text, or stands around the drawings. Small pictures have none of it. */
+  /** Called when marks in text or around drawings have changed. Thumbnails don't show these marks. */
   onMarksChanged(): void {
     this.changedPart = 'all'
     this.presentation?.changedPages.add(this)
   }
 
-  /** What the icons show. */
+  /** Called when comments have changed in a way that their icons show. */
   onCommentsChanged(): void {
     this.onMarksChanged()
     this.presentation?.onCommentsChanged()
   }
 
-  /** A shape has been brought up to date, and looks different there. */
+  /** Called when a shape has been recalculated. `part` is the part of the page that looks different. */
   onShapeRecalculated(part: ChangedPart | undefined): void {
     this.changedPart = joinParts(this.changedPart, part)
   }
 
-  /** What the view has to draw again. What is not laid out yet can be anywhere. */
+  /**
+   * Returns the part that the view has to draw again, and forgets it. This is the whole page if some drawings are not
+   * laid out yet.
+   */
   takeChangedPart(): ChangedPart {
     const { changedPart = 'all', changedDrawings } = this
     this.changedPart = undefined
     return changedDrawings.size > 0 ? 'all' : changedPart
   }
 
-  /** The theme has changed. It tells all pages itself. */
+  /** Called by the theme for each page that uses it, when the theme has changed. */
   refreshAllContents(): void {
     this.onContentChanged()
   }
 
-  /** Runs a step that writes what follows from elsewhere, such as the number of a slide: it is no change, and nobody hears of it. */
+  /**
+   * Runs a step that only writes derived values, such as the number of a slide. They are no changes of the page, so
+   * nothing is marked.
+   */
   derive<Result>(step: () => Result): Result {
     this.isDeriving = true
     try {
@@ -195,7 +206,7 @@ export abstract class SlidePage
     const { presentation } = this
     presentation?.changedPages.add(this)
     presentation?.links.noteChange(this)
-    // While derived things are marked, every user is reached from the page that has changed itself.
+    // While derived changes are marked, the page that was changed first already reaches all users.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
   }
 
@@ -206,16 +217,19 @@ export abstract class SlidePage
     }
   }
 
-  /** Those here follow others now, or these have changed. */
+  /** Called when placeholders of this page inherit from others, or when those have changed. */
   onPlaceholdersChanged(): void {
     for (const drawing of this.drawings) if (drawing.props.nonVisual.nvPr.ph) drawing.onParentChanged()
     this.onLookChanged()
   }
 
-  /** Of slides. */
+  /** Called when the notes of a slide were replaced. */
   onNotesReplaced?(): void
 
-  /** Brings up to date what changes have marked. With a `time` in ms, it may end before: false when that was used up. */
+  /**
+   * Lays out what has changed. Returns false if this takes more than `time` ms, and then the rest has to wait for
+   * another call.
+   */
   layOut(time = Infinity): boolean {
     const { changedDrawings } = this
     if (changedDrawings.size === 0) return true
@@ -230,12 +244,16 @@ export abstract class SlidePage
     return true
   }
 
-  /** The same for what other pages show of this one: all but its placeholders. Of these they only follow what is set. */
+  /**
+   * Lays out what other pages show of this one. Placeholders are left out, because other pages only use their
+   * properties.
+   */
   layOutForOthers(): void {
     this.placeholderSource?.layOutForOthers()
     for (const drawing of [...this.changedDrawings]) {
       if (drawing.props.nonVisual.nvPr.ph) {
-        // They wait until somebody looks at this page, and tell of their next change all the same.
+        // These placeholders are laid out when the page itself is shown, but must report their next change all the
+        // same.
         drawing.isAnnounced = false
         continue
       }
@@ -244,7 +262,7 @@ export abstract class SlidePage
     }
   }
 
-  // What other instances get of a new page
+  // Sending new pages to other users
 
   override writeRecord(stream: MemoryStream): void {
     super.writeRecord(stream)
@@ -276,7 +294,7 @@ const drawingList = new RecordedList<SlidePage, GraphicObjectBase>({
   items: page => page.drawings,
   form: reference(isDrawing),
   accepts: (page, drawing) => !drawing.group && !page.drawings.includes(drawing),
-  // An only body takes more from its layout than one beside others.
+  // The only text placeholder of a page inherits more from the layout than one of several.
   after: page => page.onPlaceholdersChanged(),
   colorMarks: ({ drawings, changeMarks }) => ({
     itemsAdded() {},
@@ -287,14 +305,14 @@ const drawingList = new RecordedList<SlidePage, GraphicObjectBase>({
   }),
 })
 
-/** Puts a drawing that stands nowhere on the page: in front of all others, or at `position`. */
+/** Adds a drawing that is not on a page yet, in front of all others or at `position`. */
 export function addDrawing(page: SlidePage, drawing: GraphicObjectBase, position = page.drawings.length): void {
   drawingList.insert(page, Math.min(position, page.drawings.length), [drawing])
   drawingFields.parent.set(drawing, page)
   drawingFields.deleted.set(drawing, false)
 }
 
-/** Takes a drawing from its page. Answers where it stood; -1 when it does not. */
+/** Removes a drawing from its page. Returns its former index, or -1 if it was not on the page. */
 export function takeDrawing(page: SlidePage, drawing: GraphicObjectBase): number {
   const position = page.drawings.indexOf(drawing)
   if (position >= 0) drawingList.remove(page, position)

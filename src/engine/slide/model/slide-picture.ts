@@ -8,15 +8,15 @@ import { isMarginal, placeholderOf } from './placeholders'
 import { drawSlidePage } from './slide-drawing'
 import type { SlidePage } from './slide-page'
 
-/** A stored picture has a third of the size that a slide has on the screen. */
+/** Size of a thumbnail as a fraction of the slide's size on the screen. */
 const pictureScale = 1 / 3
 
-/** Of the places for content, on light pages and dark ones. */
+/** Grey value of the frames around placeholders, on light and dark pages. */
 const frameGrey = 150
 
 /**
- * Fills a canvas with a slide as others see it: without prompts, marks and comments. Layouts and masters show what is asked for.
- * `draw` stands for another look of the slide.
+ * Paints a page on a canvas without prompts, marks and comments. Layouts and masters are painted with their prompts.
+ * `draw` can paint the slide in another way.
  */
 export function paintPicture(
   canvas: HTMLCanvasElement,
@@ -35,7 +35,7 @@ export function paintPicture(
   whileExportingPicture(() => graphics.collectLetters(() => draw(graphics)))
 }
 
-/** What a layout or master is like, with the places for content. */
+/** Paints a layout or master with frames around its placeholders for content. */
 function paintPattern(graphics: CanvasGraphics, page: SlidePage): void {
   drawSlidePage(graphics, page, { isForShow: true })
   graphics.transform(1, 0, 0, 1, 0, 0)
@@ -50,7 +50,7 @@ function paintPattern(graphics: CanvasGraphics, page: SlidePage): void {
   }
 }
 
-/** The same on a new canvas, so many pixels wide. Undefined where there is none. */
+/** Paints a page on a new canvas that is `width` px wide. Returns undefined if no canvas can be created. */
 export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement | undefined {
   const height = Math.round((width * page.size.height) / page.size.width)
   if (width <= 0 || height <= 0) return undefined
@@ -60,7 +60,9 @@ export function drawToCanvas(page: SlidePage, width: number): HTMLCanvasElement 
   return canvas
 }
 
-/** The address of a small picture of the page, which is kept until that changes. Empty where none can be made. */
+/**
+ * Returns the data URL of a page's thumbnail, which is kept until the page changes. Returns "" if it can't be created.
+ */
 export function getThumbnail(page: SlidePage): string {
   const width = Math.round((page.size.width / millimetresPerPixel) * pictureScale)
   const draw = (): void => void (page.thumbnail = drawToCanvas(page, width)?.toDataURL('image/png') ?? '')
@@ -68,11 +70,11 @@ export function getThumbnail(page: SlidePage): string {
   return page.thumbnail ?? ''
 }
 
-/** Their small pictures were drawn before all that they show had come. */
+/** Pages whose thumbnails were drawn before all of their pictures were loaded. */
 const incomplete = new Set<SlidePage>()
 onResetEngine(() => incomplete.clear())
 
-/** A picture has come late: those that may show it are drawn anew. */
+/** Removes thumbnails that lack a picture, so that they are drawn again. Called when a picture has been loaded late. */
 export function renewThumbnails(): void {
   for (const page of incomplete) page.thumbnail = undefined
   incomplete.clear()

@@ -17,13 +17,13 @@ type Recorded = [
   fields: { readonly [name: string]: RecordedField<never, unknown> },
 ]
 
-/** Other objects and animations, which bytes alone do not make. */
+/** Fields that refer to other objects or hold animations, which can't be created from bytes alone. */
 const references = new Set(['layout', 'notes', 'theme', 'notesMaster', 'timing'])
 
 test.each<Recorded>([
   ['page', CSlidePageProps, new Slide(), pageFields],
   ['presentation', CPresentationProps, new CPresentation(), presentationFields],
-])('what a %s holds can be set, cleared and undone', (_, type, holder, fields) => {
+])('every property of a %s can be set, cleared and undone', (_, type, holder, fields) => {
   for (const field of type.fields) {
     const setter: RecordedField<never, unknown> | undefined = fields[field.name]
     if (!setter || references.has(field.name)) continue
@@ -40,25 +40,25 @@ test.each<Recorded>([
 const bytesOf = (record: FieldRecord): number[] => [...historyBytes(record)]
 
 test.each<[string, CShowPr, readonly number[]]>([
-  ['only how it is presented', new CShowPr({ present: true }), [0, 0, 0, 0, 1]],
+  ['only the required field', new CShowPr({ present: true }), [0, 0, 0, 0, 1]],
   [
-    'all slides, whatever the range says',
+    'no range if all slides are shown',
     new CShowPr({ show: new CShownSlides({ showAll: true, range: new CSlideRange({ start: 2, end: 3 }) }) }),
     [16, 0, 0, 0, 0, 1],
   ],
   [
-    'a range, which goes before a list',
+    'a range rather than a custom list',
     new CShowPr({ show: new CShownSlides({ range: new CSlideRange({ start: 2, end: 3 }), custShow: 7 }) }),
     [48, 0, 0, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0],
   ],
-  ['a kiosk without a time', new CShowPr({ kiosk: new CKioskShow() }), [2, 0, 0, 0, 0]],
-])('a show has in the history: %s', (_, show, expected) => {
+  ['kiosk mode without a restart time', new CShowPr({ kiosk: new CKioskShow() }), [2, 0, 0, 0, 0]],
+])('the history stores show settings with %s', (_, show, expected) => {
   const bytes = historyBytes(show)
   expect([...bytes]).toEqual(expected)
   expect(bytesOf(new CShowPr().read(new BinaryStreamReader(bytes)))).toEqual(expected)
 })
 
-test('each part of a transition says whether it is there', () => {
+test('each field of a transition is stored with a flag that says whether it is set', () => {
   const transition = new CZylSlideTransition({ duration: 300, advanceOnClick: false })
   expect(bytesOf(transition)).toEqual([0, 0, 1, 44, 1, 0, 0, 1, 0, 0, 0, 0])
 })

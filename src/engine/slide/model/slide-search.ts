@@ -23,7 +23,7 @@ export interface SlideSearchRequest extends MatchOptions {
   readonly text: string
 }
 
-/** A text on a slide, as its reader meets them. */
+/** A paragraph that is searched, and where it is. */
 interface SearchedText {
   readonly slide: Slide
   readonly drawing: GraphicObjectBase
@@ -39,7 +39,10 @@ function textsIn(slide: Slide, drawing: GraphicObjectBase): readonly SearchedTex
   return (drawing.getParagraphs?.() ?? []).map(paragraph => ({ slide, drawing, paragraph }))
 }
 
-/** What a search finds on the slides. Notes are not searched. After a change, the next answer comes from a new search. */
+/**
+ * Searches the text of all slides, but not their notes. After a change of text, the search is repeated when its results
+ * are next needed.
+ */
 export class SlideSearch {
   private readonly presentation: CPresentation
   private request: SlideSearchRequest | undefined = undefined
@@ -53,12 +56,12 @@ export class SlideSearch {
     this.presentation = presentation
   }
 
-  /** How many places have the text. */
+  /** Number of matches. */
   get count(): number {
     return this.find().length
   }
 
-  /** False when it is the search that is there already. */
+  /** Starts a search. Returns false if the same search is already running. */
   begin({ text, matchCase = false, wholeWords = false }: SlideSearchRequest): boolean {
     const { request: last } = this
     if (last && last.text === text && last.matchCase === matchCase && last.wholeWords === wholeWords) return false
@@ -70,7 +73,7 @@ export class SlideSearch {
     return true
   }
 
-  /** Forgets what was found. */
+  /** Ends the search and removes its results. */
   end(): void {
     this.stopListening?.()
     this.stopListening = this.request = this.selectedId = undefined
@@ -78,7 +81,10 @@ export class SlideSearch {
     this.found = this.texts = []
   }
 
-  /** Shows the next place in the direction, round the end of the presentation. False when there is none. */
+  /**
+   * Selects the next match in a direction, continuing at the other end of the presentation. Returns false if there is
+   * none.
+   */
   selectNext(forward: boolean): boolean {
     const found = this.find()
     const next = forward
@@ -93,7 +99,7 @@ export class SlideSearch {
     return true
   }
 
-  /** What the last step has selected, unless something else is selected by now. */
+  /** The match that was selected last, or undefined if something else has been selected since. */
   get selected(): FoundText | undefined {
     const found = this.find().find(({ id }) => id === this.selectedId)
     const place = found && placeOf(found)
@@ -103,14 +109,17 @@ export class SlideSearch {
     return start.isEqual(from) && end.isEqual(to) ? place : undefined
   }
 
-  /** Puts the text in the place of what is selected, or of everything. Answers how many places were replaced. Part of a step. */
+  /**
+   * Calls `replaceOne` for the selected match or for all matches. Returns the number of replaced matches. Must be
+   * called within an undo step.
+   */
   replace(replaceOne: (entry: TextEntry, place: FoundText) => void, all: boolean): number {
     const selected = all ? undefined : this.selected
     const places = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
     const free = places.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
     const outermost = new Set(free.map(({ drawing }) => outermostOf(drawing)))
     const watched = Array.from(outermost, drawing => drawing.watchMembers?.())
-    // The last first: those before them in the same text stay where they are.
+    // The last match is replaced first, so that earlier ones in the same text keep their positions.
     for (const found of free.toReversed()) {
       const place = placeOf(found)
       if (place) replaceOne(textEntryOf(found.drawing), place)
@@ -119,7 +128,7 @@ export class SlideSearch {
     return free.length
   }
 
-  /** The drawing is edited, on its slide. */
+  /** Shows the slide of a match and begins to edit its drawing. */
   private show({ slide, drawing }: SearchedText): void {
     const { presentation } = this
     presentation.focus = 'slide'
@@ -132,7 +141,7 @@ export class SlideSearch {
     selectionLevel(controller).activeText = drawing
   }
 
-  /** Beyond the cursor in that direction, or beyond what is selected. */
+  /** Whether a match is beyond the cursor or the selection in a direction. */
   private isAhead({ slide, paragraph, id }: FoundOnSlide, forward: boolean): boolean {
     const { currentIndex, currentDrawings } = this.presentation
     if (slide.index !== currentIndex) return forward === slide.index > currentIndex
@@ -180,7 +189,7 @@ function placeOf({ paragraph, id }: FoundOnSlide): FoundText | undefined {
   return { start: { run: start.run, position: start.position }, end: { run: end.run, position: end.position } }
 }
 
-/** The cursor of the drawing's own text, whoever has that of the page. */
+/** Returns access to the cursor in the drawing's own text, even if another text on the page is being edited. */
 export function textEntryOf(drawing: GraphicObjectBase): TextEntry {
   const text = textOf(drawing)
   return {

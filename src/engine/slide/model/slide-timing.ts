@@ -8,25 +8,31 @@ import type { GraphicObjectsController } from '../../common/drawing/control/cont
 import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 
-/** The animations of a page. A value: whatever changes answers another one, which the page's recorded setter takes. */
+/** The animations of a page. Immutable: changes return a new object, which is set with `pageFields.timing`. */
 export interface SlideTiming {
-  /** Something moves, comes or goes. */
+  /** Whether there are any effects. */
   readonly hasEffects: boolean
-  /** The same for copies: `idMap` has them under the ids of what they were copied from. */
+  /** Returns the same animations for copied drawings. `idMap` contains the copies by the IDs of their originals. */
   copy(idMap: ReadonlyMap<string, GraphicObjectBase>): SlideTiming
-  /** Without the effects of these drawings. Itself where there are none, undefined when nothing is left. */
+  /**
+   * Removes the effects of the given drawings. Returns the same object if there are none, and undefined if no effects
+   * are left.
+   */
   withoutDrawings(drawings: ReadonlySet<GraphicObjectBase>): SlideTiming | undefined
-  /** What stands over the slide while it is edited: motion paths, then the numbers of the effects. */
+  /** Draws what is shown on top of the slide during editing: motion paths, then the numbers of effects. */
   drawOverlay(renderer: RendererBase): void
-  /** With handles, around the motion paths that are selected. */
+  /** Draws frames with handles around the selected motion paths. */
   drawFrames?(drawer: TrackDrawer): void
-  /** A press on that. False beside it. */
+  /** Handles a press on the overlay. Returns false if it hits nothing there. */
   pressOverlay?(controller: GraphicObjectsController, place: PressPlace): PointerAnswer
   write(stream: MemoryStream, numberOf: (drawing: GraphicObjectBase) => number): void
   isEqual(other: SlideTiming): boolean
 }
 
-/** Reads up to the end of the stream, or of the part that the caller reads within. Names drawings by numbers. */
+/**
+ * Reads animations up to the end of the stream, or of the part that the caller is reading. The data refers to drawings
+ * by number.
+ */
 export interface TimingForm {
   read(
     stream: BinaryStreamReader,
@@ -34,14 +40,17 @@ export interface TimingForm {
   ): SlideTiming | undefined
 }
 
-/** What reads files brings it. */
+/** Set by the code that reads files. */
 export let timingForm: TimingForm = { read: () => undefined }
 
 export function registerTimingForm(form: TimingForm): void {
   timingForm = form
 }
 
-/** In the history, drawings have the numbers of their places in a list that stands in front. */
+/**
+ * Stores animations in the history. They follow a list of their drawings and refer to them by their position there,
+ * from 1.
+ */
 class TimingKind extends Kind<SlideTiming> {
   write(stream: MemoryStream, timing: SlideTiming): void {
     const drawings: GraphicObjectBase[] = []

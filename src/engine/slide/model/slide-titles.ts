@@ -3,7 +3,7 @@ import { getText } from '../../word/text/paragraph/paragraph-text'
 import { isTitle, placeholderOf } from './placeholders'
 import type { SlidePage } from './slide-page'
 
-/** The placeholder for the title; undefined on pages without any. */
+/** Returns the title placeholder of a page, or undefined if it has none. */
 export function findTitle({ drawings }: SlidePage): GraphicObjectBase | undefined {
   return drawings.find(drawing => {
     const placeholder = placeholderOf(drawing)
@@ -11,7 +11,7 @@ export function findTitle({ drawings }: SlidePage): GraphicObjectBase | undefine
   })
 }
 
-/** In one line; empty while nobody has written any. */
+/** Returns the title of a page in one line, or "" if there is none. */
 export function titleOf(page: SlidePage): string {
   return textInOneLine(findTitle(page))
 }

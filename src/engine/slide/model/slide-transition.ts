@@ -1,6 +1,6 @@
 import { bool, enumeration, int32, record } from '../../common/base/records/records'
 
-/** How a slide comes in a show. */
+/** Types of transitions to a slide. */
 export const c_oZylSlideTransitionTypes = {
   None: 0,
   Fade: 1,
@@ -15,7 +15,7 @@ export const c_oZylSlideTransitionTypes = {
 } as const
 export type SlideTransitionType = (typeof c_oZylSlideTransitionTypes)[keyof typeof c_oZylSlideTransitionTypes]
 
-/** The variants of the types. Sides and corners are those where the new slide is seen first. */
+/** Variants of the transition types. Sides and corners name the place where the new slide becomes visible first. */
 export const transitionOptions = {
   smoothly: 0,
   throughBlack: 1,
@@ -43,7 +43,7 @@ export const transitionOptions = {
 } as const
 export type TransitionOption = (typeof transitionOptions)[keyof typeof transitionOptions]
 
-/** How a slide comes, and what leads on from it. Durations are in ms. */
+/** The transition to a slide, and when the show goes on to the next one. Times are in ms. */
 export class CZylSlideTransition extends record(
   {
     type: enumeration(c_oZylSlideTransitionTypes, int32).default(c_oZylSlideTransitionTypes.None),
@@ -52,11 +52,11 @@ export class CZylSlideTransition extends record(
     advanceOnClick: bool.default(true),
     advanceAfterTime: bool.default(false),
     advanceTime: int32,
-    /** Means nothing, and goes along with the others. */
+    /** Has no effect, but is stored with the other fields. */
     further: bool,
   },
   'flags',
 ) {}
 
-/** That of a new slide. */
+/** The transition of a new slide. */
 export const defaultTransition: Readonly<CZylSlideTransition> = new CZylSlideTransition().setDefaults().share()

@@ -15,11 +15,13 @@ export class Slide extends SlidePage {
   readonly classNumber = SlideDFH.Slide
   readonly drawingParentKind = 'slide'
   presentation: CPresentation | undefined
-  /** Its place in the presentation, from 0. */
+  /** Index in the presentation, from 0. */
   index = 0
-  /** Begun for a slide without notes; they come into it with their first change. */
+  /**
+   * Notes that were opened for editing in a slide without notes. They are added to the slide with their first change.
+   */
   draftNotes: NotesPage | undefined = undefined
-  /** Some field shows the number, or did. */
+  /** Whether a field on the slide shows its number, or has shown it before. */
   private hasNumber = false
   private shownNumber = 0
 
@@ -45,7 +47,7 @@ export class Slide extends SlidePage {
     return this.master?.theme
   }
 
-  /** Those that are shown for editing. */
+  /** The notes that are shown for editing. */
   get editedNotes(): NotesPage | undefined {
     return this.notes ?? this.draftNotes
   }
@@ -58,7 +60,7 @@ export class Slide extends SlidePage {
     return this.layout
   }
 
-  /** The show passes over hidden slides. */
+  /** Whether the slide show skips the slide. */
   get isHidden(): boolean {
     return this.props.show === false
   }
@@ -67,7 +69,7 @@ export class Slide extends SlidePage {
     return this.props.transition ?? defaultTransition
   }
 
-  /** What it shows in the place of its number. */
+  /** The number that the slide shows. */
   get number(): number {
     return this.index + (this.presentation?.props.firstSlideNum ?? 1)
   }
@@ -77,7 +79,10 @@ export class Slide extends SlidePage {
     return super.layOut(time)
   }
 
-  /** Fields show where the slide stands now. Slides that nobody has drawn yet are written too. */
+  /**
+   * Updates the numbers and dates in fields on the slide. Also needed before saving, because a slide may never have
+   * been drawn.
+   */
   renewFields(): void {
     const { number, changedDrawings } = this
     const isMoved = this.hasNumber && number !== this.shownNumber
@@ -88,7 +93,7 @@ export class Slide extends SlidePage {
     this.shownNumber = number
   }
 
-  /** Pages of notes know their slide. */
+  /** Called when the slide has other notes. Sets their `slide`. */
   override onNotesReplaced(): void {
     const { notes } = this
     if (notes) notes.slide = this

@@ -2,22 +2,22 @@ import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import type { CPresentation } from './presentation'
 
-/** What was shown and selected at some moment. */
+/** The current page and the selection at one moment. */
 export interface ShownState {
-  /** -1 when nothing was shown. */
+  /** Index of the current page, or -1 if none is shown. */
   readonly currentIndex: number
   readonly selectedIndexes: readonly number[]
-  /** Empty when only a cursor stood there, undefined without one. */
+  /** Selected text, "" if there is only a cursor, undefined if there is none. */
   readonly selectedText: string | undefined
 }
 
-/** What a screen can tell its user. Slides have the numbers that they show. */
+/** A change of the selection that screens can announce. Slides are given by the numbers that they show. */
 export type StateChange =
   | { readonly kind: 'slidesSelected' | 'slidesUnselected'; readonly slides: readonly number[] }
   | {
       readonly kind: 'textSelected' | 'textUnselected'
       readonly text: string
-      /** The action that has changed the state. */
+      /** Number of the action that has changed the selection. */
       readonly action: number
     }
 
@@ -31,7 +31,9 @@ export function getShownState(presentation: CPresentation): ShownState {
   }
 }
 
-/** What has been selected or is no longer since then; undefined when that is the same, or when nothing is known of before. */
+/**
+ * Returns what was selected or deselected since `before`. Undefined if nothing has changed or `before` is undefined.
+ */
 export function describeStateChange(
   presentation: CPresentation,
   before: ShownState | undefined,
@@ -51,7 +53,7 @@ export function describeStateChange(
   }
   const [text = '', textBefore = ''] = [now.selectedText, before.selectedText]
   if (text === textBefore) return undefined
-  // Selecting mostly goes on at one end: only what is new there is worth telling.
+  // A selection usually grows or shrinks at one end, so only the difference there is announced.
   const isLess = text.length < textBefore.length
   const [long, short] = isLess ? [textBefore, text] : [text, textBefore]
   const rest = long.startsWith(short)

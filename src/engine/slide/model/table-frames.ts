@@ -9,7 +9,10 @@ import type { FillBox } from '../../common/graphics/renderer-base'
 import { computeGrid } from '../../word/tables/column-widths'
 import type { Table } from '../../word/tables/table'
 
-/** A new drawing that shows a table, in mm. It stands nowhere yet, and becomes as high as the table. */
+/**
+ * Creates a drawing that shows a table. The box is in mm, but the frame becomes as high as the table. It is not on a
+ * page yet.
+ */
 export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, height: extY }: FillBox): CTableFrame {
   const frame = new CTableFrame()
   frame.props = new CDrawingProps({
@@ -24,8 +27,8 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
 }
 
 /**
- * Gives a new table columns that say their width themselves, in mm, and answers that of all. One that is wider than the slide gets
- * the usual width of tables.
+ * Gives the columns of a new table fixed widths and returns the width of the table, in mm. A table that is wider than
+ * the slide gets the usual width.
  */
 export function fitColumns(table: Table, slideWidth: number, usualWidth: number): number {
   const widths = computeGrid(table, { width: slideWidth, base: slideWidth, beyond: 0 })

@@ -4,17 +4,20 @@ import { getCurrentMaster } from './current-page'
 import type { MasterSlide } from './master-slide'
 import type { CPresentation } from './presentation'
 
-/** A theme to choose from: one of this program, from 0 on, or one that a master of the presentation has, from -1 down. */
+/**
+ * A theme that can be chosen. The index of a built-in theme is 0 or more, and that of a theme in the presentation -1 or
+ * less.
+ */
 export interface ThemeEntry {
   readonly index: number
   readonly name: string
-  /** Missing for those of this program. */
+  /** The master that has the theme, or undefined for built-in themes. */
   readonly master?: MasterSlide
 }
 
 const indexOfMaster = (index: number): number => -1 - index
 
-/** Those of the presentation first. */
+/** Returns all themes that can be chosen. Those of the presentation come first. */
 export function getThemes({ slideMasters }: CPresentation): readonly ThemeEntry[] {
   return [
     ...slideMasters.map((master, index) => ({
@@ -26,13 +29,16 @@ export function getThemes({ slideMasters }: CPresentation): readonly ThemeEntry[
   ]
 }
 
-/** That of the current master; 0 without any. */
+/** Returns the index of the current master's theme, or 0 if there is no master. */
 export function getThemeIndex(presentation: CPresentation): number {
   const master = getCurrentMaster(presentation)
   return master ? indexOfMaster(presentation.slideMasters.indexOf(master)) : 0
 }
 
-/** Colours for a theme: those of this program's themes, and those that the theme brings itself, which have a mapping too. */
+/**
+ * Returns the colour schemes that are offered for a theme: those of the built-in themes, then extra ones of the theme,
+ * which can have their own colour mapping.
+ */
 export function getColorSchemes(theme: CDrawingTheme | undefined): readonly Readonly<CExtraColorScheme>[] {
   const own: readonly Readonly<CThemeColorScheme>[] = builtInThemes.map(colorSchemeOf)
   return [...own.map(clrScheme => new CExtraColorScheme({ clrScheme })), ...(theme?.props.extraClrSchemeLst ?? [])]

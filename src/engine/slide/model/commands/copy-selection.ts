@@ -16,18 +16,18 @@ import { Slide } from '../slide'
 import type { PageSize } from '../slide-page'
 import { createFrameOf } from '../table-frames'
 
-/** What a copy takes: one of the three. */
+/** Copied content: either text, drawings or slides. */
 export interface PresentationSelectedContent {
-  /** Of the slides, in mm. */
+  /** Size of the slides, in mm. */
   readonly size: PageSize
   readonly text?: CSelectedFragment | undefined
-  /** Copies that look the same elsewhere. They belong to no page. */
+  /** Copies that are on no page and look the same on any other one. */
   readonly drawings: readonly GraphicObjectBase[]
-  /** As they stand in the presentation. */
+  /** The slides themselves, not copies of them. */
   readonly slides: readonly Slide[]
 }
 
-/** The selected slides of the list, the selected text, or the selected drawings and cells. */
+/** Copies the selected slides if their list has the focus, else the selected text, cells or drawings. */
 export function copySelection(presentation: CPresentation): PresentationSelectedContent {
   const { size, focus, isMasterView, currentDrawings } = presentation
   if (focus === 'thumbnails') {
@@ -50,14 +50,17 @@ export function copySelection(presentation: CPresentation): PresentationSelected
   })
 }
 
-/** The selected cells as a table of their own. Undefined where text in one of them is meant. */
+/** Copies the selected cells as a table. Returns undefined if text within a cell is selected instead. */
 function copyCells({ table, x, y, extX: width, extY: height }: CTableFrame): CTableFrame | undefined {
   if (!table || !areCellsMeant(table)) return undefined
   const part = copyTable(table, { isSelectedOnly: true })
   return part && createFrameOf(part, { x, y, width, height })
 }
 
-/** Placeholders take along what they have from their layout, and are none any more. */
+/**
+ * Copies drawings for use on other pages. Copied placeholders become ordinary drawings with the formatting from their
+ * layout.
+ */
 function copyDrawingsFor(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
   const idMap = new Map<string, GraphicObjectBase>()
   const copies = drawings.map(drawing => {

@@ -11,7 +11,7 @@ import { SlideAction } from '../slide-dfh'
 import { getColorSchemes, getThemes } from '../theme-list'
 import { removePage } from './slide-list'
 
-/** Gives the selected pages a background of their own, or that of what they follow. */
+/** Sets the background of the selected pages. Undefined gives them the background of their layout or master. */
 export function setBackground(presentation: CPresentation, fill: CFillSpec | undefined): boolean {
   const pages = getMeantPages(presentation)
   if (pages.length === 0) return false
@@ -22,7 +22,7 @@ export function setBackground(presentation: CPresentation, fill: CFillSpec | und
   return runAction(presentation, SlideAction.Background, set, { pages, part: 'background' })
 }
 
-/** All slides get the background of the current one, also those that come later. */
+/** Gives all slides the background of the current one, including slides that are added later. */
 export function applyBackgroundToAll(presentation: CPresentation): boolean {
   const { currentSlide, slides, slideMasters } = presentation
   if (!currentSlide) return false
@@ -40,7 +40,10 @@ export function applyBackgroundToAll(presentation: CPresentation): boolean {
   return runAction(presentation, SlideAction.Background, apply, { pages: slides, part: 'background' })
 }
 
-/** All slides follow another master: one of the presentation, or a new one with a theme of this program (see `ThemeEntry`). */
+/**
+ * Gives all slides another master: an existing one, or a new one with a built-in theme. See `ThemeEntry` for the
+ * `index`.
+ */
 export function setTheme(presentation: CPresentation, index: number): boolean {
   const { slides, slideMasters, size } = presentation
   const entry = getThemes(presentation).find(theme => theme.index === index)
@@ -67,7 +70,7 @@ function removeUnusedMasters(presentation: CPresentation, chosen: MasterSlide): 
   }
 }
 
-/** The current master's theme gets other colours: those at `index` of `getColorSchemes`. */
+/** Changes the colours of the current master's theme. `index` refers to the result of `getColorSchemes`. */
 export function setColorScheme(presentation: CPresentation, index: number): boolean {
   const master = getCurrentMaster(presentation)
   const theme = master?.theme

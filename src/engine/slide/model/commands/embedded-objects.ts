@@ -13,16 +13,16 @@ import { SlideAction } from '../slide-dfh'
 
 type ObjectUpdate = Parameters<CEmbeddedObjectShape['update']>[0]
 
-/** What the editor of an embedded object gives back. */
+/** Result of editing an embedded object. */
 export interface OleObjectData extends Omit<ObjectUpdate, 'data'> {
   readonly data?: string
-  /** The workbook that the object holds from now on. */
+  /** The new workbook of the object. */
   readonly workbookBinary?: Uint8Array
 }
 
 /**
- * The first selected embedded object holds and shows something else. It stays the same drawing, so that its effects and links stay
- * too, and is selected alone.
+ * Replaces the content and picture of the first selected embedded object and selects it alone. It remains the same
+ * drawing, so its effects and links are kept. Returns false if no such object is selected.
  */
 export function replaceOleObject(
   presentation: CPresentation,
@@ -32,7 +32,7 @@ export function replaceOleObject(
   const object = controller && getSelectedDrawings(controller).find(drawing => drawing instanceof CEmbeddedObjectShape)
   if (!object) return false
   const replace = (): void => {
-    // Equations hold no workbook.
+    // Equations contain no workbook.
     const content = object.props.oleType === OleType.formula ? data : (workbookBinary ?? data)
     object.update({ ...shown, ...(content !== undefined && { data: content }) })
     const { activeGroup } = controller

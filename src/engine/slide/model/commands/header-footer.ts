@@ -22,7 +22,7 @@ import { createSlideField, slideFieldKind } from '../slide-fields'
 import { addDrawing, takeDrawing, type SlidePage } from '../slide-page'
 import { textInOneLine } from '../slide-titles'
 
-/** What stands in the margins of slides. Unset parts are not shown. */
+/** Header and footer of a slide. Fields that are not set are not shown. */
 export interface HeaderFooterSettings {
   readonly hasSlideNumber: boolean
   readonly footer?: string | undefined
@@ -40,7 +40,10 @@ function findMarginal({ drawings }: SlidePage, type: PlaceholderType): Shape | u
   return found instanceof Shape ? found : undefined
 }
 
-/** Of the slide, or a new one like that of its layout or master. Undefined where neither has any. */
+/**
+ * Returns the placeholder of a slide, which is created like that of the layout or master if it is missing. Undefined if
+ * those have none either.
+ */
 function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined {
   const { layout, master } = slide
   const found = findMarginal(slide, type)
@@ -51,7 +54,10 @@ function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined 
   return created
 }
 
-/** Writes into the placeholder, in the formatting that its text has. Undefined removes it. */
+/**
+ * Writes text or a field into the placeholder of a type, with the formatting of its old text. Undefined removes the
+ * placeholder.
+ */
 function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSimpleField | undefined): void {
   if (content === undefined) {
     const found = findMarginal(slide, type)
@@ -70,13 +76,16 @@ function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSim
   else enterText(text, content)
 }
 
-/** A field that follows the day, or a text that stays. */
+/** Returns a field that is kept up to date, or a fixed text. */
 export function dateTimeContent({ type, text = '', language }: DateTimeRecord): string | CSimpleField {
   if (!type) return text
   return createSlideField(type, new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
 }
 
-/** Part of a step. Title slides can be told to have nothing in their margins. */
+/**
+ * Applies header and footer settings to a slide. Title slides remain without them if the presentation says so. Must be
+ * called within an undo step.
+ */
 export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSettings): void {
   const { showSpecialPlsOnTitleSld } = slide.presentation?.props ?? {}
   const isBare = slide.layout?.props.type === SlideLayoutType.title && showSpecialPlsOnTitleSld === false
@@ -90,7 +99,7 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
   setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
 }
 
-/** The selected slides, or all, get these margins. */
+/** Applies header and footer settings to the selected slides or to all. */
 export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
   const slides = toAll ? presentation.slides : getMeantPages(presentation).filter(page => page instanceof Slide)
   if (slides.length === 0) return false
@@ -100,7 +109,7 @@ export function setHeaderFooter(presentation: CPresentation, settings: HeaderFoo
   return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
 }
 
-/** What the slide has in its margins now. */
+/** Returns the header and footer of a slide. */
 export function getHeaderFooter(slide: Slide): HeaderFooterSettings {
   const [footer, header, date] = [ftr, hdr, dt].map(type => findMarginal(slide, type))
   return {

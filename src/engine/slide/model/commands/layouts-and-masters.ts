@@ -9,7 +9,10 @@ import { SlideAction } from '../slide-dfh'
 import { SlideLayout } from '../slide-layout'
 import { removePage } from './slide-list'
 
-/** In the view of masters: puts a layout with a title behind the selected one, or first behind its selected master. */
+/**
+ * Adds a layout with a title after the selected layout, or as the first one of the selected master. Returns false
+ * outside of the master view.
+ */
 export function insertLayout(presentation: CPresentation): boolean {
   const master = presentation.isMasterView ? getCurrentMaster(presentation) : undefined
   if (!master) return false
@@ -26,10 +29,13 @@ export function insertLayout(presentation: CPresentation): boolean {
   return runAction(presentation, SlideAction.AddLayout, insert)
 }
 
-/** Asks whether masters that nobody follows may go; an answer comes later, or never. */
+/** Asks whether unused masters can be removed. `answer` is called later, or never. */
 export type AskForRemoval = (answer: (mayRemove: boolean) => void) => void
 
-/** In the view of masters: the selected ones stay when no slide follows them any more, or need not stay. */
+/**
+ * Sets whether the selected masters are kept when no slide uses them. If unused ones need not be kept any more, `ask`
+ * is called first. Nothing happens outside of the master view.
+ */
 export function setMastersPreserve(presentation: CPresentation, isPreserved: boolean, ask: AskForRemoval): void {
   const selected = getMeantPages(presentation)
   const masters = selected.filter(page => page instanceof MasterSlide)

@@ -16,10 +16,13 @@ import { drawingsOn } from '../slide-drawings'
 import { addDrawing, type SlidePage } from '../slide-page'
 import { selectPlaced } from './place-objects'
 
-/** What galleries call a text box. */
+/** Name of text boxes in galleries. */
 const textBox = 'textRect'
 
-/** Puts a new shape into the middle of the page, half as large as that, and selects it. Text boxes wait for their text, free lines for the finger. */
+/**
+ * Adds a shape of half the page's size in the middle of the page and selects it. A text box gets the cursor. Free lines
+ * are not added yet, but drawn by the user.
+ */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
   if (!page) return false
@@ -44,7 +47,10 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
   })
 }
 
-/** An empty box of half the slide's width in its middle, with the cursor, for text that comes at once. Part of a step. */
+/**
+ * Adds an empty text box in the middle of the slide, half as wide as the slide and with the cursor. Must be called
+ * within an undo step.
+ */
 export function addTextBox(presentation: CPresentation): Shape | undefined {
   const { currentPage: page } = presentation
   if (!page) return undefined
@@ -59,7 +65,7 @@ export function addTextBox(presentation: CPresentation): Shape | undefined {
   return shape
 }
 
-/** A text box becomes as high as its text, and stands in the middle of its page. Part of a step. */
+/** Makes a text box as high as its text and moves it to the middle of the page. Must be called within an undo step. */
 export function moveToMiddle(page: SlidePage, box: Shape): void {
   fitShape(drawingsOn(page).controller, box)
   box.recalculate()
@@ -69,10 +75,10 @@ export function moveToMiddle(page: SlidePage, box: Shape): void {
   writeFrame(box, { ...place, extX, extY, rot: 0, flipH: false, flipV: false })
 }
 
-/** In points. */
+/** Font size of text art, in points. */
 const textArtSize = 54
 
-/** A text in one of the looks of `textArtStyles`, in the middle of the slide and as large as itself. */
+/** Adds text art in the middle of the slide, as large as its text. `look` is one of the `textArtStyles`. */
 export function createTextArt(presentation: CPresentation, look: Readonly<CRunProps>): Shape | undefined {
   const { currentSlide: slide } = presentation
   if (!slide) return undefined

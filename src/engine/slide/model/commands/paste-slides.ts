@@ -23,7 +23,7 @@ import { selectPlaced } from './place-objects'
 import { scalePage } from './resize-slides'
 import { insertSlides } from './slide-list'
 
-/** The styles of tables come along. The drawings stand nowhere yet. */
+/** Adds the table styles of copied tables to the presentation. The drawings must not be on a page yet. */
 function adoptTableStyles(
   { tableStyles }: CPresentation,
   source: CPresentation,
@@ -43,7 +43,7 @@ function adoptTableStyles(
 const twinOf = ({ layouts }: MasterSlide, { props: { type, name } }: SlideLayout): SlideLayout | undefined =>
   layouts.find(({ props }) => props.type === type && props.name === name)
 
-/** Whether both masters give slides the same look. */
+/** Whether slides look the same with both masters. */
 function isAlike(master: MasterSlide, other: MasterSlide): boolean {
   const { theme, colorMap } = master
   return (
@@ -54,13 +54,16 @@ function isAlike(master: MasterSlide, other: MasterSlide): boolean {
   )
 }
 
-/** Whether some of the copied slides look otherwise than those of the current master. */
+/** Whether some of the copied slides look different from slides of the current master. */
 export function bringsOtherLook(presentation: CPresentation, { slides }: CPresentation): boolean {
   const current = getCurrentMaster(presentation)
   return slides.some(({ master }) => master && current && !isAlike(master, current))
 }
 
-/** The masters of copied slides as they stand here. Part of a step. */
+/**
+ * Provides masters for pasted slides, which are copied if the presentation has none that look the same. Must be used
+ * within an undo step.
+ */
 class PastedMasters {
   private readonly presentation: CPresentation
   private readonly known = new Map<MasterSlide, MasterSlide>()
@@ -90,8 +93,8 @@ class PastedMasters {
 }
 
 /**
- * Copied slides come behind the current one. They keep their look, with layouts and masters of their own where there are none like
- * them, or else they follow the current master.
+ * Pastes copied slides after the current one. With `keepsLook`, they keep their appearance, and their masters are
+ * copied if necessary. Otherwise they get layouts of the current master.
  */
 export function pasteSlides(presentation: CPresentation, source: CPresentation, keepsLook: boolean): boolean {
   const master = getCurrentMaster(presentation)
@@ -118,7 +121,10 @@ export function pasteSlides(presentation: CPresentation, source: CPresentation, 
   })
 }
 
-/** Copied drawings stand where they did, or a little aside of what they were copied from, and are selected. */
+/**
+ * Pastes copied drawings at their old positions and selects them. They are offset a little if their originals are
+ * there.
+ */
 export function pasteDrawings(
   presentation: CPresentation,
   drawings: readonly GraphicObjectBase[],

@@ -20,11 +20,14 @@ import { addDrawing, takeDrawing, type PageSize, type SlidePage } from '../slide
 
 const { chart, clipArt, dgm, obj, pic, tbl } = PlaceholderType
 
-/** What stands in which placeholders, besides those for any content. */
+/** Placeholder types for each kind of content, in addition to those for any content. */
 const placeholderKinds = { picture: [pic, clipArt], table: [tbl], chart: [chart], diagram: [dgm] } as const
 export type PlacedKind = keyof typeof placeholderKinds
 
-/** An empty placeholder that waits for something of that kind: the selected one, or else the first of the slide. */
+/**
+ * Returns an empty placeholder for a kind of content: a selected one, or else the first one of the slide. Undefined if
+ * there is none.
+ */
 export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | undefined {
   if (page.drawingParentKind !== 'slide') return undefined
   const kinds: readonly PlaceholderType[] = placeholderKinds[kind]
@@ -37,16 +40,16 @@ export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | 
   return drawingsOn(page).controller.selectedDrawings.find(isFree) ?? page.drawings.find(isFree)
 }
 
-/** Where something goes on a slide. */
+/** A place for new content on a slide. */
 interface Place {
   readonly box: FillBox
-  /** Which placeholder it fills from now on. */
+  /** The placeholder that the content fills. */
   readonly placeholder?: Readonly<CPlaceholder>
-  /** Between the other drawings. */
+  /** Index among the drawings of the page. */
   readonly position?: number
 }
 
-/** Takes an empty placeholder away, so that something can stand in its place. Part of a step. */
+/** Removes an empty placeholder and returns its place for new content. Must be called within an undo step. */
 export function takePlaceOf(page: SlidePage, held: Shape): Place {
   held.recalculate()
   const { x, y, extX: width, extY: height } = held
@@ -56,7 +59,7 @@ export function takePlaceOf(page: SlidePage, held: Shape): Place {
   return { box: { x, y, width, height }, position, ...(placeholder && { placeholder }) }
 }
 
-/** Puts a new drawing there. Part of a step. */
+/** Adds a new drawing at the given place. Must be called within an undo step. */
 export function placeObject(
   page: SlidePage,
   drawing: GraphicObjectBase,
@@ -69,18 +72,21 @@ export function placeObject(
   nonVisualFields.nvPr.set(drawing, nvPr)
 }
 
-/** Selects new drawings, and nothing else. Part of a step. */
+/** Selects only the given drawings. Must be called within an undo step. */
 export function selectPlaced({ controller }: SlideDrawings, drawings: readonly GraphicObjectBase[]): void {
   clearSelection(controller)
   for (const drawing of drawings) selectDrawing(controller, drawing, 0)
 }
 
-/** Of pictures that don't say it, as drawings of lines may. In mm. */
+/** Size of pictures that do not state one, such as some vector graphics, in mm. */
 const usualSize: PageSize = { width: 50, height: 50 }
-/** Each of several pictures lies so far below and beside the one before, in mm. */
+/** Offset of each further picture, to the right and down, in mm. */
 const cascadeStep = 5
 
-/** The pictures are loaded. They fill empty placeholders; what is left comes into the middle of the page. */
+/**
+ * Adds pictures that are already loaded. They fill empty placeholders first, and the others are placed in the middle of
+ * the page.
+ */
 export function insertPictures(presentation: CPresentation, ids: readonly string[]): boolean {
   const { editedPage, currentPage } = presentation
   const page = editedPage?.drawingParentKind === 'notes' ? currentPage : editedPage
@@ -103,10 +109,10 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   })
 }
 
-/** In mm: no picture gets smaller. */
+/** Shortest side of a fitted picture, in mm. */
 const leastSide = 5
 
-/** The selected pictures become as large as the slide allows, in its middle. */
+/** Makes the selected pictures as large as the slide allows and centres them. */
 export function fitImagesToSlide(presentation: CPresentation): boolean {
   const { editedPage } = presentation
   if (!editedPage) return false

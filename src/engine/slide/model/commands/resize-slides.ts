@@ -14,13 +14,13 @@ import { SlideAction } from '../slide-dfh'
 import type { PageSize, SlidePage } from '../slide-page'
 import { sizeInMillimetres } from '../slide-size'
 
-/** Other sides for all slides, in mm. What stands on them moves and grows along; text keeps its size. */
+/** Changes the size of all slides, in mm. Drawings are moved and scaled with them, but text keeps its size. */
 export function setSlideSize(presentation: CPresentation, { width, height }: PageSize): boolean {
   const [cx, cy] = [width, height].map(side => Math.round(side * emuPerMillimetre))
   const size = new CSlideSize({ cx, cy }).share()
   const { size: before } = presentation
   const after = sizeInMillimetres(size)
-  // Sides that nobody can work with would count as others.
+  // A size that slides can't have would become the default size.
   if (Math.abs(after.width - width) > 0.01 || Math.abs(after.height - height) > 0.01) return false
   const resize = (): void => {
     for (const page of pagesOfThatSize(presentation)) scalePage(page, before, after)
@@ -29,13 +29,13 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   return runAction(presentation, SlideAction.SlideSize, resize, { pages: presentation.slides })
 }
 
-/** What stands on the page moves and grows with it. Part of a step. */
+/** Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. */
 export function scalePage({ drawings, slideComments }: SlidePage, before: PageSize, after: PageSize): void {
   const across = after.width / before.width
   const down = after.height / before.height
   if (across === 1 && down === 1) return
   for (const drawing of drawings) {
-    // Diagrams arrange their shapes anew, with letters that fit.
+    // Diagrams arrange their shapes again, with a font size that fits.
     const endWatch = drawing.watchMembers?.()
     scaleDrawing(drawing, across, down)
     endWatch?.()
@@ -43,17 +43,17 @@ export function scalePage({ drawings, slideComments }: SlidePage, before: PageSi
   for (const comment of slideComments) comment.setPosition(comment.x * across, comment.y * down)
 }
 
-/** All but notes. */
+/** Returns all pages that have the size of the slides, so all except notes. */
 function pagesOfThatSize({ slides, slideMasters }: CPresentation): readonly SlidePage[] {
   return [...slides, ...slideMasters.flatMap(master => [master, ...master.layouts])]
 }
 
-/** Others would be distorted. */
+/** Kinds of drawings that keep their proportions, because they would be distorted otherwise. */
 const keepsProportions: ReadonlySet<DrawingKind> = new Set(['picture', 'embeddedObject', 'group'])
 
 function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number): void {
   const { xfrm } = drawing.props.spPr
-  // Placeholders without a place of their own follow their layout.
+  // Placeholders without their own position get it from their layout.
   if (!hasFrame(xfrm)) return
   const { offX: x = 0, offY: y = 0, extX = 0, extY = 0, rot = 0 } = xfrm
   const write = (left: number, top: number, width: number, height: number): void => {
@@ -69,7 +69,7 @@ function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number):
   const isUpright = isNormalRotation(rot)
   const width = extX * (keepsProportions.has(drawing.kind) ? least : isUpright ? across : down)
   const height = extY * (keepsProportions.has(drawing.kind) ? least : isUpright ? down : across)
-  // What a diagram holds is always as large as itself.
+  // The coordinates inside a diagram always match its size.
   if (drawing.kind === 'smartArt') {
     applyImageSize(drawing, { width, height })
     transformFields.chExtX.set(drawing, width)

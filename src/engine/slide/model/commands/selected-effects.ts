@@ -5,13 +5,16 @@ import { SlideAction } from '../slide-dfh'
 import { removeEffects, type TimingChange } from '../timing/effect-edits'
 import { CSlideTiming } from '../timing/timing-tree'
 
-/** The animations of the current slide, where it has any. */
+/** Returns the animations of the current slide, or undefined if it has none. */
 export function currentTiming({ currentSlide }: CPresentation): CSlideTiming | undefined {
   const { timing } = currentSlide?.props ?? {}
   return timing instanceof CSlideTiming ? timing : undefined
 }
 
-/** Changes the effects of the current slide as one step, and selects those that the change was about. */
+/**
+ * Changes the effects of the current slide in one undo step and selects the changed effects. Returns whether anything
+ * has changed.
+ */
 export function changeTiming(presentation: CPresentation, change: () => TimingChange | undefined): boolean {
   const { currentSlide: slide, currentDrawings: drawings } = presentation
   if (!slide || presentation.isMasterView) return false
@@ -26,7 +29,7 @@ export function changeTiming(presentation: CPresentation, change: () => TimingCh
   return runAction(presentation, SlideAction.Animation, step, { pages: [slide], part: 'timing' }) && hasChanged
 }
 
-/** False where no effect is selected, or a drawing is. */
+/** Removes the selected effects. Returns false if none is selected, or if a drawing is selected. */
 export function removeSelectedEffects(presentation: CPresentation): boolean {
   const { currentDrawings: drawings } = presentation
   const timing = currentTiming(presentation)

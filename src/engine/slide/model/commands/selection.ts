@@ -3,7 +3,9 @@ import { selectPages } from '../current-page'
 import { updateInterface } from '../interface-state'
 import type { CPresentation } from '../presentation'
 
-/** Everything that has the focus: the pages of the list, the text that is edited, or the drawings of the page. */
+/**
+ * Selects everything where the focus is: all pages in the list, all of the edited text, or all drawings on the page.
+ */
 export function selectAll(presentation: CPresentation): void {
   const { currentDrawings, focus, pages } = presentation
   if (focus === 'thumbnails') selectPages(presentation, pages)

@@ -11,12 +11,15 @@ import { SlideLayout } from '../slide-layout'
 import { keepingLinks } from '../slide-links'
 import type { SlidePage } from '../slide-page'
 
-/** Those that a slide can take, in the order in which they are shown to the user. */
+/** Returns the layouts that a slide can have, in the order in which they are offered to the user. */
 export function getOfferedLayouts(presentation: CPresentation): readonly SlideLayout[] {
   return getCurrentMaster(presentation)?.layouts ?? []
 }
 
-/** Behind a title slide comes one for content, behind all others one like them. */
+/**
+ * Returns the chosen layout. Without one, a slide after a title slide gets a layout for content, and others get the
+ * layout of the current slide.
+ */
 function layoutForNewSlide(presentation: CPresentation, index: number | undefined): SlideLayout | undefined {
   const { currentSlide, slideMasters } = presentation
   const [first, second] = getOfferedLayouts(presentation)
@@ -25,7 +28,7 @@ function layoutForNewSlide(presentation: CPresentation, index: number | undefine
   return chosen ?? next ?? slideMasters.flatMap(({ layouts }) => layouts)[0]
 }
 
-/** Puts a slide behind the current one and shows it. `index` chooses among the offered layouts. */
+/** Adds a slide after the current one and shows it. `index` refers to the offered layouts. */
 export function addNewSlide(presentation: CPresentation, index?: number): boolean {
   const layout = presentation.isMasterView ? undefined : layoutForNewSlide(presentation, index)
   if (!layout) return false
@@ -34,7 +37,7 @@ export function addNewSlide(presentation: CPresentation, index?: number): boolea
   )
 }
 
-/** Slides come into the list, selected, and the first of them is shown. Part of a step. */
+/** Adds slides to the list, selects them and shows the first one. Must be called within an undo step. */
 export function insertSlides(presentation: CPresentation, index: number, slides: readonly Slide[]): void {
   if (slides.length === 0) return
   keepingLinks(presentation, () => presentationLists.slides.insert(presentation, index, slides))
@@ -44,7 +47,7 @@ export function insertSlides(presentation: CPresentation, index: number, slides:
 
 const isSlide = (page: SlidePage): page is Slide => page instanceof Slide
 
-/** Copies of the selected slides come behind the last of them. */
+/** Copies the selected slides and inserts the copies after the last of them. */
 export function duplicateSlides(presentation: CPresentation): boolean {
   const slides = getMeantPages(presentation).filter(isSlide)
   const last = slides.at(-1)
@@ -58,7 +61,7 @@ export function duplicateSlides(presentation: CPresentation): boolean {
   )
 }
 
-/** Layouts and masters that no slide follows any more once these slides are gone, but for those that are preserved. */
+/** Returns the layouts and masters that will be unused without the given pages. Preserved ones are left out. */
 function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly SlidePage[]): readonly SlidePage[] {
   const gone = new Set(given)
   const isGone = (slide: Slide): boolean => gone.has(slide)
@@ -77,14 +80,14 @@ function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly 
   return [...candidates].filter(page => !gone.has(page) && !ofCandidate(page))
 }
 
-/** Removes pages of the list, the selected ones if none are given, and shows what comes in their place. */
+/** Removes pages from the list, by default the selected ones, and shows the page that takes their place. */
 export function deleteSlides(presentation: CPresentation, given = getMeantPages(presentation)): boolean {
   if (given.length === 0) return false
   const removed = new Set([...unusedWithout(presentation, given), ...given])
   const index = presentation.pages.findIndex(page => removed.has(page))
   const remove = (): void => {
     keepingLinks(presentation, () => {
-      // Slides go first, so that nobody follows the layouts and masters before them.
+      // Slides are removed first, so that their layouts and masters are no longer used.
       for (const page of [...removed].toReversed()) removePage(presentation, page)
     })
     setCurrentSlide(presentation, Math.min(Math.max(index, 0), presentation.pages.length - 1))
@@ -92,7 +95,10 @@ export function deleteSlides(presentation: CPresentation, given = getMeantPages(
   return runAction(presentation, SlideAction.RemoveSlides, remove, { pages: removed })
 }
 
-/** Layouts that a slide follows stay, and so do the last layout and the last master. Part of a step. */
+/**
+ * Removes a page. Layouts that are in use, the last layout and the last master are not removed. Must be called within
+ * an undo step.
+ */
 export function removePage(presentation: CPresentation, page: SlidePage): void {
   const { slides, slideMasters } = presentation
   if (page instanceof Slide) {
@@ -114,7 +120,7 @@ export function removePage(presentation: CPresentation, page: SlidePage): void {
   }
 }
 
-/** Moves the selected slides by one place. Those that are packed against that end stay. */
+/** Moves the selected slides by one place. Slides that are already at that end of the list stay there. */
 export function moveSlides(presentation: CPresentation, direction: 'up' | 'down'): boolean {
   const { slides } = presentation
   const selected = getMeantPages(presentation).filter(isSlide)
@@ -137,7 +143,7 @@ export function moveSlides(presentation: CPresentation, direction: 'up' | 'down'
   return runAction(presentation, SlideAction.MoveSlides, move, { pages: moved })
 }
 
-/** Moves slides into a gap of the list: 0 is the one before the first slide. */
+/** Moves slides into a gap of the list. 0 is the gap before the first slide. */
 export function dropSlides(presentation: CPresentation, dropped: readonly Slide[], gap: number): boolean {
   if (dropped.length === 0) return false
   const move = (): void => {
@@ -147,7 +153,7 @@ export function dropSlides(presentation: CPresentation, dropped: readonly Slide[
   return runAction(presentation, SlideAction.MoveSlides, move, { pages: dropped })
 }
 
-/** The same with copies: the slides stay. */
+/** Inserts copies of slides into a gap of the list. 0 is the gap before the first slide. */
 export function copySlidesTo(presentation: CPresentation, copied: readonly Slide[], gap: number): boolean {
   if (copied.length === 0) return false
   return runAction(presentation, SlideAction.DuplicateSlides, () =>

@@ -1,4 +1,4 @@
-/** Presses on the current slide, layout or master. Points are in mm. */
+/** Handles presses on the current slide, layout or master. Points are in mm. */
 import * as drawings from '../../../common/drawing/control/controller'
 import { getHyperlinkAt } from '../../../common/drawing/control/hyperlink-commands'
 import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
@@ -18,7 +18,7 @@ function controllerOf({ currentPage }: CPresentation): drawings.GraphicObjectsCo
   return currentPage && drawingsOn(currentPage).controller
 }
 
-/** False when no drawing has taken the press: then nothing is selected any more. */
+/** Handles the beginning of a press. Returns false if it hits no drawing, which also deselects everything. */
 export function pointerDown(presentation: CPresentation, pointer: DrawingPointer, { x, y }: Point): boolean {
   const controller = controllerOf(presentation)
   if (!controller) return false
@@ -40,7 +40,7 @@ export function pointerUp(presentation: CPresentation, pointer: DrawingPointer, 
   updateInterface(presentation)
 }
 
-/** Where the text at a point leads to, or else the drawing there. */
+/** Returns the address of the link at a point, from the text there or else from the drawing. */
 export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string | undefined {
   const all = currentPage?.drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
   for (const drawing of all?.toReversed() ?? []) {
@@ -52,14 +52,16 @@ export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string 
   return undefined
 }
 
-/** Where the text of a drawing leads to from that point, or else the drawing itself. */
+/** Returns the address of a drawing's link at a point: that of the text there, or else that of the drawing itself. */
 export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | undefined {
   const text = textOf(drawing)
   const { hlinkClick } = drawing.props.nonVisual.cNvPr
   return (text && getHyperlinkAt(text, x, y)?.address) ?? (hlinkClick?.id || hlinkClick?.action)
 }
 
-/** Goes to the slide to which a link leads. False where there is none: other actions, such as starting a program, are refused. */
+/**
+ * Shows the slide to which a link leads. Returns false for all other links, including those that would start a program.
+ */
 export function followSlideLink(presentation: CPresentation, address: string): boolean {
   const slide = slideOfLink(presentation, address)
   return slide !== undefined && setCurrentSlide(presentation, slide.index)

@@ -16,7 +16,7 @@ import type { PageSize } from '../slide-page'
 import { createFrameOf } from '../table-frames'
 import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from './place-objects'
 
-/** Of a new table with empty cells, in mm. */
+/** Row height of a new, empty table, in mm. */
 const rowHeight = 7.478_268_771_701_388
 
 const newLook = new CTableLook({
@@ -28,7 +28,10 @@ const newLook = new CTableLook({
   BandedColumns: false,
 }).share()
 
-/** A new table in its frame, which stands nowhere yet: in the upper part of the slide, or where and as wide as `box` says. */
+/**
+ * Creates a table in a frame that is not on a page yet. It has the position and width of `box`, or else is in the upper
+ * part of the slide.
+ */
 export function createTableFrame(
   columns: number,
   rows: number,
@@ -49,7 +52,9 @@ export function createTableFrame(
   return createFrameOf(table, { x, y, width, height: rowHeight * rows })
 }
 
-/** A table fills an empty placeholder, if there is one for it. The cursor stands in its first cell. */
+/**
+ * Inserts a table, which fills an empty placeholder if there is a suitable one. The cursor is placed in its first cell.
+ */
 export function insertTable(
   presentation: CPresentation,
   columns: number,
@@ -72,12 +77,12 @@ export function insertTable(
   })
 }
 
-/** The text that holds the table which commands are about. */
+/** Returns the text that contains the table to which commands apply. */
 export function findTableText({ currentDrawings }: CPresentation): CBlockContainer | undefined {
   return currentDrawings && findDrawnTable(currentDrawings.controller)
 }
 
-/** One step about that table: see `changeDrawnTable`. */
+/** Changes that table in one undo step. See `changeDrawnTable`. */
 export function changeTable({ currentDrawings }: CPresentation, step: TableStep, { selectsAll = false } = {}): boolean {
   if (!currentDrawings) return false
   return changeDrawnTable(currentDrawings.controller, step, { selectsAll, description: SlideAction.ChangeTable })

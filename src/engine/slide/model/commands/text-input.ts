@@ -15,8 +15,8 @@ import { removeSelectedEffects } from './selected-effects'
 import { deleteSlides } from './slide-list'
 
 /**
- * Whoever types while nothing is selected writes the title of the slide, as long as that is empty. Answers whether there is a text to
- * write into, or a drawing that may get one.
+ * Prepares for typing. If nothing is selected and the title of the slide is empty, the text will go into the title.
+ * Returns whether there is a text, or a drawing that can get one.
  */
 export function prepareTyping(presentation: CPresentation): boolean {
   const { currentDrawings, currentSlide, focus } = presentation
@@ -35,7 +35,7 @@ export function prepareTyping(presentation: CPresentation): boolean {
   return true
 }
 
-/** Types text in the place of the selection. False when there is nowhere to write. */
+/** Replaces the selection with typed text. Returns false if there is nowhere to type. */
 export function typeText(presentation: CPresentation, given: string | readonly number[]): boolean {
   const text = typeof given === 'string' ? given : String.fromCodePoint(...given)
   const { currentDrawings } = presentation
@@ -44,13 +44,16 @@ export function typeText(presentation: CPresentation, given: string | readonly n
   return typeInto(controller, text, SlideAction.InsertText) && getTextTargetDrawing(controller) !== undefined
 }
 
-/** Removes what has the focus: slides in their list, text beside the cursor or selected, or else drawings. */
+/**
+ * Removes what has the focus: slides in their list, selected text or the character next to the cursor, effects, or
+ * drawings.
+ */
 export function removeSelection(presentation: CPresentation, direction: DeleteDirection = 'backwards'): boolean {
   const { currentDrawings, focus } = presentation
   if (focus === 'thumbnails') return deleteSlides(presentation)
   if (!currentDrawings) return false
   const { controller } = currentDrawings
-  // With a text cursor, the key belongs to the text.
+  // While text is edited, the key removes text instead of the comment.
   if (!getEditedText(controller) && removeCurrentComment(presentation)) return true
   if (getEditedText(controller)) return removeFromText(controller, direction)
   return removeSelectedEffects(presentation) || removeSelectedDrawings(controller)

@@ -6,7 +6,7 @@ import { Slide } from '../slide'
 import { SlideAction } from '../slide-dfh'
 import { CZylSlideTransition } from '../slide-transition'
 
-/** What of a transition the screens change. */
+/** The fields of a transition that screens can change. */
 export type TransitionFields = Partial<
   Pick<
     CZylSlideTransition,
@@ -26,18 +26,18 @@ function setOn(
   return runAction(presentation, SlideAction.Transition, set, { pages: slides, part: 'transition' })
 }
 
-/** The selected slides come otherwise. What is not given stays as it is on each. */
+/** Changes the transition of the selected slides. Fields that are left out keep their values on each slide. */
 export function setTransition(presentation: CPresentation, fields: TransitionFields): boolean {
   const slides = getMeantPages(presentation).filter(page => page instanceof Slide)
   return setOn(presentation, slides, ({ transition }) => {
     const changed = Object.assign(transition.copy(), fields)
-    // Kinds that this program does not know come back with the next save, until somebody chooses another one.
+    // A transition type that this program does not know is kept in the file until the user chooses another type.
     if (fields.type !== undefined) changed.unread = undefined
     return changed
   })
 }
 
-/** All slides come as the current one. */
+/** Gives all slides the transition of the current one. */
 export function applyTransitionToAll(presentation: CPresentation): boolean {
   const { currentSlide, slides } = presentation
   return currentSlide ? setOn(presentation, slides, () => currentSlide.transition.copy()) : false

@@ -14,18 +14,18 @@ import { drawingsOn } from '../slide-drawings'
 import type { SlidePage } from '../slide-page'
 import { commentFields, commentList, CSlideComment, type CSlideCommentData } from './slide-comment'
 
-// Whoever may only comment may do all of this: callers check that right
+// These commands only need the right to comment, which their callers check.
 
-/** In mm: two icons that stand nearer to each other cover each other. */
+/** Largest distance, in mm, at which two icons are considered to cover each other. */
 const samePlace = 0.1
 
-/** In mm. */
+/** Returns the size of a comment's icon, in mm. */
 export function iconSize({ replies }: CSlideComment): { readonly width: number; readonly height: number } {
   const { width, height } = commentIconSize(replies.length > 0 ? CommentIconFlag.Answered : 0)
   return { width: width * millimetresPerPixel, height: height * millimetresPerPixel }
 }
 
-/** All of them, those about the whole presentation first. */
+/** Returns all comments. Those on the presentation as a whole come first. */
 export function getAllComments({ slideComments, slides }: CPresentation): readonly CSlideComment[] {
   return [...slideComments, ...slides.flatMap(slide => slide.slideComments)]
 }
@@ -36,7 +36,10 @@ export function findComment(presentation: CPresentation, id: string): CSlideComm
 
 const isFree = (comment: CSlideComment): boolean => !coEditing.isLocked(check => check.add(comment.lock, comment.id))
 
-/** Beside the last selected drawing, or below the last comment, and never on another one. */
+/**
+ * Places a new comment next to the last selected drawing, or else below the last new comment. It never covers another
+ * comment.
+ */
 function placeFor(slide: SlidePage, comment: CSlideComment): void {
   const { width, height } = iconSize(comment)
   const last = getSelectedDrawings(drawingsOn(slide).controller).at(-1)
@@ -52,7 +55,10 @@ function placeFor(slide: SlidePage, comment: CSlideComment): void {
   slide.nextComment = { x: start.x + width, y: start.y + height }
 }
 
-/** Adds a comment to the current slide, where it becomes the current one, or to the presentation. */
+/**
+ * Adds a comment to the current slide and makes it the current one there. With `isOnDocument`, it is added to the
+ * presentation as a whole.
+ */
 export function insertComment(
   presentation: CPresentation,
   given: Readonly<CSlideCommentData>,
@@ -74,7 +80,7 @@ export function insertComment(
   return comment
 }
 
-/** Shows the slide of the comment, too. */
+/** Changes a comment and shows its slide. Returns false if the comment is missing or another user holds it. */
 export function changeComment(presentation: CPresentation, id: string, data: Readonly<CSlideCommentData>): boolean {
   const comment = findComment(presentation, id)
   if (!comment || !isFree(comment)) return false
@@ -96,11 +102,14 @@ export function removeComment(presentation: CPresentation, id: string): boolean 
   return true
 }
 
-/** For whoever may comment. `isOnlyOwn`: of what others have written, nothing goes. */
+/**
+ * Removes the current comment. With `isOnlyOwn`, only texts of the user are removed, so a comment of somebody else only
+ * loses the user's replies.
+ */
 export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = false): boolean {
   const { currentSlide, focus, editor } = presentation
   const comment = focus === 'notes' ? undefined : currentSlide?.currentComment
-  // Keys that remove things come from whoever may edit.
+  // The key that removes things also works for users who can edit but not comment.
   if (!comment || editor?.permits('comment') === false) return false
   const { data, replies } = comment
   if (!isOnlyOwn) return UserInfoParser.canDeleteComment(data.userName ?? '') && removeComment(presentation, comment.id)
@@ -112,7 +121,7 @@ export function removeCurrentComment(presentation: CPresentation, isOnlyOwn = fa
   return changeComment(presentation, comment.id, Object.assign(data.copy(), { replies: others }).share())
 }
 
-/** Ends the drag of its icon. False when somebody else holds the comment, or it is gone. */
+/** Ends the drag of a comment's icon. Returns false if the comment is gone or another user holds it. */
 export function moveComment(
   presentation: CPresentation,
   comment: CSlideComment,
@@ -123,7 +132,7 @@ export function moveComment(
   return true
 }
 
-/** The topmost icon at a point of the page, in mm. */
+/** Returns the comment with the topmost icon at a point of the page, in mm. */
 export function findCommentAt({ slideComments }: SlidePage, x: number, y: number): CSlideComment | undefined {
   return slideComments.findLast(comment => {
     const { width, height } = iconSize(comment)
@@ -132,7 +141,7 @@ export function findCommentAt({ slideComments }: SlidePage, x: number, y: number
   })
 }
 
-/** The comment becomes the current one, and no drawing stays selected. Undefined deselects it. */
+/** Makes a comment the current one and deselects all drawings. Undefined deselects the current comment. */
 export function selectComment(presentation: CPresentation, page: SlidePage, comment: CSlideComment | undefined): void {
   if (page.currentComment === comment) return
   if (comment) clearSelection(drawingsOn(page).controller)
