@@ -31,7 +31,9 @@ const optionsOfModes: ReadonlyMap<number, AnnotationOptions> = new Map<number, A
   [AnnotationMode.highlight, { color: Parameter.HIGHLIGHT_COLOR, colors: Object.values(highlightColors) }],
 ])
 
-/** Colour and size of the annotation that is selected, or else of the next one. */
+/**
+ * Connects the controls for colour and size. They change the selected annotation, or the next one if none is selected.
+ */
 export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
   const panel = elementById('annotationOptions', HTMLDivElement)
   const colors = elementById('colors', HTMLDivElement)
@@ -39,14 +41,20 @@ export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
   const values = new Map<number, unknown>()
   let options: AnnotationOptions | undefined
 
-  /** The library tells what selected annotations have, but not what the next one gets. */
+  /**
+   * Sets a value and remembers it. The library reports the values of selected annotations, but not those for the next
+   * one.
+   */
   function set(type: number, value: unknown): void {
     eventBus.dispatch('switchannotationeditorparams', { source: panel, type, value })
     values.set(type, value)
     showValues()
   }
 
-  /** The buttons themselves stay: a tap that ends the writing of a text changes values before it is a click. */
+  /**
+   * Updates the existing buttons instead of creating new ones. A tap that ends the writing of a text changes values
+   * before it becomes a click, which needs the same button.
+   */
   function showValues(): void {
     if (!options) return
     const chosen = String(values.get(options.color)).toLowerCase()

@@ -22,11 +22,11 @@ afterEach(() => {
 })
 
 test.each([
-  // bytes, characters of each chunk
+  // Number of bytes, number of characters in each chunk
   [0, []],
   [51_200, [68_268]],
   [51_201, [68_268, 4]],
-])('a file of %i bytes travels in chunks of %j characters', async (length, chunks) => {
+])('a file of %i bytes is sent in chunks of %j characters', async (length, chunks) => {
   const sent = sendFile(new PdfBridge({ debug: false }), new Uint8Array(length))
   expect(calls[0]).toEqual(['startSaveBlob', false])
   expect(calls.slice(1).map(([, text]) => String(text).length)).toEqual(chunks)
@@ -37,7 +37,7 @@ test.each([
   await sent
 })
 
-test('a file that was cut short is not declared complete', async () => {
+test('a file of which a chunk was refused is not reported as complete', async () => {
   refusedChunk = 2
   await expect(sendFile(new PdfBridge({ debug: false }), new Uint8Array(200_000))).rejects.toThrow('Full')
   await vi.advanceTimersByTimeAsync(5000)

@@ -2,12 +2,12 @@ import { encodeBase64 } from '../../engine/common/base/base64'
 import type { PdfBridge } from './pdf-bridge'
 
 const CHUNK_BYTES = 50 * 1024
-/** The app needs this long after the last chunk. */
+/** Time that the app needs after the last chunk. */
 const FINISH_DELAY_MS = 1000
 
 /**
- * Hands a file to the app in pieces. Settles once the app was told that the file is complete; rejects when the app
- * refused a piece, and then the app is not told so.
+ * Sends a file to the app in chunks. The promise is fulfilled when the app has been told that the file is complete. If
+ * the app refuses a chunk, the promise is rejected and the app isn't told so.
  */
 export async function sendFile(bridge: PdfBridge, bytes: Uint8Array): Promise<void> {
   bridge.call('startSaveBlob', [false])

@@ -2,8 +2,9 @@ import chineseTexts from './locale/zh-CN/viewer.ftl?raw'
 import { components } from './pdf-library'
 
 /**
- * The texts of the library's components, in the page's language. It has the English ones built in and fetches others
- * from addresses that a link of the page lists; these lie in the page's memory, where pages from disk can read them too.
+ * Returns the texts of the library's components in the language of the page. The library contains only the English
+ * ones, and fetches others from addresses that a link in the page lists. Here these addresses refer to data in memory,
+ * which also works for pages opened from disk.
  */
 export function createComponentTexts(): InstanceType<typeof components.GenericL10n> {
   if (document.documentElement.lang !== 'zh-CN') return new components.GenericL10n(undefined)

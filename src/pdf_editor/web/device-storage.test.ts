@@ -3,7 +3,7 @@ import { addStamp, readStamps, removeStamp } from './stamp-store'
 import { findViewPlace, rememberViewPlace } from './view-history'
 
 const values = new Map<string, string>()
-/** Characters that the device takes for one value. */
+/** Largest number of characters in a value that the device accepts. */
 let room = Infinity
 
 beforeEach(() => {
@@ -22,7 +22,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 const picture = (name: unknown) => `data:image/png;base64,${String(name)}`
 
-test('the last 20 documents are found where they were left', () => {
+test('the last 20 documents open at the place where they were left', () => {
   for (let page = 1; page <= 21; page++) rememberViewPlace(`file ${page}`, { page, zoom: 1, left: 0, top: 800 })
   rememberViewPlace('file 2', { page: 5, zoom: 1.5, left: 10, top: 700 })
   rememberViewPlace('file 22', { page: 1, zoom: 1, left: 0, top: 0 })
@@ -31,7 +31,7 @@ test('the last 20 documents are found where they were left', () => {
   expect(findViewPlace('file 2')).toMatchObject({ page: 5, zoom: 1.5, left: 10, top: 700 })
 })
 
-test('the newest 12 signatures stay, or as many as the device has room for', () => {
+test('the newest 12 signatures are kept, or as many as the device has room for', () => {
   for (let name = 1; name <= 13; name++) addStamp(picture(name))
   expect(readStamps()).toEqual([13, 12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2].map(picture))
   removeStamp(picture(12))
@@ -40,7 +40,7 @@ test('the newest 12 signatures stay, or as many as the device has room for', () 
   expect(readStamps()).toEqual(['new', 13, 11].map(picture))
 })
 
-test('what somebody else stored under these names is passed over', () => {
+test('invalid values under the same names are ignored', () => {
   values.set('pdf-stamps', '["https://elsewhere.example/x.png", 5]')
   values.set('pdf-view-history', '[null, {"document": "file", "page": "1"}]')
   expect(readStamps()).toEqual([])

@@ -1,4 +1,4 @@
-/** Values that stay on the device. A web view may keep none or refuse to; then they are gone with the page. */
+/** Stores values on the device. If a web view doesn't allow that, the values are lost when the page is closed. */
 
 export function readStored(name: string): unknown {
   try {
@@ -8,7 +8,7 @@ export function readStored(name: string): unknown {
   }
 }
 
-/** False when the device has no room. */
+/** Stores a value and returns whether the device had room for it. */
 export function store(name: string, value: unknown): boolean {
   try {
     localStorage.setItem(name, JSON.stringify(value))

@@ -2,31 +2,39 @@ import type { AnnotationStorage } from 'pdfjs-dist/types/src/display/annotation_
 import type { AnnotationEditorUIManager } from 'pdfjs-dist/types/src/display/editor/tools'
 
 /**
- * Knows whether the annotations are others than those in the file that the app has. The library itself tells of new
- * annotations only, not of changed, moved and removed ones, and it takes those of the file for new ones.
+ * Detects whether the annotations differ from those in the app's copy of the file. The library itself only reports new
+ * annotations, not changed, moved or removed ones, and it counts those in the file as new.
  */
 export class DocumentChanges {
   readonly #storage: AnnotationStorage
   readonly #onChanged: (isChanged: boolean) => void
-  /** The annotations that the app's file has more than the file that was opened. */
+  /**
+   * Description of the annotations that the app's file contains in addition to the file that was opened, as returned by
+   * `describe`.
+   */
   #delivered = ''
   #isChanged = false
-  /** The text that the user was in last, and how it was before. */
+  /** The text that the user edited last, with its content before that. */
   #writing: { text: HTMLElement; before: string } | undefined
 
-  /** @param onChanged hears of the first change since the app got the file, and when there is none any more */
+  /**
+   * `onChanged` is called with `true` at the first change since the app received the file, and with `false` when no
+   * changes are left.
+   */
   constructor(storage: AnnotationStorage, onChanged: (isChanged: boolean) => void) {
     this.#storage = storage
     this.#onChanged = onChanged
-    // Only the first change is told until the next reset; when it was none, the next one has to be told again.
+    // The library reports only the first change until the next reset. If that wasn't a real change, the next one has to
+    // be reported again.
     const onSetModified = () => void setTimeout(() => !this.check() && storage.resetModified())
     Object.assign(storage, { onSetModified, onResetModified: () => this.check() })
   }
 
-  /** Every change that can be undone goes through the manager. */
+  /** Watches the library's `manager`, which executes every change that can be undone. */
   watchCommands(manager: AnnotationEditorUIManager): void {
     const { addCommands, undo, redo } = manager
-    // Strokes are in the storage only when their drawing is finished, so these never take a change back.
+    // Pen strokes are in the storage only after their drawing is finished. So these calls can report a change, but
+    // never that there is none.
     Object.assign(manager, {
       addCommands: (command: object) => {
         addCommands.call(manager, command)
@@ -43,7 +51,10 @@ export class DocumentChanges {
     })
   }
 
-  /** A text on the pages is an annotation only when its writing ends, but counts from the first letter on. */
+  /**
+   * Watches texts while they are written on the pages. The library makes them annotations only at the end, but they
+   * count as changes from the first letter.
+   */
   watchWriting(pages: HTMLElement): void {
     const textOf = ({ target }: Event) => (target instanceof HTMLElement && target.isContentEditable ? target : null)
     pages.addEventListener('focusin', event => {
@@ -53,23 +64,26 @@ export class DocumentChanges {
     pages.addEventListener('input', event => textOf(event) && this.check())
   }
 
-  /** Compares now; for when no drawing is open. */
+  /** Compares the annotations now and returns whether they have changed. Only correct while no drawing is open. */
   check(): boolean {
     this.#set(this.#isDifferent())
     return this.#isChanged
   }
 
-  /** A text that is equal for equal annotations. */
+  /** Returns a text that is the same for equal annotations. */
   describe(): string {
     const entries = [...this.#storage].map(([key, value]) => [key, 'serialize' in value ? value.serialize() : value])
     const changed = entries.filter(([, value]) => value !== null)
     return changed.length > 0 ? JSON.stringify(changed) : ''
   }
 
-  /** After a save, with what `describe` answered when the bytes were taken; with nothing when the app did not get them. */
+  /**
+   * Called after saving. `delivered` is what `describe` returned when the file was written, or undefined if the app
+   * didn't receive the file.
+   */
   endSave(delivered?: string): void {
     if (delivered !== undefined) this.#delivered = delivered
-    // What is still missing in the app's file is told as new.
+    // Changes that are still missing in the app's file are reported again.
     this.#isChanged = false
     this.#onChanged(false)
     this.check()

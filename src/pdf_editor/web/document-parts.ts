@@ -1,6 +1,6 @@
 /**
- * The library fetches large documents in parts, and waits forever for one that the network did not bring. So parts are
- * asked for again until they come.
+ * Repeats failed requests for parts of a document. The library fetches large documents in parts, and would wait forever
+ * for one that the network didn't deliver.
  */
 
 import { showWhile } from './page-dialogs'
@@ -8,7 +8,7 @@ import { textOf } from './page-texts'
 
 const RETRY_MS = 2000
 
-/** From now on; the page says so while it waits for the network. */
+/** Repeats failed requests from now on, and shows a message while there is no connection. */
 export function keepFetchingParts(): void {
   const fetchOnce = window.fetch
   let endWaiting: (() => void) | undefined
@@ -28,11 +28,11 @@ export function keepFetchingParts(): void {
     }
   }
 
-  /** Settles when all of the answer is there. */
+  /** Returns a response when it has been received completely. */
   async function fetchWhole(...request: Parameters<typeof fetch>): Promise<Response> {
     const answer = await fetchOnce(...request)
     const whole = new Response(await answer.arrayBuffer(), answer)
-    // The library compares where the parts come from.
+    // The library compares the addresses from which the parts come.
     return Object.defineProperty(whole, 'url', { value: answer.url })
   }
 

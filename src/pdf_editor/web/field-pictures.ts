@@ -1,7 +1,7 @@
 /**
- * Form fields with text that their font lacks. The library then writes the text alone and leaves it to other programs
- * to draw it, which many cannot: the field looks empty. So a stamp with the text is written along, and its picture is
- * given to the field, which stays a field.
+ * Creates pictures for form fields with characters that are missing in their font. The library would only write the
+ * text and leave the drawing to other programs. Many can't do that, and show an empty field. So a stamp with the text
+ * is added to the file, and its picture is then moved to the field, which remains a form field.
  */
 
 import type { PDFDocumentProxy } from 'pdfjs-dist'
@@ -14,14 +14,14 @@ import {
   type StampRecord,
 } from './text-to-stamp'
 
-/** What the library tells of a field, as far as it is needed here. */
+/** The properties of a form field that are needed here, as reported by the library. */
 export interface Field {
   id: string
   pageIndex: number
   rect: number[]
   rotation: number
   defaultAppearanceData?: { fontSize: number; fontColor: Iterable<number> }
-  /** 0 to 2: at the left, in the middle, at the right. */
+  /** 0 for left, 1 for centre, 2 for right. */
   textAlignment?: number | null
   multiLine?: boolean
   password?: boolean
@@ -31,17 +31,17 @@ export interface Field {
 
 const DEFAULT_FONT_SIZE = 12
 const PADDING = 2
-/** Every font of a form has the signs below. */
+/** Whether a value is a text with characters above U+00FF. All other characters are in every font of a form. */
 const hasRareSigns = (value: unknown): value is string => typeof value === 'string' && /[^\0-\xff]/.test(value)
 
 const textOf = (entry: object | undefined): unknown => entry && Reflect.get(entry, 'value')
 
-/** The filled fields whose font may lack what stands in them. */
+/** Returns the filled fields whose font may not contain all characters of their text. */
 export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Field[]> {
   const storage = document.annotationStorage
   const ids = new Set([...storage].filter(([, entry]) => hasRareSigns(textOf(entry))).map(([id]) => String(id)))
   if (ids.size === 0) return []
-  // The declaration knows an older form of the answer.
+  // The type declaration describes an older format of this result.
   const namedFields = (await document.getFieldObjects()) as unknown as Map<
     string,
     { id: string; page: number }[]
@@ -57,7 +57,7 @@ export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Fiel
   return fields.flat().filter(({ id, password }) => ids.has(id) && !password)
 }
 
-/** Undefined when the field holds nothing more that needs it. */
+/** Creates a stamp with the text of a field. Returns undefined if the field no longer contains rare characters. */
 export function createFieldStamp(field: Field, entry: AnnotationRecord | undefined): StampRecord | undefined {
   const text = textOf(entry)
   if (!hasRareSigns(text)) return undefined
@@ -96,7 +96,7 @@ function drawField(
   })
 }
 
-/** Breaks at the last blank that fits, or anywhere where there is none. */
+/** Breaks a line at the last space that fits, or at any character if there is no space. */
 function wrapLine(context: OffscreenCanvasRenderingContext2D, line: string, maxWidth: number): string[] {
   const lines: string[] = []
   let rest = Array.from(line)
@@ -112,12 +112,12 @@ function wrapLine(context: OffscreenCanvasRenderingContext2D, line: string, maxW
 }
 
 /**
- * Gives the fields of a written file the pictures of the stamps that lie on them, and takes the stamps from the pages.
- * This changes the file in place, so that all of it stays where its tables say.
+ * Moves the pictures of stamps to the fields below them, and removes the stamps from the pages. The file is changed in
+ * place and keeps its length, so that the positions in its tables stay correct.
  */
 export function moveStampsIntoFields(file: Uint8Array, fields: readonly Field[]): void {
   if (fields.length === 0) return
-  // One character for each byte. What the library has added stands behind the last end mark but one.
+  // Each byte becomes one character. The part that the library has added begins after the second to last end mark.
   const whole = new TextDecoder('latin1').decode(file)
   const start = whole.lastIndexOf(END_MARK, whole.lastIndexOf(END_MARK) - 1)
   const added = whole.slice(start)
@@ -129,7 +129,8 @@ export function moveStampsIntoFields(file: Uint8Array, fields: readonly Field[])
     const stamp = stamps.find(([, , corners = '']) => corners.split(' ').every((side, i) => isSame(side, rect[i])))
     const [, number, generation] = /^(\d+)R(\d*)$/.exec(id) ?? []
     const field = new RegExp(`(?<=\\n)${number} ${generation || 0} obj\\n[^]*?endobj`).exec(added)
-    // The date of the change, which nothing needs, makes room. In protected files it is any sequence of bytes.
+    // The entry with the date of the change is overwritten, because nothing needs it. In protected files, the date can
+    // be any sequence of bytes.
     const date = /\/M \((\\[^]|[^\\)])*\)/.exec(field?.[0] ?? '')
     if (!stamp || !field || !date) continue
     const [, stampNumber, , picture] = stamp
@@ -137,13 +138,13 @@ export function moveStampsIntoFields(file: Uint8Array, fields: readonly Field[])
     for (const reference of added.matchAll(new RegExp(`(?<=[[ ])${stampNumber} 0 R(?=[\\] ])`, 'g')))
       overwrite(reference.index, reference[0], '')
   }
-  // With this wish, which the library adds for the fields it has not drawn, programs throw the pictures away.
+  // The library adds this entry for fields that it hasn't drawn. It would make other programs discard the pictures.
   const wish = /\/NeedAppearances true/.exec(added)
   if (wish && !whole.slice(0, start).includes(wish[0])) overwrite(wish.index, wish[0], '')
 }
 
 const END_MARK = '%%EOF'
-/** Its number, its corners and its picture. */
+/** Matches a stamp, with its object number, its corners and the reference to its picture. */
 const STAMP = /(\d+) 0 obj\n<< \/Type \/Annot \/Subtype \/Stamp [^]*?\/Rect \[(.*?)\][^]*?\/N (\d+ 0 R)[^]*?endobj/g
 
 const isSame = (written: string, side: number | undefined) => Math.abs(Number(written) - (side ?? NaN)) < 0.01

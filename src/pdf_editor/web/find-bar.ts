@@ -8,7 +8,7 @@ interface FindNews {
   matchesCount: { current: number; total: number }
 }
 
-/** Connects the find bar of the page with the search of the viewer. */
+/** Connects the find bar of the page to the search of the viewer. */
 export function connectFindBar({ eventBus }: ViewerApp): void {
   const bar = elementById('findBar', HTMLFormElement)
   const input = elementById('findInput', HTMLInputElement)
@@ -27,7 +27,7 @@ export function connectFindBar({ eventBus }: ViewerApp): void {
     })
 
   function showCount({ state, matchesCount: { current, total } }: FindNews): void {
-    // News without a state come while the search goes on.
+    // Events without a state are sent while the search is running.
     if (state !== undefined) count.ariaBusy = String(state === components.FindState.PENDING)
     if (total > 0) count.value = `${current}/${total}`
     else count.value = state === components.FindState.NOT_FOUND && input.value !== '' ? textOf('noMatch') : ''
@@ -50,7 +50,7 @@ export function connectFindBar({ eventBus }: ViewerApp): void {
     event.preventDefault()
     find({ type: 'again' })
   })
-  // Half a word of a composed script is not searched for.
+  // While a word is being composed with an input method, it isn't searched for.
   input.addEventListener('input', event => !(event as InputEvent).isComposing && find({ type: '' }))
   input.addEventListener('compositionend', () => find({ type: '' }))
   eventBus.on('annotationeditormodechanged', (event: { mode: number }) => event.mode !== 0 && close())

@@ -1,14 +1,14 @@
 /**
- * Marks the text that a finger is drawn over. The library highlights what is selected when the finger leaves; but web
- * views let a finger select only after a long press, so the selecting is done here.
+ * Highlights text that a finger is drawn over. The library highlights the selected text when the finger is lifted, but
+ * in web views a finger can only select text after a long press. So the text is selected here.
  */
 
 import type { ViewerApp } from './viewer-app'
 
-/** CSS pixels beside a text where a finger still means it. */
+/** Largest distance from a text at which a finger still starts to mark it, in CSS pixels. */
 const REACH = 12
 
-/** A text on the page, as one box for each of its pieces. */
+/** The text of a page, with one box for each of its pieces. */
 interface PageText {
   layer: Element
   boxes: readonly DOMRect[]
@@ -19,9 +19,9 @@ export function connectFingerHighlight(app: ViewerApp): void {
   let marking: { text: PageText; start: Range } | undefined
 
   function startMarking(event: PointerEvent): void {
-    // A second finger zooms.
+    // A second finger is used for zooming.
     cancelMarking()
-    // The library names texts so while they can be highlighted.
+    // The library sets this class while text can be highlighted.
     const layer = event.target instanceof Element ? event.target.closest('.textLayer.highlighting') : null
     if (!layer || event.pointerType === 'mouse' || !event.isPrimary) return
     const text = { layer, boxes: boxesOf(layer) }
@@ -29,7 +29,7 @@ export function connectFingerHighlight(app: ViewerApp): void {
     if (!start) return
     marking = { text, start }
     app.annotations?.unselectAll()
-    // Beside the letters the library would begin a free drawing.
+    // Next to letters, the library would otherwise begin a free drawing.
     event.stopPropagation()
   }
 
@@ -57,7 +57,7 @@ function boxesOf(layer: Element): DOMRect[] {
   return pieces.map(piece => piece.getBoundingClientRect())
 }
 
-/** The place between two letters that is nearest to a point of the window; undefined when it is farther than `reach`. */
+/** Returns the text position nearest to a point of the window, or undefined if its distance isn't less than `reach`. */
 function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerEvent, reach = Infinity) {
   let nearest = { distance: reach, x: 0, y: 0 }
   for (const { left, top, right, bottom } of boxes) {

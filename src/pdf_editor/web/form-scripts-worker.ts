@@ -1,30 +1,31 @@
 /**
- * Runs the scripts of one document in the library's interpreter, where they reach neither the page nor the app, and
- * where the page can end them.
+ * Runs the scripts of a document in the library's interpreter. There they have no access to the page or the app, and
+ * the page can stop them.
  *
- * Scripts wait for the answer to a dialog; a worker cannot. So a script that asks is broken off, the interpreter's
- * memory goes back to what it was, and once the user has answered, the script runs again with that answer. What a script
- * does to the page counts only when it has run to its end.
+ * Scripts wait for the answer to a dialog, but a worker can't. So a script that opens a dialog is aborted, and the
+ * memory of the interpreter is restored. When the user has answered, the script runs again and gets the answer. Its
+ * effects on the page are only applied when it has reached its end.
  */
 
 import type { ScriptQuestion, WorkerMessage, WorkerRequest } from './form-scripts'
 
-/** The interpreter as the library offers it. */
+/** Interface of the library's interpreter. */
 interface Sandbox {
   create(data: unknown): void
   dispatchEvent(event: object): void
 }
 
 const post = (message: WorkerMessage) => self.postMessage(message)
-/** Thrown through the interpreter to break a script off. */
+/** Thrown through the interpreter to abort a script. */
 const brokenOff = new Error('The script waits for an answer')
 
 let memory: WebAssembly.Memory | undefined
 let sandbox: Sandbox | undefined
-/** What the script that runs has done to the page so far. */
+/** Effects of the running script on the page, which are applied when it has ended. */
 let effects: (() => void)[] = []
-/** The user's answers to the script that runs, and how many it has got already. */
+/** The user's answers to the dialogs of the running script. */
 let answers: unknown[] = []
+/** Number of answers that the script has received in its current run. */
 let answersGiven = 0
 let question: ScriptQuestion | undefined
 let takeAnswer: ((answer: unknown) => void) | undefined
@@ -56,7 +57,7 @@ async function run(script: () => void): Promise<void> {
 
 let lastRun = Promise.resolve()
 
-/** One script at a time, also while one waits for the user. */
+/** Runs a script when all earlier ones have ended, including those that wait for the user. */
 function runNext(script: () => void): void {
   lastRun = lastRun.then(() => run(script))
 }
@@ -77,7 +78,7 @@ function startTimer(start: typeof setTimeout | typeof setInterval, callback: () 
 
 const stopTimer = (id: number) => void effects.push(() => clearTimeout(timers.get(id)))
 
-/** What the library takes for the page's window. */
+/** Replaces the window of the page for the library. */
 const scriptWindow = {
   URL,
   CustomEvent,
@@ -94,7 +95,7 @@ const scriptWindow = {
 
 type AnyFunction = (...args: unknown[]) => unknown
 
-/** The functions with something around each; what is no function stays. */
+/** Returns a copy of `members` in which every function is wrapped. Other members stay the same. */
 function wrapFunctions<Members extends object>(
   members: Members,
   wrap: (original: AnyFunction) => AnyFunction,
@@ -106,7 +107,10 @@ function wrapFunctions<Members extends object>(
   return Object.fromEntries(entries)
 }
 
-/** Each way out of the interpreter leads to `brokenOff` once there is a question, and each way in ends there. */
+/**
+ * Starts the interpreter so that scripts can be aborted. As soon as there is a question, every function that the
+ * interpreter calls throws `brokenOff`. The functions that start a script catch it.
+ */
 async function instantiate(source: Response, imports: WebAssembly.Imports) {
   const leaving =
     (original: AnyFunction): AnyFunction =>

@@ -3,13 +3,13 @@ import { askChoice, askText, showNotice } from './page-dialogs'
 import { textOf } from './page-texts'
 import { components, libraryFolder } from './pdf-library'
 
-/** How long one script may run. Dialogs don't count. */
+/** Longest time that a script may run, not counting its dialogs. */
 const MAX_RUN_MS = 1000
 
 export interface ScriptQuestion {
   kind: 'alert' | 'confirm' | 'prompt'
   text: string
-  /** The answer to begin with. */
+  /** Text that the input of the dialog contains at first. */
   value: string
 }
 
@@ -20,10 +20,10 @@ export type WorkerRequest =
 
 export type WorkerMessage =
   | { type: 'ready' }
-  /** Around each run of a script. */
+  /** Sent before and after each run of a script. */
   | { type: 'begin' | 'end' }
   | { type: 'ask'; question: ScriptQuestion }
-  /** What a script has changed, in the library's form. */
+  /** Changes that a script has made, in the library's format. */
   | { type: 'update'; detail: object }
 
 interface FieldObject {
@@ -35,11 +35,11 @@ type FieldObjects = ReadonlyMap<string, readonly FieldObject[]>
 
 interface ScriptedPage {
   update: (detail: object) => void
-  /** Called when a script does not end. */
+  /** Called when a script runs for too long. */
   stop: () => void
 }
 
-/** The interpreter in its worker, with the operations that the library wants of one. */
+/** Runs scripts in a worker, and has the functions that the library expects of an interpreter. */
 class ScriptRunner {
   readonly #worker = new Worker(new URL('form-scripts-worker.js', document.baseURI))
   readonly #document: PDFDocumentProxy
@@ -51,7 +51,7 @@ class ScriptRunner {
     this.#page = page
   }
 
-  /** Settles when scripts can run. */
+  /** Starts the interpreter. The promise is fulfilled when scripts can run. */
   createSandbox(data: { objects: FieldObjects | null }): Promise<void> {
     const isReady = new Promise<void>((resolve, reject) => {
       this.#worker.onmessage = ({ data: message }: MessageEvent<WorkerMessage>) => {
@@ -73,7 +73,7 @@ class ScriptRunner {
     this.#worker.terminate()
   }
 
-  /** The fields of the file, with what the user has written into them. */
+  /** Returns the fields of the file with the values that the user has entered. */
   #readFields(fields: FieldObjects | null): FieldObjects | null {
     const storage = this.#document.annotationStorage
     const readField = (field: FieldObject): FieldObject => {
@@ -107,7 +107,9 @@ class ScriptRunner {
 
 type Viewer = InstanceType<typeof components.PDFViewer>
 
-/** The scripts of the document that a viewer shows. They run only while the user lets them, and never in another one. */
+/**
+ * Runs the scripts of the document in a viewer. They only run while the user allows it, and never for another document.
+ */
 export class FormScripts {
   readonly #viewer: Viewer
   readonly #onToggled: (areRunning: boolean) => void
@@ -123,7 +125,7 @@ export class FormScripts {
     else this.#start(document)
   }
 
-  /** Lets the scripts react to the document's being saved. Their faults are theirs. */
+  /** Lets the scripts react before or after the document is saved. Their errors are only logged. */
   async announceSave(moment: 'before' | 'after'): Promise<void> {
     try {
       if (moment === 'before') await this.#running?.manager.dispatchWillSave()
@@ -161,7 +163,10 @@ export class FormScripts {
     void manager.setDocument(null)
   }
 
-  /** Fields follow scripts or don't from when they are drawn, so they are drawn anew. */
+  /**
+   * Redraws the pages after scripts have been started or stopped, because fields are only connected to scripts while
+   * they are drawn.
+   */
   #connect(): void {
     const viewer = this.#viewer
     viewer._scriptingManager = this.#running?.manager ?? null

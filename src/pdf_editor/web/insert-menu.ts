@@ -7,13 +7,13 @@ import { connectSignatureDialogs } from './signature-dialogs'
 import type { ViewerApp } from './viewer-app'
 import { readWatermark, setWatermark } from './watermark'
 
-/** Pictures of the device, signatures and the watermark. */
+/** Connects the menu for inserting pictures, signatures and the watermark. */
 export function connectInsertMenu(app: ViewerApp, modes: AnnotationModes): void {
   const chooser = elementById('pictureChooser', HTMLInputElement)
   onTap('addImage', () => chooser.click())
   chooser.addEventListener('change', async () => {
     const picture = chooser.files?.[0]
-    // The same picture can be chosen again.
+    // This allows the user to choose the same picture again.
     chooser.value = ''
     if (picture) await insertPicture(app, picture).catch(() => showNotice(textOf('unreadablePicture')))
   })
@@ -27,7 +27,8 @@ export function connectInsertMenu(app: ViewerApp, modes: AnnotationModes): void 
     const question = { value: before, hint: textOf('watermarkHint') }
     const text = await askText(textOf('watermarkText'), question)
     if (text === undefined || text.trim() === before) return
-    // The steps of an open drawing go when it is finished, if they are the last ones.
+    // Finishing a drawing removes its steps from the undo history, but only if they are the last ones. So this must
+    // happen before a new step is added.
     modes.finishOpenAnnotations()
     const change = (watermark: string) => () => setWatermark(document, viewer.container, watermark)
     annotations.addCommands({ cmd: change(text.trim()), undo: change(before), mustExec: true })

@@ -2,15 +2,18 @@ import type { AnnotationEditor } from 'pdfjs-dist/types/src/display/editor/edito
 import { AnnotationMode } from './annotation-modes'
 import type { ViewerApp } from './viewer-app'
 
-/** Pixels; what is larger only makes the file heavy. */
+/** Largest width and height of a picture, in pixels. Larger ones would only increase the size of the file. */
 const MAX_SIDE = 2000
 
 interface PlaceOptions {
-  /** Of the page's width as it is shown; without it pictures get their own size, or less on a smaller page. */
+  /**
+   * Width of the picture as a part of the visible page width. If undefined, the picture keeps its own size, or gets
+   * smaller to fit on the page.
+   */
   shareOfWidth?: number
 }
 
-/** Puts a picture onto the page that is being looked at. Rejects when it cannot be decoded. */
+/** Inserts a picture into the current page. The promise is rejected if the picture can't be decoded. */
 export async function insertPicture(app: ViewerApp, source: Blob, { shareOfWidth }: PlaceOptions = {}): Promise<void> {
   const { annotations, viewer } = app
   if (!annotations) return
@@ -18,10 +21,10 @@ export async function insertPicture(app: ViewerApp, source: Blob, { shareOfWidth
   const pageIndex = viewer.currentPageNumber - 1
   viewer.annotationEditorMode = { mode: AnnotationMode.stamp }
   await annotations.waitForEditorsRendered(pageIndex + 1)
-  // The library keeps pictures by name and date.
+  // The library identifies pictures by their name and date.
   const bitmapFile = new File([await toBlob(picture, source.type)], crypto.randomUUID(), { type: source.type })
   await annotations.getLayer(pageIndex).pasteEditor({ mode: AnnotationMode.stamp }, { bitmapFile })
-  // The editor's place and size count when the library has read the picture, which it only starts now.
+  // The library uses this position and size after reading the picture, which it only starts now.
   const editor = [...annotations.getEditors(pageIndex)].at(-1) as AnnotationEditor
   const [pageWidth = 1, pageHeight = 1] = editor.pageDimensions
   const [pageLeft = 0, pageBottom = 0] = editor.pageTranslation
@@ -33,7 +36,10 @@ export async function insertPicture(app: ViewerApp, source: Blob, { shareOfWidth
   Object.assign(editor, { width: width / pageWidth, height: height / pageHeight })
 }
 
-/** Of the part of a page that can be seen, in the page's own units. The library takes a mirrored one on turned pages. */
+/**
+ * Returns the centre of the visible part of a page, in the coordinates of the page. On rotated pages, the library
+ * itself would use a mirrored point.
+ */
 function visibleCentre({ viewer }: ViewerApp, pageIndex: number): [x: number, y: number] {
   const view = viewer.getPageView(pageIndex)
   const page: DOMRect = view.div.getBoundingClientRect()
@@ -59,7 +65,9 @@ async function decodePicture(source: Blob): Promise<HTMLCanvasElement> {
   return canvas
 }
 
-/** Photographs stay JPEG files; everything else may be transparent. */
+/**
+ * Returns the picture as a file. Photos stay JPEG files. All others become PNG files, because they may be transparent.
+ */
 function toBlob(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { anyAbortSignal } from './missing-functions'
 
-test('a combined signal aborts with the first of its signals, also when that one has', () => {
+test('a combined signal aborts with the reason of the first signal to abort, even if that has already happened', () => {
   const [first, second] = [new AbortController(), new AbortController()]
   const combined = anyAbortSignal([first.signal, second.signal])
   expect(combined.aborted).toBe(false)

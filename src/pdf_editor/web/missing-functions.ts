@@ -1,4 +1,4 @@
-/** Stand-ins for what the PDF library calls, and older web views don't have. */
+/** Replacements for functions that the PDF library calls, but that older web views don't have. */
 
 declare global {
   interface PromiseConstructor {
@@ -6,7 +6,10 @@ declare global {
   }
 }
 
-/** A promise and what settles it. It needs nothing around it: the library's worker gets its text. */
+/**
+ * Returns a promise with the functions that settle it. It must not use anything outside of its own code, because its
+ * source text is passed to the library's worker.
+ */
 export function promiseWithResolvers<Value>() {
   let resolve!: (value: Value | PromiseLike<Value>) => void
   let reject!: (reason?: unknown) => void
@@ -14,7 +17,7 @@ export function promiseWithResolvers<Value>() {
   return { promise, resolve, reject }
 }
 
-/** Aborts as soon as one of `signals` does, for the same reason. */
+/** Returns a signal that aborts as soon as one of `signals` does, with the same reason. */
 export function anyAbortSignal(signals: Iterable<AbortSignal>): AbortSignal {
   const combined = new AbortController()
   for (const signal of signals) {
@@ -22,7 +25,7 @@ export function anyAbortSignal(signals: Iterable<AbortSignal>): AbortSignal {
       combined.abort(signal.reason)
       break
     }
-    // The combined signal also ends its own listening at the other signals.
+    // Aborting the combined signal also removes this listener.
     signal.addEventListener('abort', () => combined.abort(signal.reason), { signal: combined.signal })
   }
   return combined.signal

@@ -1,10 +1,10 @@
-/** Questions, notices and the sign that something takes time. All texts are set as text. */
+/** Questions, notices and "busy" messages. Their texts are never interpreted as markup. */
 
 import { textOf } from './page-texts'
 
 /**
- * Answers what belongs to the button that the user chose; undefined when the question was left without one.
- * @param buttons the first one is the main one, which the enter key chooses too
+ * Asks the user to choose one of the buttons, and returns its `answer`. Returns undefined if the dialog was closed in
+ * another way. The Enter key chooses the first button.
  */
 export function askChoice<Answer>(
   question: string,
@@ -27,7 +27,7 @@ export function askChoice<Answer>(
   form.append(heading, ...content, row)
   dialog.className = 'question'
   dialog.append(form)
-  // Keys mean the dialog and not the annotation behind it.
+  // Keys pressed in the dialog must not reach the annotation behind it.
   dialog.addEventListener('keydown', event => event.stopPropagation())
   document.body.append(dialog)
   dialog.showModal()
@@ -46,7 +46,7 @@ interface TextQuestion {
   type?: 'text' | 'password' | 'number'
 }
 
-/** Answers the text that the user gave, which may be empty; undefined when the user gave up. */
+/** Asks for a text, which may be empty. Returns undefined if the user cancels. */
 export async function askText(question: string, options: TextQuestion = {}): Promise<string | undefined> {
   const input = document.createElement('input')
   Object.assign(input, { type: options.type ?? 'text', value: options.value ?? '', ariaLabel: question })
@@ -64,7 +64,7 @@ export async function askText(question: string, options: TextQuestion = {}): Pro
 const NOTICE_MS = 4000
 let noticeTimer: ReturnType<typeof setTimeout> | undefined
 
-/** Shows `text` for a moment. */
+/** Shows a text for a few seconds. */
 export function showNotice(text: string): void {
   const notice = document.querySelector<HTMLElement>('#notice')
   if (!notice) return
@@ -74,13 +74,13 @@ export function showNotice(text: string): void {
   noticeTimer = setTimeout(() => (notice.hidden = true), NOTICE_MS)
 }
 
-/** Of several signs that something takes time, the last one is seen. */
+/** Hides all "busy" messages except the last one. */
 function showLastSign(): void {
   const signs = [...document.querySelectorAll<HTMLElement>('.busy')]
   for (const sign of signs) sign.hidden = sign !== signs.at(-1)
 }
 
-/** Shows `text` until `work` is done, in whatever way. The page can be used meanwhile. */
+/** Shows `text` until `work` has succeeded or failed. The page can still be used during that time. */
 export async function showWhile<Result>(text: string, work: Promise<Result>): Promise<Result> {
   const sign = paragraph(text)
   sign.className = 'busy'

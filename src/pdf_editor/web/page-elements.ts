@@ -1,4 +1,4 @@
-/** The element of the page with that id, which has to be of that kind. */
+/** Returns the element with this id. Throws an error if it doesn't exist or has another type. */
 export function elementById<Kind extends HTMLElement>(id: string, kind: new () => Kind): Kind {
   const element = document.getElementById(id)
   if (!(element instanceof kind)) throw new Error(`The page has no ${kind.name} "${id}"`)

@@ -1,12 +1,15 @@
 import type { ViewerApp } from './viewer-app'
 
-/** Inputs need as long to take over what was typed. */
+/** Time that inputs need to apply typed text. */
 const COMMIT_MS = 300
 
-/** What the app calls on the PDF page. Several exist for its sake alone: the page does these things by itself. */
+/**
+ * Returns the functions that the app calls on the PDF page. Some of them do nothing, because the page does the same by
+ * itself.
+ */
 export function createPageFunctions({ eventBus }: Pick<ViewerApp, 'eventBus'>) {
   return {
-    /** Leaves without asking: the app knows whether there are changes. */
+    /** Closes the page without asking, because the app knows whether there are unsaved changes. */
     js_closeEditor(): void {
       const focused = document.activeElement
       if (focused && focused !== document.body) {
@@ -17,7 +20,7 @@ export function createPageFunctions({ eventBus }: Pick<ViewerApp, 'eventBus'>) {
       setTimeout(() => eventBus.dispatch('editor_exit', { source: window }), COMMIT_MS)
     },
 
-    /** Saves the changes; without any, the unchanged file is downloaded. */
+    /** Saves the changes. If there are none, the unchanged file is downloaded. */
     js_startDownload(): void {
       eventBus.dispatch('download', { source: window })
     },

@@ -1,5 +1,8 @@
-/** What an app may set for itself. */
+/** Settings that each app can change. */
 export const pageSettings = {
-  /** Keys for the usage statistics service, whose address the host page's settings hold. Without one nothing is asked. */
+  /**
+   * Keys for the usage statistics service, whose address is in the settings of the host page. Without a key, nothing is
+   * requested.
+   */
   analyticsKeys: { ios: '', others: '' },
 }

@@ -1,6 +1,6 @@
 /**
- * Runs before the page's own script: that may be lost on the way, or a web view too old for it. Then the app hears of it
- * and the user can leave.
+ * Runs before the main script of the page. If that script can't be loaded, or the web view is too old for it, this one
+ * informs the app and lets the user leave.
  */
 
 import { startAnalytics } from '../../editor91/analytics-loader'
@@ -16,7 +16,7 @@ declare global {
   interface Window {
     Mirvale_version: string
     mirvale_debug: boolean
-    /** The store that the app came from. */
+    /** The app store from which the app was installed. */
     Mirvale_appChannel: string
     js_closeEditor?: () => void
   }
@@ -34,7 +34,7 @@ if (!debug) watchScriptErrors(window, SCRIPT_ERROR, (code, text) => bridge.repor
 const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
 startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
 
-// The page's own script has run by now, unless it could not.
+// The main script of the page has already run, unless it couldn't.
 document.addEventListener('DOMContentLoaded', () => {
   if (window.js_closeEditor) return
   const leave = () => bridge.reportClosed()

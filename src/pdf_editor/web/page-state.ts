@@ -3,13 +3,13 @@ import { type TextKey, textOf } from './page-texts'
 
 type PageState = 'opening' | 'reading' | 'editing' | 'failed'
 
-/** Shows what belongs to `state`: elements name their states in `data-in`. */
+/** Shows the elements that belong to a state, and hides the others. Elements list their states in `data-in`. */
 export function showPageState(state: PageState): void {
   for (const element of document.querySelectorAll<HTMLElement>('[data-in]'))
     element.hidden = !element.dataset.in?.split(' ').includes(state)
 }
 
-/** Says why there is no document, in its place. */
+/** Shows the reason why no document is open. */
 export function showFailure(reason: TextKey): void {
   elementById('failureText', HTMLParagraphElement).textContent = textOf(reason)
   elementById('failure', HTMLDivElement).hidden = false

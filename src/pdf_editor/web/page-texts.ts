@@ -77,7 +77,10 @@ let language: Language = 'en'
 
 export const textOf = (key: TextKey): string => texts[key][language]
 
-/** Puts the texts of `wanted` (a language tag) into the page: elements name theirs in `data-text` and `data-label`. */
+/**
+ * Translates the page. `wanted` is a language tag, such as "zh-CN". Elements name their texts in `data-text` and
+ * `data-label`.
+ */
 export function translatePage(wanted: string): void {
   language = /^zh/i.test(wanted) ? 'zh' : 'en'
   document.documentElement.lang = language === 'zh' ? 'zh-CN' : 'en'

@@ -7,7 +7,7 @@ afterEach(() => vi.unstubAllGlobals())
 const ownHandler = { MirvaleNative: {} }
 
 test.each([
-  // handlers of the web view, arguments, what the prompt shows
+  // Handlers of the web view, arguments, text that the prompt shows
   [{ other: {} }, [], '["appChannel"]'],
   [{ other: {} }, ['x'], undefined],
   [ownHandler, ['x', undefined], '["appChannel","x",null]'],
@@ -20,7 +20,7 @@ test.each([
   expect(prompt.mock.calls.flat()).toEqual(shown === undefined ? [] : [shown])
 })
 
-test('usage reports name neither the document nor secrets, and count two ways of annotating', () => {
+test('usage reports contain neither the document address nor secrets, and only report writing and drawing', () => {
   const appUsage = vi.fn()
   vi.stubGlobal('window', { MirvaleNative: { appUsage } })
   const bridge = new PdfBridge({ debug: false })

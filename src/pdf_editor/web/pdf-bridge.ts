@@ -1,6 +1,6 @@
 /**
- * How the PDF page talks to the app. Its address does not tell which bridge there is, so the page looks for one; in a
- * plain browser there is none, and every call answers what its caller gave for that case.
+ * Connects the PDF page to the app. The address of the page doesn't say which kind of connection there is, so the page
+ * looks for one. A normal browser has none, and every call then returns the default answer of its caller.
  */
 
 import {
@@ -15,15 +15,15 @@ import { withoutSecrets } from '../../editor91/shareable-text'
 
 declare global {
   interface Window {
-    /** iOS: the handlers that the web view offers to its pages. */
+    /** Handlers that the web view on iOS provides for its pages. */
     readonly webkit?: { readonly messageHandlers?: Record<string, unknown> }
   }
 }
 
-/** The first of the five codes under which the page's errors are reported. */
+/** First of the five codes with which errors of the page are reported. */
 export const SCRIPT_ERROR = 8880
 
-/** What the user can have the app do with the saved file. */
+/** What the app can do with the saved file if the user asks for it. */
 export type MenuCommand = 'share' | 'shareasimg' | 'print'
 
 type ActionMessage = { action: 'init' | 'docloaded' | 'quit' } | { action: 'menuclick'; type: MenuCommand }
@@ -35,17 +35,20 @@ export class PdfBridge {
     this.#debug = options.debug
   }
 
-  /** The app's answer, or `defaultAnswer` where there is no app. Throws when an Android app lacks the operation. */
+  /**
+   * Calls an operation of the app and returns its answer, or `defaultAnswer` if there is no app. Throws an error if an
+   * Android app doesn't have the operation.
+   */
   call(operation: string, args: readonly BridgeArgument[] = [], defaultAnswer?: unknown): unknown {
     if (this.#debug) console.log('PdfBridge.call', operation, ...args.map(shortForm))
     if (hasBridgeObject()) return callBridgeObject(operation, args)
     const handlers = window.webkit?.messageHandlers
-    // Calls with arguments need the app's own handler; any handler tells of iOS.
+    // Calls with arguments need the app's own handler. For other calls, any handler is enough to show that this is iOS.
     const isOffered = args.length === 0 ? handlers : handlers?.[BRIDGE_NAME]
     return isOffered ? callThroughPrompt(operation, args) : defaultAnswer
   }
 
-  /** The store that the app came from; empty when it does not say. */
+  /** Returns the app store from which the app was installed, or an empty text if the app doesn't tell. */
   readAppChannel(): string {
     try {
       return String(this.call('appChannel', [], 'velmar') ?? '')

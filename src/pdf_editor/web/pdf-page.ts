@@ -1,4 +1,4 @@
-/** The page on which the app opens PDF files: its parts are put together here, after `page-start`. */
+/** Main script of the page on which the app opens PDF files. It connects all parts, and runs after `page-start`. */
 
 import { stayAboveKeyboard } from './above-keyboard'
 import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
@@ -22,7 +22,9 @@ import { connectMenus, connectToolbar } from './toolbar'
 import { reportAnnotationMode, reportPageReady } from './usage-reports'
 import { PasswordRefusedError, ViewerApp } from './viewer-app'
 
-/** Closing a document that the library is stuck in must not keep the user on the page. */
+/**
+ * Longest time to wait for a document to close. If the library hangs, the user must still be able to leave the page.
+ */
 const MAX_CLOSING_MS = 1000
 
 const parameters = new URLSearchParams(location.search)
@@ -38,8 +40,9 @@ const modes = new AnnotationModes(app)
 const scripts = connectFormScripts()
 Object.assign(window, createPageFunctions(app))
 
-/** Both there while a document is open. */
+/** Undefined until a document is open. */
 let saver: DocumentSaver | undefined
+/** Undefined until a document is open. */
 let changes: DocumentChanges | undefined
 let isLeaving = false
 
@@ -144,7 +147,7 @@ async function openDocument(address: string): Promise<void> {
       askText(textOf(isRetry ? 'wrongPassword' : 'password'), { type: 'password' }),
     )
   } catch (error) {
-    // Closing the page breaks off the opening too.
+    // Closing the page also aborts the opening of a document.
     if (!isLeaving) handleFailure(error)
   }
 }
@@ -154,7 +157,7 @@ function handleFailure(error: unknown): void {
   showFailure(reason)
   elementById('tryAgain', HTMLButtonElement).hidden = reason === 'damagedFile'
   if (error instanceof PasswordRefusedError) return
-  // The library's own message may hold the document's address with its tokens.
+  // The library's own message can contain the address of the document, including access tokens.
   const report = error instanceof core.ResponseException ? `${error.name} ${error.status}` : String(error)
   bridge.reportError(SCRIPT_ERROR, report)
 }

@@ -17,11 +17,11 @@ interface DocumentSaverOptions {
   scripts: FormScripts
   /** Finishes what the user is writing or drawing. */
   finishOpenAnnotations: () => void
-  /** The file is downloaded instead of given to the app. */
+  /** Whether the file is downloaded instead of being sent to the app. */
   debug: boolean
 }
 
-/** Brings the open document with everything that the user wrote on it to the app. */
+/** Saves the open document, with all annotations, by sending it to the app. */
 export class DocumentSaver {
   readonly #options: DocumentSaverOptions
   readonly #document: PDFDocumentProxy
@@ -33,8 +33,8 @@ export class DocumentSaver {
   }
 
   /**
-   * Answers whether the app got the file. While a save runs, a second one waits for it, and follows only when there are
-   * changes that the first one did not take along.
+   * Saves the document and returns whether the app received it. If a save is already running, this waits for it, and
+   * only saves again if there are newer changes.
    */
   async save(): Promise<boolean> {
     if (this.#running) {
@@ -50,12 +50,12 @@ export class DocumentSaver {
     }
   }
 
-  /** Settles when no save runs any more. */
+  /** Waits until no save is running. */
   async whenIdle(): Promise<void> {
     await this.#running
   }
 
-  /** Has the app share or print the file, once it has the file as it is now. */
+  /** Lets the app share or print the file. Changes are saved first. */
   async saveAndSend(command: MenuCommand): Promise<void> {
     if (!this.#isAnnotated() || (await this.save())) this.#options.bridge.sendMenuCommand(command)
   }
@@ -65,7 +65,7 @@ export class DocumentSaver {
     else this.#download(await this.#document.getData())
   }
 
-  /** Also when annotations are gone that the app's file still has. */
+  /** Whether there is anything to save. This includes removed annotations that are still in the app's file. */
   #isAnnotated(): boolean {
     this.#options.finishOpenAnnotations()
     return this.#options.changes.check() || this.#document.annotationStorage.size > 0

@@ -3,7 +3,10 @@ import { elementById, onTap } from './page-elements'
 import { textOf } from './page-texts'
 import { addStamp, readStamps, removeStamp } from './stamp-store'
 
-/** The signatures of this device, and a pad to draw a new one. `insert` gets the chosen one as a PNG data address. */
+/**
+ * Connects the list of signatures on this device and the pad for drawing a new one. `insert` is called with the chosen
+ * signature, as the data address of a PNG picture.
+ */
 export function connectSignatureDialogs(insert: (picture: string) => void): void {
   const list = elementById('stampListViewerDialog', HTMLDialogElement)
   const tiles = elementById('stampList', HTMLDivElement)
@@ -60,7 +63,7 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
   newTile.addEventListener('click', () => {
     list.close()
     padDialog.showModal()
-    // The canvas has a size only now.
+    // Before the dialog is open, the canvas has no size.
     canvas.width = canvas.clientWidth * devicePixelRatio
     canvas.height = canvas.clientHeight * devicePixelRatio
     canvas.getContext('2d')?.scale(devicePixelRatio, devicePixelRatio)
@@ -78,7 +81,9 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
   })
 }
 
-/** What is drawn on a transparent canvas, without the empty space around it; undefined when nothing is. */
+/**
+ * Returns the drawing on a transparent canvas without the empty space around it. Returns undefined if nothing is drawn.
+ */
 function cutToInk(canvas: HTMLCanvasElement): HTMLCanvasElement | undefined {
   const { width, height } = canvas
   const pixels = canvas.getContext('2d')!.getImageData(0, 0, width, height).data

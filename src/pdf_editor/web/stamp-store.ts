@@ -3,13 +3,15 @@ import { readStored, store } from './device-storage'
 const STORAGE_NAME = 'pdf-stamps'
 const MAX_STAMPS = 12
 
-/** Signatures that were drawn on this device, as data addresses of PNG pictures, the newest first. */
+/**
+ * Returns the signatures that were drawn on this device, as data addresses of PNG pictures. The newest one is first.
+ */
 export function readStamps(): string[] {
   const stored = readStored(STORAGE_NAME)
   return Array.isArray(stored) ? stored.filter(isPicture) : []
 }
 
-/** The oldest ones go when there are too many, or no room for all. */
+/** Adds a signature. The oldest ones are removed if there are too many, or if the device has no room for all. */
 export function addStamp(picture: string): void {
   const stamps = [picture, ...readStamps().filter(stamp => stamp !== picture)].slice(0, MAX_STAMPS)
   while (stamps.length > 0 && !store(STORAGE_NAME, stamps)) stamps.pop()

@@ -1,31 +1,31 @@
 /**
- * Text of the user as a picture. The library writes text into files in fonts that lack most of the world's scripts, so
- * it travels as a stamp; in the viewer it stays text.
+ * Converts the user's texts to pictures. The library writes texts into files with fonts that don't support most scripts
+ * of the world. So a text is saved as a stamp, but remains a text in the viewer.
  */
 
 import { core } from './pdf-library'
 
-/** Pixels for each unit of the page. */
+/** Pixels per unit of the page. */
 const PICTURE_SCALE = 3
-/** As the viewer shows text. */
+/** Line height as a multiple of the font size, which is the same in the viewer. */
 export const LINE_HEIGHT = 1.35
 
-/** An annotation in the form in which the library takes it to the file. */
+/** An annotation in the format in which the library writes it to the file. */
 export interface AnnotationRecord {
   annotationType?: number
   pageIndex: number
-  /** The annotation of the file that this record changes or removes. */
+  /** Id of the annotation in the file that this record changes or removes. */
   id?: string | null
   popupRef?: string
   deleted?: boolean
 }
 
 export interface StampRecord extends AnnotationRecord {
-  /** Left, bottom, right and top on the unturned page. */
+  /** Left, bottom, right and top edge on the unrotated page. */
   rect: number[]
-  /** Degrees by which the page is turned when it is shown. */
+  /** Rotation with which the page is shown, in degrees. */
   rotation: number
-  /** Stamps with the same picture share its name, and only one of them has to carry it. */
+  /** Name of the picture. Stamps with the same picture share it, and only one of them needs the picture itself. */
   bitmapId: string
   bitmap?: ImageBitmap
   isSvg: false
@@ -37,7 +37,7 @@ interface TextRecord extends AnnotationRecord {
   rotation: number
   value: string
   fontSize: number
-  /** Red, green and blue up to 255. */
+  /** Red, green and blue, from 0 to 255. */
   color: number[]
 }
 
@@ -45,7 +45,7 @@ export function isTextRecord(record: AnnotationRecord): record is TextRecord {
   return record.annotationType === core.AnnotationEditorType.FREETEXT
 }
 
-/** @param bitmapId unlike that of any other stamp in the file */
+/** Creates a stamp from a text. `bitmapId` must be unique in the file. */
 export function textToStamp(text: TextRecord, bitmapId: string): StampRecord {
   return createStamp(text, bitmapId, drawText(text))
 }
@@ -70,12 +70,15 @@ export function createStamp(
 function drawText({ rect, rotation, value, fontSize, color }: TextRecord): ImageBitmap {
   return drawUpright({ rect, rotation }, (context, width) => {
     context.fillStyle = `rgb(${color.join()})`
-    // A line that runs over the page's edge is narrowed rather than cut.
+    // If a line is too long for the page, its letters become narrower.
     drawLines(context, { lines: value.split('\n'), fontSize, top: 0, left: 0, maxWidth: width })
   })
 }
 
-/** A picture of what is drawn in the page's units into a place on it, upright whatever way the page is turned. */
+/**
+ * Creates a picture for a rectangle on a page. `draw` uses the units of the page. The picture is upright regardless of
+ * the page rotation.
+ */
 export function drawUpright(
   { rect: [left = 0, bottom = 0, right = 0, top = 0], rotation }: Pick<StampRecord, 'rect' | 'rotation'>,
   draw: (context: OffscreenCanvasRenderingContext2D, width: number, height: number) => void,
@@ -94,12 +97,12 @@ interface TextLines {
   lines: readonly string[]
   fontSize: number
   top: number
-  /** Where lines begin, end or have their middle, as the context aligns them. */
+  /** Horizontal position of the lines. Depending on the text alignment, they begin, end or are centred there. */
   left: number
   maxWidth: number
 }
 
-/** Lines under each other as the viewer shows them. */
+/** Draws lines of text below each other, with the same line height as the viewer. */
 export function drawLines(context: OffscreenCanvasRenderingContext2D, text: TextLines): void {
   const { lines, fontSize, top, left, maxWidth } = text
   context.font = `${fontSize}px sans-serif`

@@ -5,7 +5,7 @@ import { showPageState } from './page-state'
 import { textOf } from './page-texts'
 import type { ViewerApp } from './viewer-app'
 
-/** Buttons with a `data-menu` open the menu of that id; the next touch closes it. */
+/** Connects the buttons that open menus. The menu's id is in the button's `data-menu`. The next tap closes the menu. */
 export function connectMenus(): void {
   const menus = document.querySelectorAll<HTMLElement>('.menu')
   document.addEventListener('click', event => {
@@ -20,7 +20,10 @@ const modeButtons = {
   editorHighlight: AnnotationMode.highlight,
 }
 
-/** The buttons that change how the document is shown and edited; those that bring it to the app are the page's. */
+/**
+ * Connects the buttons for viewing and editing the document. The buttons that send it to the app are connected by the
+ * page.
+ */
 export function connectToolbar(app: ViewerApp, modes: AnnotationModes): void {
   const { eventBus, viewer } = app
   const pageNumber = elementById('pageNumber', HTMLButtonElement)
@@ -46,7 +49,7 @@ export function connectToolbar(app: ViewerApp, modes: AnnotationModes): void {
   })
 
   for (const [id, mode] of Object.entries(modeButtons)) {
-    // A second tap leads back to moving and selecting.
+    // A second tap returns to moving and selecting annotations.
     onTap(id, () => modes.change(modes.mode === mode ? AnnotationMode.stamp : mode))
     eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
       elementById(id, HTMLButtonElement).ariaPressed = String(event.mode === mode)

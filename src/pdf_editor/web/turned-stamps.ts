@@ -1,7 +1,7 @@
 import type { AnnotationEditorLayer } from 'pdfjs-dist'
 import type { AnnotationEditor } from 'pdfjs-dist/types/src/display/editor/editor'
 
-/** A stamp of the file as the library hands it to the editor that is to change it. */
+/** A stamp from the file, as the library passes it to the editor that will change it. */
 interface StampElement {
   data: { rotation: number; rect: number[] }
   canvas?: HTMLCanvasElement
@@ -10,8 +10,8 @@ interface StampElement {
 type StampEditor = AnnotationEditor & { setCanvas?: (elementId: string, canvas: HTMLCanvasElement) => void }
 
 /**
- * Mends how the library edits the stamps that a file has on turned pages: it takes their width for their height, and
- * their picture as it lies on the unturned page.
+ * Corrects how the library edits existing stamps on rotated pages. It would exchange their width and height, and use
+ * their picture in the orientation of the unrotated page.
  */
 export function mendTurnedStamps(layerClass: typeof AnnotationEditorLayer): void {
   const { deserialize } = layerClass.prototype
@@ -22,7 +22,7 @@ export function mendTurnedStamps(layerClass: typeof AnnotationEditorLayer): void
     const editor: StampEditor | null = await deserialize.call(this, source)
     const { setCanvas } = editor ?? {}
     if (!editor || !element.data || !setCanvas) return editor
-    // The picture of a page that is drawn later comes later.
+    // The library sets the picture later if the page is drawn later.
     editor.setCanvas = (elementId, canvas) => setCanvas.call(editor, elementId, turn(canvas, rotation))
     if (rotation % 180 !== 0) {
       const [left = 0, bottom = 0, right = 0, top = 0] = element.data.rect

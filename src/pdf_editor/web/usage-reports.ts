@@ -11,14 +11,14 @@ export function reportUsage(bridge: PdfBridge, action: string, value: string | n
   bridge.call('appUsage', [action, 0, value])
 }
 
-/** Not every way of annotating is counted. */
+/** Reports that the user has started to annotate. Only writing and drawing are counted. */
 export function reportAnnotationMode(bridge: PdfBridge, mode: number): void {
   const kind = annotationKinds.get(mode)
-  // Android finds an operation by its number of arguments, so those that say nothing are there too.
+  // Android finds an operation by its number of arguments, so the two empty ones are needed.
   if (kind) bridge.call('appUsage', [kind, undefined, undefined])
 }
 
-/** @param search the page address from its "?" on */
+/** Reports that a document is open. `search` is the part of the page address that begins with "?". */
 export function reportPageReady(bridge: PdfBridge, search: string): void {
   const parameters = shareableParameters(new URLSearchParams(search))
   reportUsage(bridge, 'pdfReady', new URLSearchParams(parameters).toString())

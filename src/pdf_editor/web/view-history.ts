@@ -3,19 +3,22 @@ import { readStored, store } from './device-storage'
 const STORAGE_NAME = 'pdf-view-history'
 const MAX_DOCUMENTS = 20
 
-/** Where the user was in a document. */
+/** The position in a document at which the user was reading. */
 export interface ViewPlace {
   page: number
-  /** 1 shows the page in its real size. */
+  /** Zoom factor. With 1, the page has its real size. */
   zoom: number
-  /** What stands in the upper left corner, in the page's own units. */
+  /** Horizontal position at the left edge of the view, in the coordinates of the page. */
   left: number
+  /** Vertical position at the top edge of the view, in the coordinates of the page. */
   top: number
 }
 
 type Entry = ViewPlace & { document: string }
 
-/** The place in a document when it was last open, if it is among the last ones. */
+/**
+ * Returns the last position in a document. Returns undefined if the document isn't among those opened most recently.
+ */
 export function findViewPlace(document: string): ViewPlace | undefined {
   return readEntries().find(entry => entry.document === document)
 }

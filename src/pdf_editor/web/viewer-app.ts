@@ -5,26 +5,29 @@ import { createComponentTexts } from './component-texts'
 import { components, core, libraryFolder } from './pdf-library'
 import { findViewPlace, rememberViewPlace, type ViewPlace } from './view-history'
 
-/** CSS pixels beside a page that fills the width. */
+/** Space on each side of a page that fills the width, in CSS pixels. */
 const PAGE_MARGIN = 8
-/** A page is drawn up to this size and magnified beyond it: ten of them have to fit into a phone's memory. */
+/**
+ * Largest number of pixels that are drawn for a page. Larger pages are magnified, because ten of them must fit into a
+ * phone's memory.
+ */
 const MAX_CANVAS_PIXELS = 2 ** 22
-/** While fingers pinch, pages are only stretched; they are drawn anew this long after. */
+/** Delay after which pages are drawn again. Until then, pinching only stretches them. */
 const PINCH_DRAWING_DELAY_MS = 400
 const REMEMBER_DELAY_MS = 500
 
-/** The document is protected, and the user gave no password. */
+/** Thrown if the document is protected and the user gave no password. */
 export class PasswordRefusedError extends Error {}
 
-/** The viewer's components tied together, and the one document that they show. */
+/** Connects the components of the viewer, and contains the single document that they show. */
 export class ViewerApp {
   readonly eventBus = new components.EventBus()
   readonly viewer: InstanceType<typeof components.PDFViewer>
   readonly downloads = new components.DownloadManager()
-  /** Undefined until a document is open, and when it cannot be annotated. */
+  /** Undefined if no document is open, or if the document can't be annotated. */
   annotations: AnnotationEditorUIManager | undefined
   document: PDFDocumentProxy | undefined
-  /** Where the document came from. */
+  /** Address from which the document was loaded. */
   address = ''
 
   readonly #container: HTMLDivElement
@@ -32,7 +35,7 @@ export class ViewerApp {
   #loading: PDFDocumentLoadingTask | undefined
   #rememberTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** @param container holds the pages and scrolls */
+  /** `container` is the scrolling element that contains the pages. */
   constructor(container: HTMLDivElement) {
     const { eventBus } = this
     this.#container = container
@@ -68,8 +71,8 @@ export class ViewerApp {
   }
 
   /**
-   * Opens a document and shows it where it was left. Rejects when it cannot be read.
-   * @param askPassword answers undefined when the user gives up
+   * Opens a document at the position where the user left it. The promise is rejected if the document can't be read.
+   * `askPassword` returns undefined if the user cancels.
    */
   async open(address: string, askPassword: (isRetry: boolean) => Promise<string | undefined>): Promise<void> {
     this.address = address
@@ -89,7 +92,7 @@ export class ViewerApp {
       }
     })
     const document = await Promise.race([loading.promise, refusal])
-    // The viewer waits forever for a first page that is damaged.
+    // If the first page is damaged, the viewer would wait for it forever.
     await document.getPage(1)
     this.document = document
     const place = findViewPlace(identify(document))
@@ -102,7 +105,7 @@ export class ViewerApp {
     this.eventBus.dispatch('documentloaded', { source: this })
   }
 
-  /** Closes the document, and ends the opening of one. */
+  /** Closes the document, or aborts its opening. */
   async close(): Promise<void> {
     clearTimeout(this.#rememberTimer)
     if (this.document) {
@@ -114,7 +117,9 @@ export class ViewerApp {
     await this.#loading?.destroy()
   }
 
-  /** Fills the width. The small zoom after the first page has been drawn makes the web view draw it once more. */
+  /**
+   * Lets the page fill the width. The small zoom after the first page has been drawn makes the web view draw it again.
+   */
   async #fixZoom(): Promise<void> {
     this.viewer.currentScale = this.#fittingScale(this.#container.clientWidth)
     await this.viewer.onePageRendered
@@ -137,13 +142,16 @@ export class ViewerApp {
     rememberViewPlace(identify(this.document), { page, zoom, left: Math.round(left), top: Math.round(top) })
   }
 
-  /** The scale at which the current page fills a container of `width` CSS pixels. */
+  /** Returns the scale at which the current page fills a container that is `width` CSS pixels wide. */
   #fittingScale(width: number): number {
     const page = this.viewer.getPageView(this.viewer.currentPageNumber - 1)
     return ((width - 2 * PAGE_MARGIN) * page.scale) / page.width
   }
 
-  /** A page that filled the width fills the new one after the phone was turned; another zoom stays. */
+  /**
+   * Adapts the zoom after the phone was rotated. A page that filled the old width then fills the new one. Any other
+   * zoom stays the same.
+   */
   #fitToNewWidths(): void {
     let width = this.#container.clientWidth
     new ResizeObserver(() => {
@@ -157,7 +165,7 @@ export class ViewerApp {
 
   #zoomByPinching(): void {
     const { viewer } = this
-    /** What the viewer, which knows whole percents only, has not followed yet. */
+    /** Zoom factor that the viewer hasn't applied yet, because it only uses whole percentages. */
     let rest = 1
     new core.TouchManager({
       container: this.#container,
@@ -180,7 +188,7 @@ export class ViewerApp {
   }
 }
 
-/** Equal for the same file, also after annotations were added to it. */
+/** Returns an id that stays the same if annotations are added to the file. */
 function identify(document: PDFDocumentProxy): string {
   return document.fingerprints[0] ?? ''
 }

@@ -1,11 +1,14 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { type StampRecord, createStamp } from './text-to-stamp'
 
-/** Its place among the document's annotations, where it counts as a change and goes with the document. */
+/**
+ * Key of the watermark in the document's annotation storage. There it counts as a change, and is removed together with
+ * the document.
+ */
 const STORAGE_KEY = 'watermark'
-/** Pixels of the square picture. */
+/** Width and height of the picture, in pixels. */
 const PICTURE_SIZE = 1000
-/** Of the page's shorter side; the style sheet leaves as much free. */
+/** Size of the watermark as a part of the shorter side of the page. The style sheet leaves the same space free. */
 const SHARE_OF_PAGE = 0.9
 
 export function readWatermark(document: PDFDocumentProxy): string {
@@ -13,17 +16,17 @@ export function readWatermark(document: PDFDocumentProxy): string {
   return entry?.text ?? ''
 }
 
-/** An empty text removes it. */
+/** Sets the text of the watermark. An empty text removes it. */
 export async function setWatermark(document: PDFDocumentProxy, pages: HTMLElement, text: string): Promise<void> {
   if (text === '') document.annotationStorage.remove(STORAGE_KEY)
   else document.annotationStorage.setValue(STORAGE_KEY, { text })
   const picture = text === '' ? undefined : URL.createObjectURL(await drawWatermark(text).convertToBlob())
-  // Meanwhile it may have been taken back.
+  // The watermark may have been changed while the picture was created.
   if (readWatermark(document) !== text) return
   pages.style.setProperty('--watermark', picture === undefined ? 'none' : `url("${picture}")`)
 }
 
-/** One stamp for each page, also for those that were never shown. */
+/** Returns a stamp for each page, including pages that were never shown. */
 export async function watermarkStamps(document: PDFDocumentProxy): Promise<StampRecord[]> {
   const text = readWatermark(document)
   if (text === '') return []
@@ -39,7 +42,7 @@ export async function watermarkStamps(document: PDFDocumentProxy): Promise<Stamp
   })
 }
 
-/** Rising across the whole picture, in a size that lets the text fit. */
+/** Draws the text diagonally across a square picture, and reduces the font size if the text is too long. */
 function drawWatermark(text: string): OffscreenCanvas {
   const canvas = new OffscreenCanvas(PICTURE_SIZE, PICTURE_SIZE)
   const context = canvas.getContext('2d')!

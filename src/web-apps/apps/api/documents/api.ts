@@ -1,4 +1,4 @@
-/** The script that host pages load to embed an editor. */
+/** Script that host pages load to embed an editor. */
 
 import { DocEditor } from './doc-editor'
 import { apiScriptAddress } from './frame-address'

@@ -1,11 +1,14 @@
-/** Refuses a configuration that no editor can open, and completes what a document section may leave out. */
+/** Checks the configuration of an editor, and fills in missing document settings. */
 
 import type { EditorConfig } from './editor-config'
 import { acceptedFileTypes, documentTypes, isFixedLayout } from './file-types'
 
 const KEY_DIGITS = 20
 
-/** Answers false after telling the user why; a configuration without a document has nothing to check. */
+/**
+ * Checks a configuration and completes its document section. If it is invalid, this tells the user why and returns
+ * false. A configuration without a document is valid.
+ */
 export function checkConfig(config: EditorConfig): boolean {
   const { document, editorConfig = {} } = config
   if (!document) return true
@@ -15,7 +18,7 @@ export function checkConfig(config: EditorConfig): boolean {
     ...(document.fileType || config.documentType ? [] : ['document.fileType or documentType']),
   ]
   if (missing.length > 0) {
-    // Names only: the values hold the token.
+    // Only the names are logged, because the values include the access token.
     console.error(`Missing in the config object: ${missing.join(', ')}`)
     return refuse('One or more required parameter for the config object is not set')
   }

@@ -1,4 +1,4 @@
-/** The embedding object: puts an editor frame into a host page and talks to it. */
+/** Embeds an editor frame in a host page and exchanges messages with it. */
 
 import { appVersion } from '../../common/mobile/services/app-version'
 import { showFailureNotice } from '../../common/mobile/boot/failure-notice'
@@ -12,13 +12,16 @@ import { type FrameMessage, MessageDispatcher } from './message-dispatcher'
 
 declare global {
   interface Window {
-    /** Present when the desktop application shows the host page. */
+    /** Defined if the host page is shown by the desktop application. */
     ZylDesktopEditor?: unknown
     ZylEmbed?: { initWorker(frame: HTMLIFrameElement): void }
   }
 }
 
-/** A frame of another origin shows whether it lives only by what it says. */
+/**
+ * Time to wait for messages from a frame of another origin, in ms. After that, the frame counts as failed. The page
+ * can't examine such a frame in another way.
+ */
 const FRAME_TIMEOUT = 30_000
 
 export class DocEditor extends EditorCommands {
@@ -33,7 +36,7 @@ export class DocEditor extends EditorCommands {
   #dispatcher: MessageDispatcher | undefined
   #isReady = false
 
-  /** Replaces the placeholder by the frame; a configuration that fails its check leaves it in place. */
+  /** Replaces the placeholder with the editor frame. If the configuration is invalid, the placeholder stays. */
   constructor(placeholderId: string, config?: EditorConfig | null) {
     super((command, data, transfer) => this.#command(command, data, transfer))
     this.#placeholderId = placeholderId
@@ -43,7 +46,7 @@ export class DocEditor extends EditorCommands {
       completeConfig(this.#config, placeholderId)
       if (placeholder && checkConfig(this.#config)) this.#openFrame(placeholder)
     } catch (error) {
-      // The host may use the object in its handlers, so it gets that first.
+      // The host may use this object in its event handlers, so it must receive the object first.
       queueMicrotask(() => this.#fail(Report.Script, String(error)))
     }
   }
@@ -66,20 +69,23 @@ export class DocEditor extends EditorCommands {
     )
   }
 
-  /** Servers answer with a page of their own for one that they don't have, and browsers for a server that is gone. */
+  /**
+   * Checks whether the frame contains an editor. If the page or the server doesn't exist, the frame shows an error page
+   * instead.
+   */
   #checkLoadedPage(frame: HTMLIFrameElement): void {
     const fail = () => {
       if (this.#frame === frame && !this.#isReady) this.#fail(Report.Resource, `Resource Error: IFRAME,${frame.src}`)
     }
     try {
-      // The first script of every editor's page sets it, and watches over the others.
+      // The first script of every editor page sets this variable. It also detects errors in the other scripts.
       if (frame.contentWindow && !('frameEditorId' in frame.contentWindow)) fail()
     } catch {
       setTimeout(fail, FRAME_TIMEOUT)
     }
   }
 
-  /** The user reads that there is no editor, and the host hears why. */
+  /** Replaces the editor with a message for the user, and reports the reason to the host. */
   #fail(kind: number, errorDescription: string): void {
     this.destroyEditor()
     const placeholder = document.getElementById(this.#placeholderId)
@@ -87,7 +93,7 @@ export class DocEditor extends EditorCommands {
     this.#handleEvent('onError', { errorCode: EDITOR_ERROR + kind, errorDescription })
   }
 
-  /** Takes the frame out of the page and leaves a placeholder on which another editor can be created. */
+  /** Removes the frame from the page, and puts back a placeholder in which another editor can be created. */
   destroyEditor(): void {
     if (!this.#frame) return
     this.#dispatcher?.stop()
@@ -106,7 +112,7 @@ export class DocEditor extends EditorCommands {
     window.removeEventListener('mouseup', this.#onMouseUp)
   }
 
-  /** A drag that began in the frame may end outside of it. */
+  /** Tells the frame that the mouse button was released outside of it, because a drag may have begun inside. */
   readonly #onMouseUp = (event: MouseEvent): void => {
     const edges = this.#frame?.getBoundingClientRect()
     if (!edges) return
@@ -139,7 +145,7 @@ export class DocEditor extends EditorCommands {
 
   #handleEvent(event: string, data: unknown): void {
     const { events = {} } = this.#config
-    // Handlers may be methods of a class; what every object has is none.
+    // Handlers can be inherited from a class, but members that every object has are no handlers.
     const handler: unknown = event in Object.prototype ? undefined : Reflect.get(events, event)
     if (!handler && event === 'onRequestEditRights') {
       this.#command('applyEditRights', { allowed: false, message: "handler isn't defined" })
@@ -164,7 +170,7 @@ export class DocEditor extends EditorCommands {
   }
 }
 
-/** Fills in what the host left out and what only the page around the frame can know. */
+/** Completes the configuration with default values, and with information about the host page. */
 function completeConfig(config: EditorConfig, placeholderId: string): void {
   tidyConfig(config)
   fillDefaults(config, defaultConfig)
@@ -186,20 +192,22 @@ function completeConfig(config: EditorConfig, placeholderId: string): void {
   if (shardKey) section.shardkey = shardKey
 }
 
-/** The user chose another kind of editor for this device; it opens from the next start on. */
+/** Stores the type of editor that the user has chosen for this device. It is used from the next start on. */
 function switchEditorType(data: unknown): void {
   if (typeof data !== 'object' || data === null) return
   if ('type' in data && typeof data.type === 'string') storeEditorType(data.type)
   if ('restart' in data && data.restart === true) location.reload()
 }
 
-/** In the form in which messages are addressed; pages from disk have the origin "file://". */
+/**
+ * Returns the origin of an address in the form needed for sending messages. For pages opened from disk it is "file://".
+ */
 function originOf(address: string): string {
   const { protocol, host } = new URL(address, location.href)
   return `${protocol}//${host}`
 }
 
-/** Does nothing when the host page stands alone, or in a page that no address reaches. */
+/** Sends a message to the page around the host page. Does nothing if there is none, or if its origin is unknown. */
 function postToParent(message: object): void {
   const origin = location.ancestorOrigins?.[0] ?? (document.referrer && originOf(document.referrer))
   if (window.parent !== window && origin && origin !== 'null') {

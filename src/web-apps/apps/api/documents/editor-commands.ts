@@ -1,15 +1,15 @@
-/** The commands that a host page can send to its editor frame. */
+/** Commands that a host page can send to its editor frame. */
 
 import type { HostCommandData } from './frame-messages'
 
-/** Puts a command on its way to the frame. What `transfer` names is handed over and lost to the sender. */
+/** Sends a command to the frame. The buffer `transfer` is moved to the frame, so the sender can no longer use it. */
 export type PostCommand = <Name extends keyof HostCommandData>(
   command: Name,
   data: HostCommandData[Name],
   transfer?: ArrayBuffer,
 ) => void
 
-/** Gives the command before it time to finish: it moves the focus too. */
+/** Delay that lets the previous command finish first, because it can also move the focus. */
 const FOCUS_DELAY_MS = 10
 
 const asGiven = (data?: unknown): unknown => data
@@ -23,7 +23,9 @@ export class EditorCommands {
     this.#post = post
   }
 
-  /** A method that sends `command` with the data that `dataOf` makes of its arguments. */
+  /**
+   * Creates a method that sends `command`. `dataOf` converts the arguments of the method to the data of the command.
+   */
   #command<Name extends keyof HostCommandData, Arguments extends unknown[]>(
     command: Name,
     dataOf: (...given: Arguments) => HostCommandData[Name],
@@ -41,7 +43,7 @@ export class EditorCommands {
   readonly setEmailAddresses = this.#command('setEmailAddresses', (data: unknown) => ({ data }))
   readonly setActionLink = this.#command('setActionLink', (url: string) => ({ url }))
   readonly processMailMerge = this.#command('processMailMerge', enabledAndMessage)
-  /** Takes the requested format. */
+  /** Requests the document as a file. The argument is the file format. */
   readonly downloadAs = this.#command('downloadAs', asGiven)
   readonly serviceCommand = this.#command('internalCommand', (command: string, data?: unknown) => ({ command, data }))
   readonly setUsers = this.#command('setUsers', asGiven)
@@ -65,7 +67,7 @@ export class EditorCommands {
     setTimeout(() => this.#post('grabFocus', data), FOCUS_DELAY_MS)
   }
 
-  /** Hands the document's bytes over to the frame. */
+  /** Sends the bytes of a document to the frame. The caller can't use the buffer afterwards. */
   openDocument(doc?: { readonly buffer: ArrayBuffer }): void {
     if (doc) this.#post('openDocumentFromBinary', doc.buffer, doc.buffer)
   }

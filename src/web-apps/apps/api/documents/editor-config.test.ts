@@ -15,7 +15,7 @@ afterEach(() => {
   alert.mockClear()
 })
 
-test('defaults go into the sections that are given and replace nothing', () => {
+test('adds default values to the given sections without replacing anything', () => {
   const config: EditorConfig = { type: 'mobile', editorConfig: { lang: '', customization: { about: false } } }
   fillDefaults(config, defaultConfig)
   expect(config).toEqual({
@@ -32,14 +32,14 @@ test('defaults go into the sections that are given and replace nothing', () => {
   expect(defaultConfig.editorConfig).not.toHaveProperty('canRename')
 })
 
-test('sections that are none are left out, and numbers are texts', () => {
+test('removes invalid sections and converts numbers to texts', () => {
   const faulty = '{"type":5,"events":null,"document":{"url":7,"permissions":0},"editorConfig":{"customization":"x"}}'
   const config: EditorConfig = JSON.parse(faulty)
   tidyConfig(config)
   expect(config).toEqual({ type: '5', document: { url: '7' }, editorConfig: {} })
 })
 
-test('a document section is completed from what is known', () => {
+test('derives missing document settings from the others', () => {
   const config: EditorConfig = {
     documentType: 'cell',
     token: 'signed',
@@ -67,7 +67,7 @@ test.each<[fault: string, EditorConfig]>([
   ['"documentType" parameter', { documentType: 'constructor', document: { url: 'a', fileType: 'docx' } }],
   ['"document.fileType" parameter', { document: { url: 'a', fileType: 'xlsy' } }],
   ['"document.key" parameter', { document: JSON.parse('{"url":"a","fileType":"docx","key":7}') }],
-])('%s refuses %o', (fault, config) => {
+])('shows a message about %s and refuses the configuration %o', (fault, config) => {
   expect(checkConfig({ ...config, token: 'secret' })).toBe(false)
   expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(fault))
   expect(JSON.stringify(vi.mocked(console.error).mock.calls)).not.toContain('secret')

@@ -1,4 +1,4 @@
-/** The configuration that a host page hands to the embedding object, and what the object adds to it. */
+/** Configuration of an embedded editor. The host page provides it, and the embedding object completes it. */
 
 import type { EditorEvents } from './frame-messages'
 
@@ -12,30 +12,33 @@ export interface EditorConfig {
   document?: DocumentSection
   editorConfig?: EditorSection
   events?: EditorEvents
-  /** Set by the embedding object. */
+  /** Id of the replaced placeholder. Set by the embedding object. */
   frameEditorId?: string
-  /** Set by the embedding object. */
+  /** Origin of the host page. Set by the embedding object. */
   parentOrigin?: string
 }
 
-/** Travels to the frame with "openDocument". Fields beyond these pass through as they are. */
+/**
+ * Settings of the document, which the command "openDocument" sends to the frame. Unknown fields are passed on
+ * unchanged.
+ */
 export interface DocumentSection {
   url?: string
   directUrl?: string
   fileType?: string
   title?: string
   key?: string
-  /** Whether the file is a form; only for PDF files may the host leave it open. */
+  /** Whether the file is a form. The host may only leave this undefined for PDF files. */
   isForm?: boolean
   permissions?: { edit?: boolean; review?: boolean; fillForms?: boolean; [passedOn: string]: unknown }
   token?: string
   [passedOn: string]: unknown
 }
 
-/** Travels to the frame with "init". Fields beyond these pass through as they are. */
+/** Settings of the editor, which the command "init" sends to the frame. Unknown fields are passed on unchanged. */
 export interface EditorSection {
   lang?: string
-  /** "edit" or "view"; internal editors open with "editdiagram", "editmerge" or "editole". */
+  /** "edit" or "view". Internal editors use "editdiagram", "editmerge" or "editole". */
   mode?: string
   canCoAuthoring?: boolean
   user?: { id?: string | number; name?: string; [passedOn: string]: unknown }
@@ -83,11 +86,15 @@ export const defaultConfig = {
   },
 } satisfies EditorConfig
 
-/** Sections and texts by where they stand, outer ones first. */
+/** Paths of the fields that must be objects, outer ones first. */
 const sections = ['document', 'editorConfig', 'events', 'document.permissions', 'editorConfig.customization']
+/** Paths of the fields that must be texts. */
 const texts = ['type', 'documentType', 'document.url', 'document.fileType', 'document.title', 'editorConfig.lang']
 
-/** Hosts write configurations by hand: a section that is none counts as left out, and a number as its text. */
+/**
+ * Corrects mistakes in a configuration, because hosts write it by hand. Sections that aren't objects are removed, and
+ * numbers are converted to texts.
+ */
 export function tidyConfig(config: EditorConfig): void {
   for (const path of sections) {
     changeField(config, path, value => (isObject(value) ? value : undefined))
@@ -97,7 +104,7 @@ export function tidyConfig(config: EditorConfig): void {
   }
 }
 
-/** Undefined takes the field out. */
+/** Replaces the value of a field with the result of `change`. If the result is undefined, the field is removed. */
 function changeField(config: EditorConfig, path: string, change: (value: unknown) => unknown): void {
   const [name = '', ...outer] = path.split('.').reverse()
   const owner = outer.reduce<unknown>((section, key) => isObject(section) && Reflect.get(section, key), config)
@@ -107,7 +114,7 @@ function changeField(config: EditorConfig, path: string, change: (value: unknown
   else Reflect.set(owner, name, value)
 }
 
-/** Takes over what `target` lacks, also inside its sections; what it has stays, whatever it is. */
+/** Adds default values to a configuration and its sections. Only undefined fields are set. */
 export function fillDefaults(target: object, defaults: object): void {
   for (const [field, value] of Object.entries(defaults)) {
     const given: unknown = Reflect.get(target, field)
@@ -120,7 +127,7 @@ function isObject(value: unknown): value is object {
   return typeof value === 'object' && value !== null
 }
 
-/** The frame may raise a request only when the host page has a handler for it. */
+/** Events that the frame may only raise if the host page has a handler for them, by the configuration flag for each. */
 const capabilityEvents = {
   canUseHistory: 'onRequestHistory',
   canHistoryClose: 'onRequestHistoryClose',
@@ -150,7 +157,10 @@ const capabilityEvents = {
   canRequestFillingStatus: 'onRequestFillingStatus',
 } satisfies Record<string, keyof EditorEvents>
 
-/** Without any `events` the flags stay unset: the frame then decides for itself. */
+/**
+ * Sets a flag for each request that the host page can handle. Without `events`, no flags are set and the frame decides
+ * itself.
+ */
 export function setCapabilityFlags(editorSection: EditorSection, events: EditorEvents | undefined): void {
   if (!events) return
   for (const [flag, event] of Object.entries(capabilityEvents)) {

@@ -1,14 +1,14 @@
-/** Which documents an editor can be asked for, by document type and by file type. */
+/** Document types and file types that the editors support. */
 
 type ApplicationKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
 
 interface DocumentType {
-  /** File type of a document that names none. */
+  /** File type of a document that doesn't specify one. */
   readonly fileType: string
   readonly applicationFolder: string
 }
 
-/** By `documentType` of a configuration; the last four are older names that hosts still send. */
+/** Document types by the `documentType` of a configuration. The last four are older names that hosts still use. */
 export const documentTypes: ReadonlyMap<string, DocumentType> = new Map([
   ['word', { fileType: 'docx', applicationFolder: 'documenteditor' }],
   ['cell', { fileType: 'xlsx', applicationFolder: 'spreadsheeteditor' }],
@@ -26,7 +26,7 @@ function kindsByFileType(groups: Partial<Record<ApplicationKind, string>>): Read
   return new Map(kinds.flatMap(kind => (groups[kind] ?? '').split(' ').map(fileType => [fileType, kind] as const)))
 }
 
-/** What a host may open. */
+/** File types that a host may open, with the kind of application for each. */
 export const acceptedFileTypes = kindsByFileType({
   cell: 'xls xlsx ods csv gsheet xlsm xlt xltm xltx fods ots xlsb sxc et ett numbers',
   slide: 'pps ppsx ppt pptx odp gslides pot potm potx ppsm pptm fodp otp sxi dps dpt key odg',
@@ -37,14 +37,14 @@ export const acceptedFileTypes = kindsByFileType({
   diagram: 'vsdx vssx vstx vsdm vssm vstm',
 })
 
-/** Which application a file type asks for when the document type is not given; text documents are the rest. */
+/** Kind of application for a file type if no document type is given. All other file types open as text documents. */
 export const applicationsByFileType = kindsByFileType({
   cell: 'xls xlsx ods csv xlst xlsy gsheet xlsm xlt xltm xltx fods ots xlsb numbers',
   slide: 'pps ppsx ppt pptx odp pptt ppty gslides pot potm potx ppsm pptm fodp otp key odg',
   diagram: 'vsdx vssx vstx vsdm vssm vstm',
 })
 
-/** Fixed layouts that are shown but never edited. */
+/** Whether the pages of a file have a fixed layout, so that it is shown but never edited. */
 export const isFixedLayout = (fileType: string | undefined): boolean => /^(djvu|xps|oxps)$/.test(fileType ?? '')
 
 export const isFormTemplate = (fileType: string | undefined): boolean => /^(hform|docxf)$/.test(fileType ?? '')

@@ -14,14 +14,14 @@ function storeEditorType(type: string | null): void {
   vi.stubGlobal('localStorage', { setItem() {}, removeItem() {}, getItem: () => type })
 }
 
-/** As the check leaves it. */
+/** Returns a configuration as it is after the check. */
 function config(top: EditorConfig, document: DocumentSection, editorConfig: EditorSection = {}): EditorConfig {
   const section = { lang: 'en', customization: {}, ...editorConfig }
   const placed = { frameEditorId: 'iframeEditor', parentOrigin: 'https://office.example' }
   return { type: 'mobile', ...placed, ...top, document: { key: 'k1', ...document }, editorConfig: section }
 }
 
-test('a phone that edits a text document gets the address that the frame knows', () => {
+test('builds the address of the editor for a text document on a phone', () => {
   const phone = config({ documentType: 'word' }, { fileType: 'docx', permissions: { edit: true } }, { mode: 'edit' })
   expect(getAppPath(phone) + getAppParameters(phone)).toBe(
     `${apps}documenteditor/mobile/index.html?_dc=0&lang=en&customer=HOLLOWMERE&type=mobile` +
@@ -51,12 +51,12 @@ test.each<[path: string, ...Parameters<typeof config>]>([
     { fileType: 'docx' },
     { targetApp: 'desktop', customization: { loaderName: 'A' } },
   ],
-])('%s opens for %o, %o, %o', (path, ...given) => {
+])('the page %s opens for the configuration %o, the document %o and the editor settings %o', (path, ...given) => {
   storeEditorType(null)
   expect(getAppPath(config(...given))).toBe(apps + path)
 })
 
-test('a stored wish opens the desktop page on a phone, unless the host forbids it', () => {
+test('a stored choice opens the desktop editor on a phone, unless the host forbids it', () => {
   storeEditorType('desktop')
   const phone = config({ documentType: 'cell' }, { fileType: 'xlsx' })
   expect(getAppPath(phone)).toBe(`${apps}spreadsheeteditor/main/index.html`)
@@ -74,11 +74,14 @@ test.each<[parameters: string, ...Parameters<typeof config>]>([
   ['mode=fillforms&isForm=true', {}, { fileType: 'hform', permissions: { edit: false } }],
   ['mode=fillforms', {}, { fileType: 'pdf' }, { mode: 'view' }],
   ['isForm=false', {}, { fileType: 'pdf', isForm: false }],
-])('%s says how %o, %o, %o opens', (parameters, ...given) => {
-  expect(getAppParameters(config(...given))).toContain(`&frameEditorId=iframeEditor&${parameters}&parentOrigin=`)
-})
+])(
+  'the address contains "%s" for the configuration %o, the document %o and the editor settings %o',
+  (parameters, ...given) => {
+    expect(getAppParameters(config(...given))).toContain(`&frameEditorId=iframeEditor&${parameters}&parentOrigin=`)
+  },
+)
 
-test('every parameter stands in its place and cannot break out of it', () => {
+test("all parameters are in the expected order, and their values can't add others", () => {
   const full = config(
     { type: 'embedded', parentOrigin: 'file://' },
     { fileType: 'docx', key: 'k&1' },

@@ -1,31 +1,31 @@
-/** Builds the address of the editor frame's page from a checked configuration. */
+/** Builds the address of the page in the editor frame from a checked configuration. */
 
 import type { Customization, EditorConfig } from './editor-config'
 import { applicationsByFileType, documentTypes, isFixedLayout, isFormTemplate } from './file-types'
 
-/** Where the embedding interface stands below the applications, and the name of its script. */
+/** Folder of the embedding interface, relative to the folder of the applications. */
 export const API_FOLDER = 'api/documents/'
 const API_SCRIPT = `${API_FOLDER}api.js`
 
 const FORCED_TYPE_KEY = 'zyl-force-editor-type'
 
-/** Stands in the address where the host has no name of its own. */
+/** Customer name in the page address if the host doesn't set its own. */
 export const DEFAULT_CUSTOMER = 'HOLLOWMERE'
 
 declare global {
   interface Window {
-    /** A host that serves the applications from elsewhere names their place here. */
+    /** Set by hosts that serve the applications from another place. */
     extensionParams?: { url?: string }
   }
 }
 
-/** Address of the embedding interface's own script element; empty when the page has none. */
+/** Returns the address of the script that contains the embedding interface, or an empty text if the page has none. */
 export function apiScriptAddress(): string {
   const addresses = Array.from(document.scripts, script => script.src).reverse()
   return addresses.find(address => address.toLowerCase().includes(API_SCRIPT)) ?? ''
 }
 
-/** The folder of the applications, with a "/" at its end. */
+/** Returns the address of the folder that contains the applications, with a "/" at the end. */
 export function applicationsPath(type?: string): string {
   const served = window.extensionParams?.url
   if (served) return `${served}apps/`
@@ -39,7 +39,7 @@ function textBefore(text: string, end: string): string {
   return position < 0 ? '' : text.slice(0, position)
 }
 
-/** The user may have asked for the desktop editors on this device once before. */
+/** Returns the type of editor that the user has chosen for this device, or null if there is none. */
 function storedEditorType(): string | null {
   try {
     localStorage.setItem('test', 'test')
@@ -54,7 +54,10 @@ export function storeEditorType(type: string): void {
   localStorage.setItem(FORCED_TYPE_KEY, type)
 }
 
-/** The kind of application that opens; also notes in the configuration when a stored wish changed it. */
+/**
+ * Returns the type of application to be opened. If a choice of the user has changed it, this is noted in the
+ * configuration.
+ */
 function correctAppType(config: EditorConfig): string | undefined {
   const section = config.editorConfig
   if (config.type !== 'mobile' || section?.customization?.mobile?.disableForceDesktop === true) return config.type
@@ -63,7 +66,7 @@ function correctAppType(config: EditorConfig): string | undefined {
   return 'desktop'
 }
 
-/** The page's address without parameters. */
+/** Returns the address of the page without parameters. */
 export function getAppPath(config: EditorConfig): string {
   const appType = correctAppType(config)
   const { document, editorConfig } = config
@@ -80,7 +83,7 @@ export function getAppPath(config: EditorConfig): string {
   return `${path}${folder}/${pageKind}/${pageKind === 'forms' ? 'index.html' : indexPage(config)}`
 }
 
-/** A document type, or "common" for a PDF file that may turn out to be a form. */
+/** Returns a document type, or "common" for a PDF file that may be a form. */
 function applicationOf(config: EditorConfig, appType: string | undefined, fillForms: boolean): string {
   const { fileType = '', isForm } = config.document ?? {}
   const isOpenQuestion = typeof isForm !== 'boolean'
@@ -115,7 +118,7 @@ function isInternalEditor({ editorConfig }: EditorConfig): boolean {
   return /^edit(diagram|merge|ole)$/.test(editorConfig?.mode ?? '')
 }
 
-/** The parameters behind the page's address, from "?" on, in the order in which the frame has always got them. */
+/** Returns the parameters of the page address, beginning with "?". Their order must stay the same for the frame. */
 export function getAppParameters(config: EditorConfig): string {
   const { document, editorConfig = {} } = config
   const { customization = {}, mode, lang, shardkey, targetApp } = editorConfig
@@ -152,7 +155,7 @@ export function getAppParameters(config: EditorConfig): string {
   return `?${parameters.join('&')}`
 }
 
-/** Only of a PDF file may it stay open whether it is a form. */
+/** Returns whether the file is a form. For PDF files, this is undefined if the host doesn't say it. */
 export function isFormAnswer({ document }: EditorConfig): boolean | undefined {
   if (document?.fileType !== 'pdf') return isFormTemplate(document?.fileType)
   return typeof document.isForm === 'boolean' ? document.isForm : undefined
@@ -165,7 +168,7 @@ function tabBackgroundOf({ features }: Customization): string | undefined {
   return (background.mode ?? 'header') + (background.change === false ? '' : '-ls')
 }
 
-/** What the frame shows while it loads. */
+/** Returns the parameters for the name and logos that the frame shows while it is loading. */
 function brandParameters({ loaderName, loaderLogo, logo }: Customization, type: string | undefined): string[] {
   const parameters: string[] = []
   function add(name: string, value: string | undefined): void {
@@ -181,13 +184,13 @@ function brandParameters({ loaderName, loaderLogo, logo }: Customization, type: 
     const image = logo.image || (isEmbedded ? logo.imageEmbedded : '')
     add('headerlogo', image)
     add('headerlogodark', logo.imageDark)
-    // The embedded kind has no use for a light form alone.
+    // In the embedded editor, a logo for light themes isn't used on its own.
     if (!isEmbedded || image || logo.imageDark) add('headerlogolight', logo.imageLight)
   }
   return parameters
 }
 
-/** Encodes everything that could end the value; addresses stay readable. */
+/** Encodes all characters that could end the value, but keeps addresses readable. */
 function encodeReadably(value: string): string {
   return encodeURIComponent(value).replaceAll('%3A', ':').replaceAll('%2F', '/')
 }

@@ -1,4 +1,4 @@
-/** The frame elements that the embedding interface puts into the host page. */
+/** Creates the frames that the embedding interface adds to the host page. */
 
 import type { EditorConfig } from './editor-config'
 import { API_FOLDER, applicationsPath } from './frame-address'
@@ -25,7 +25,9 @@ export function createIframe(config: EditorConfig, address: string): HTMLIFrameE
   return frame
 }
 
-/** Fetches the editor's page and scripts into the cache while the user still looks at something else. */
+/**
+ * Loads the page and scripts of the editor into the cache in advance, with an invisible frame that replaces an element.
+ */
 export function warmUp(elementId: string): void {
   const frame = document.createElement('iframe')
   frame.width = '0'

@@ -1,17 +1,19 @@
-/** The messages between a host page and its editor frame: commands go to the frame, events come from it. */
+/** Messages between a host page and its editor frame. Commands are sent to the frame, and events are sent by it. */
 
 import type { DocEditor } from './doc-editor'
 import type { DocumentSection, EditorSection } from './editor-config'
 
-/** What travels with each command. `unknown` is passed on as the host gave it; the frame checks all of it. */
+/**
+ * Data of each command. Values of the type `unknown` are passed on as the host provided them, and checked by the frame.
+ */
 export interface HostCommandData {
-  /** Answers "onAppReady", and the document follows at once. */
+  /** Sent in response to "onAppReady". The document follows immediately. */
   init: { config: EditorSection }
   openDocument: { doc: DocumentSection }
-  /** The document's bytes, handed over. */
+  /** Bytes of the document, which are moved to the frame. */
   openDocumentFromBinary: ArrayBuffer
   refreshFile: unknown
-  /** The requested format. */
+  /** Requested file format. */
   downloadAs: unknown
   processRightsChange: { enabled: boolean; message?: string }
   requestClose: unknown
@@ -19,9 +21,9 @@ export interface HostCommandData {
   grabFocus: unknown
   blurFocus: unknown
   internalCommand: { command: string; data?: unknown }
-  /** The host's page speaks as a plugin. Its name travels as `type`, not as `command`. */
+  /** Message from the host page acting as a plugin. Its name is sent as `type` instead of `command`. */
   onExternalPluginMessage: unknown
-  /** The start script hears it, before the application does. */
+  /** Handled by the start script of the frame, not by the application. */
   checkParams: Pick<DocumentSection, 'url' | 'directUrl' | 'token' | 'key'>
 
   processMouse: { type: string; x: number; y: number; event: MouseEvent }
@@ -46,7 +48,10 @@ export interface HostCommandData {
   requestRoles: unknown
 }
 
-/** Commands that nothing in the frame hears yet, each with what it waits for. Who hears one takes its line out. */
+/**
+ * Commands that the frame doesn't handle yet, with the feature that each one needs. When a command is handled, its line
+ * must be removed.
+ */
 const waitingCommands = {
   processMouse: 'editors that drag with a mouse',
   applyEditRights: 'a button that asks for the right to edit',
@@ -68,28 +73,32 @@ const waitingCommands = {
 
 export type HeardCommand = Exclude<keyof HostCommandData, keyof typeof waitingCommands>
 
-/** What the frame sends along with each of its events; nothing where it says `undefined`. */
+/** Data of each event that the frame sends. Events with `undefined` have no data. */
 export interface EditorEventData {
-  /** The frame listens. It has its configuration and the document's address before the host's handler runs. */
+  /**
+   * The frame is ready for commands. It receives its configuration and the document's address before the handler of the
+   * host runs.
+   */
   onAppReady: undefined
   onDocumentReady: undefined
-  /** True while there are changes that are not saved yet. */
+  /** Whether there are unsaved changes. */
   onDocumentStateChange: boolean
   onError: { errorCode: number; errorDescription: string }
   onWarning: unknown
   onInfo: unknown
-  /** The file that was asked for; the address is empty when it could not be written. */
+  /** The requested file. The address is empty if the file couldn't be written. */
   onDownloadAs: { url: string; fileType: string }
-  /** The document's bytes. */
+  /** Bytes of the document. */
   onSaveDocument: ArrayBuffer | Uint8Array
-  /** A newer version of the application is there. */
+  /** A newer version of the application is available. */
   onOutdatedVersion: undefined
   onSwitchEditorType: { type?: string; restart?: boolean }
   onMetaChange: unknown
   onCollaborativeChanges: unknown
   /**
-   * Where the web view keeps nothing, the frame asks the host to keep values by their names ("set"), or for all whose
-   * names begin like `keys` ("get"). The answer to that is `serviceCommand('localstorage', { keys })`.
+   * Asks the host to store or return values, because the web view doesn't store any. "set" stores values by name. "get"
+   * requests all values whose names begin with `keys`. The host answers with `serviceCommand('localstorage', { keys
+   * })`.
    */
   onInternalMessage: {
     type: 'localstorage'
@@ -98,17 +107,17 @@ export interface EditorEventData {
   onSubmit: unknown
   onUserActionRequired: unknown
   onStartFilling: unknown
-  /** The embedded kind only. */
+  /** Only sent by the embedded editor. */
   onBack: undefined
 
   onRequestEditRights: undefined
   onRequestClose: undefined
-  /** The new file name. */
+  /** New file name. */
   onRequestRename: string
   onRequestSaveAs: unknown
   onRequestCreateNew: unknown
   onRequestOpen: unknown
-  /** `c` says what the pictures are for; it goes back with them. */
+  /** `c` says what the pictures are for, and must be returned with them. */
   onRequestInsertImage: { c: string }
   onRequestCompareFile: undefined
   onRequestMailMergeRecipients: undefined
@@ -135,7 +144,7 @@ interface EditorEvent<Data> {
   readonly data: Data
 }
 
-/** The handlers of a host page. */
+/** Event handlers of a host page. */
 export type EditorEvents = {
   [Name in keyof EditorEventData]?: (event: EditorEvent<EditorEventData[Name]>) => void
 }

@@ -3,7 +3,7 @@
 import { comesFrom, parseMessage } from '../../common/mobile/boot/window-messages'
 import { isRecord } from '../../common/mobile/utils/read-member'
 
-/** An event of the frame, or a message that is passed on between plugins. */
+/** An event from the frame, or a message between plugins that is passed on. */
 export interface FrameMessage {
   readonly event?: unknown
   readonly data?: unknown
@@ -16,7 +16,7 @@ export class MessageDispatcher {
   readonly #origin: string
   readonly #deliver: (message: FrameMessage, isFromFrame: boolean) => void
 
-  /** Listens from now on to messages from pages of the frame's origin. */
+  /** Starts to receive messages from pages with the origin of the frame. */
   constructor(frame: Window | null, origin: string, deliver: (message: FrameMessage, isFromFrame: boolean) => void) {
     this.#frame = frame
     this.#origin = origin
@@ -31,7 +31,7 @@ export class MessageDispatcher {
   readonly #onMessage = (event: MessageEvent<unknown>): void => {
     if (!comesFrom(event, this.#origin, this.#frame)) return
     const { data } = event
-    // The event that brings a document's bytes travels as an object.
+    // The event with the bytes of a document is sent as an object instead of text.
     const message = isRecord(data) && data.event === 'onSaveDocument' ? data : parseMessage(data)
     if (message) this.#deliver(message, event.source === this.#frame)
   }

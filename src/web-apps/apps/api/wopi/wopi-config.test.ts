@@ -29,14 +29,24 @@ const readerPermissions = { edit: false, comment: false, fillForms: false, copy:
 test.each<[rights: string, fileInfo: FileInfo, queryParams: QueryParams, permissions: object]>([
   ['a reader', {}, {}, {}],
   ['a writer', { UserCanWrite: true }, {}, { edit: true, comment: true, fillForms: true }],
-  ['a closed file', { UserCanWrite: true, ReadOnly: true }, {}, {}],
+  ['a read-only file', { UserCanWrite: true, ReadOnly: true }, {}, {}],
   ['a commentator', { UserCanWrite: true, UserCanOnlyComment: true }, {}, { review: false, comment: true }],
   ['a form to submit', { UserCanWrite: true }, { formsubmit: '1' }, { fillForms: true }],
   ['a reviewer', { UserCanReview: true }, {}, { review: true }],
-  ['a store without reviews', { UserCanReview: true, SupportsReviewing: false }, {}, { review: false }],
-  ['a secret', { CopyPasteRestrictions: 'BlockAll', HidePrintOption: true }, {}, { copy: false, print: false }],
-  ['a hint', { CopyPasteRestrictions: 'CurrentDocumentOnly' }, { dchat: '1' }, { copy: false, chat: false }],
-])('permissions for %s', (_rights, fileInfo, queryParams, permissions) => {
+  ['a reviewer in a store without reviews', { UserCanReview: true, SupportsReviewing: false }, {}, { review: false }],
+  [
+    'a file that must not be copied or printed',
+    { CopyPasteRestrictions: 'BlockAll', HidePrintOption: true },
+    {},
+    { copy: false, print: false },
+  ],
+  [
+    'a file whose content must stay in the document, without a chat',
+    { CopyPasteRestrictions: 'CurrentDocumentOnly' },
+    { dchat: '1' },
+    { copy: false, chat: false },
+  ],
+])('sets the permissions for %s', (_rights, fileInfo, queryParams, permissions) => {
   expect(configFor(fileInfo, queryParams).document?.permissions).toEqual({ ...readerPermissions, ...permissions })
 })
 
@@ -53,12 +63,12 @@ test.each<[fileInfo: FileInfo, events: string[]]>([
     { HostEditUrl: 'https://store/edit', FileSharingPostMessage: true },
     ['onRequestEditRights', 'onRequestSharingSettings'],
   ],
-])('what the store serves can be asked for: %o', (fileInfo, events) => {
+])('only requests that the store supports have a handler: %o', (fileInfo, events) => {
   const always = ['onAppReady', 'onDownloadAs', 'onError', 'onOutdatedVersion']
   expect(Object.keys(configFor(fileInfo).events ?? {}).sort()).toEqual([...always, ...events].sort())
 })
 
-test('the store completes the configuration of the server', () => {
+test("the store's information completes and overrides the configuration of the server", () => {
   const docsApiConfig = {
     type: 'desktop',
     editorConfig: { customization: { about: false, help: false, uiTheme: 'theme-night' }, lang: 'fr' },
@@ -88,7 +98,7 @@ test('the store completes the configuration of the server', () => {
   expect(configFor({ IsAnonymousUser: true, UserFriendlyName: 'Ann' }).editorConfig?.user?.name).toBe('')
 })
 
-test('addresses and folders come from the first source that has them', () => {
+test('addresses and folder names come from the first source that has them', () => {
   const auth = { wopiSrc: 'w', access_token: 't' }
   expect(getWopiFileUrl({ FileUrl: 'f', TemplateSource: 's' }, auth)).toBe('f')
   expect(getWopiFileUrl({ TemplateSource: 's' }, auth)).toBe('s')
@@ -96,7 +106,7 @@ test('addresses and folders come from the first source that has them', () => {
   expect(['Plan', '/Plan', 'a/Plan'].map(title => getWopiFolder({}, { title }))).toEqual([undefined, undefined, 'a'])
 })
 
-test('merging reaches into sections and not into prototypes', () => {
+test('merging includes nested sections, but never changes prototypes', () => {
   const source = JSON.parse('{"a":{"b":2,"list":[3]},"new":{"c":1},"__proto__":{"hacked":true}}')
   expect(mergeDeep({ a: { b: 1, kept: 0, list: [1, 2] } }, source)).toEqual({
     a: { b: 2, kept: 0, list: [3] },

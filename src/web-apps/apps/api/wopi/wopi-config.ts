@@ -1,4 +1,4 @@
-/** Turns what a document store says of a file into the configuration of the editor. */
+/** Converts a document store's information about a file to the configuration of the editor. */
 
 import type { EditorConfig } from '../documents/editor-config'
 import type { EditorEvents } from '../documents/frame-messages'
@@ -11,7 +11,7 @@ const themes = new Map([
   ['2', 'default-dark'],
 ])
 
-/** The server's own configuration, completed by what the store says; that wins where both speak. */
+/** Combines the configuration of the server with the information from the document store, which takes precedence. */
 export function createEditorConfig(data: WopiData, handlers: WopiEventHandlers): EditorConfig {
   const config: EditorConfig = {
     width: '100%',
@@ -75,7 +75,7 @@ export function interfaceLanguage({ lang, ui }: QueryParams): string {
 
 interface Rights {
   readonly edit: boolean
-  /** Left out, the editor decides. */
+  /** If undefined, the editor decides. */
   readonly review: boolean | undefined
   readonly saveAs: boolean
   readonly submitForm: boolean
@@ -112,7 +112,10 @@ type WopiEvents = Pick<
 >
 export type WopiEventHandlers = Required<WopiEvents>
 
-/** The editor offers only what has a handler, so the store gets no request that it does not serve. */
+/**
+ * Returns handlers only for requests that the store supports, because the editor offers every function that has a
+ * handler.
+ */
 function wantedEvents(fileInfo: FileInfo, rights: Rights, handlers: WopiEventHandlers): EditorEvents {
   const conditions: Record<keyof WopiEvents, unknown> = {
     onAppReady: true,
@@ -142,20 +145,20 @@ function fileTypeOf({ FileExtension, BaseFileName = '' }: FileInfo): string {
   return extension.toLowerCase()
 }
 
-/** Where the frame fetches the document. */
+/** Returns the address from which the frame loads the document. */
 export function getWopiFileUrl(fileInfo: FileInfo, userAuth: UserAuth): string {
   const contents = () => `${userAuth.wopiSrc}/contents?access_token=${encodeURIComponent(userAuth.access_token ?? '')}`
   return fileInfo.FileUrl || fileInfo.TemplateSource || contents()
 }
 
-/** The folder to show beside the title, when the store names one. */
+/** Returns the name of the folder that is shown next to the title, or undefined if the store doesn't provide one. */
 export function getWopiFolder(fileInfo: FileInfo, queryParams: QueryParams): string | undefined {
   return fileInfo.BreadcrumbFolderName || queryParams.title?.split('/').at(-2) || undefined
 }
 
 const unsafeKeys = new Set(['__proto__', 'constructor', 'prototype'])
 
-/** Puts the values of `source` into `target`, section by section; what `source` leaves undefined stays. */
+/** Copies the values of `source` into `target`, including nested sections. Undefined values are skipped. */
 export function mergeDeep<Target extends object>(target: Target, source: object): Target {
   for (const [key, value] of Object.entries(source)) {
     if (value === undefined || unsafeKeys.has(key)) continue

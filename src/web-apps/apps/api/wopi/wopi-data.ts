@@ -1,7 +1,7 @@
-/** What a document store says of the file and its user, under the names that WOPI gives them. */
+/** A document store's information about a file and its user, with the names used by WOPI. */
 export interface FileInfo {
   BaseFileName?: string
-  /** With its dot. */
+  /** File extension including the dot. */
   FileExtension?: string
   BreadcrumbDocName?: string
   BreadcrumbFolderName?: string
@@ -36,37 +36,40 @@ export interface FileInfo {
   FileVersionUrl?: string
   EnableInsertRemoteImage?: boolean
   FileNameMaxLength?: number
-  /** Messages to and from the store's page are for this origin alone; without it none are sent or taken. */
+  /**
+   * Origin of the store's page. Messages are only exchanged with this origin. If it is missing, none are sent or
+   * accepted.
+   */
   PostMessageOrigin?: string
 }
 
 export interface UserAuth {
-  /** Address of the file at the store. */
+  /** Address of the file in the document store. */
   wopiSrc?: string
   access_token?: string
   userSessionId?: string
-  /** "view", or an editing mode. */
+  /** "view" or an editing mode. */
   mode?: string
 }
 
 export interface QueryParams {
-  /** "1" asks for the kind that is embedded in a page of text. */
+  /** "1" for the editor that is embedded in another page. */
   embed?: string
   mobile?: string
   formsubmit?: string
   lang?: string
   ui?: string
-  /** Region. */
+  /** Region, such as "de-DE". */
   rs?: string
-  /** "1" is the light theme, "2" the dark one. */
+  /** "1" for the light theme, "2" for the dark one. */
   thm?: string
   /** "1" switches the chat off. */
   dchat?: string
-  /** Path of the file; its last folder is shown. */
+  /** Path of the file. Its last folder is shown in the editor. */
   title?: string
 }
 
-/** All that the server writes into the page. */
+/** All data that the server writes into the page. */
 export interface WopiData {
   readonly key: string
   readonly documentType: string

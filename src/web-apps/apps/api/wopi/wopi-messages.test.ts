@@ -12,22 +12,25 @@ const parent = 'the page around'
 const grabFocus = '{"MessageId":"Grab_Focus"}'
 
 test.each([
-  // the store's origin, where a message comes from, what it says, whether it is obeyed
+  // Origin of the store, source of the message, origin of the message, its data, whether it is obeyed
   ['https://store/', parent, 'https://store', grabFocus, true],
   ['https://store', parent, 'https://other', grabFocus, false],
   ['https://store', 'a frame inside', 'https://store', grabFocus, false],
   ['https://store', parent, 'https://store', '{"MessageId":', false],
   ['https://store', parent, 'https://store', { MessageId: 'Grab_Focus' }, false],
-])('a store at %s and a message that %s at %s sends: %j', (storeOrigin, source, origin, data, isObeyed) => {
-  const addEventListener = vi.fn()
-  vi.stubGlobal('window', { parent, addEventListener })
-  const onGrabFocus = vi.fn()
-  new StoreMessages({ origin: storeOrigin, language: 'en', userSessionId: 's' }).listen({ Grab_Focus: onGrabFocus })
-  addEventListener.mock.calls[0]![1]({ source, origin, data })
-  expect(onGrabFocus).toHaveBeenCalledTimes(isObeyed ? 1 : 0)
-})
+])(
+  'for a store at %s, a message from %s at %s with the data %j is obeyed: %s',
+  (storeOrigin, source, origin, data, isObeyed) => {
+    const addEventListener = vi.fn()
+    vi.stubGlobal('window', { parent, addEventListener })
+    const onGrabFocus = vi.fn()
+    new StoreMessages({ origin: storeOrigin, language: 'en', userSessionId: 's' }).listen({ Grab_Focus: onGrabFocus })
+    addEventListener.mock.calls[0]![1]({ source, origin, data })
+    expect(onGrabFocus).toHaveBeenCalledTimes(isObeyed ? 1 : 0)
+  },
+)
 
-test('a change is told at once, further ones every 30 seconds, and nothing when there was none', () => {
+test('the first change is reported immediately, and later ones every 30 seconds if there are any', () => {
   const notify = vi.fn()
   const edits = new EditNotification(notify)
   const toldAfter = (seconds: number) => {

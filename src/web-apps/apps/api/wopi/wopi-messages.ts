@@ -1,16 +1,16 @@
-/** Messages between this page and the page of the document store around it. */
+/** Exchanges messages with the page of the document store, which contains this page. */
 
 import { parseMessage } from '../../common/mobile/boot/window-messages'
 import { isRecord } from '../../common/mobile/utils/read-member'
 
 interface Session {
-  /** The store's own; without it nothing is sent or heard. */
+  /** Origin of the store's page. If it is empty, no messages are sent or received. */
   readonly origin: string
   readonly language: string
   readonly userSessionId: string | undefined
 }
 
-/** By message id. The values are missing when the message brings none. */
+/** Handlers by message id. `values` is undefined if a message has none. */
 type MessageHandlers = Readonly<Record<string, (values: object | undefined) => void>>
 
 export class StoreMessages {
@@ -28,7 +28,7 @@ export class StoreMessages {
     window.parent.postMessage(JSON.stringify(message), this.#origin)
   }
 
-  /** Hears the store's page around this one, and nobody else. */
+  /** Receives messages from the store's page. Messages from other pages are ignored. */
   listen(handlers: MessageHandlers): void {
     const handlerOf = new Map(Object.entries(handlers))
     window.addEventListener('message', ({ source, origin, data }) => {
@@ -41,7 +41,9 @@ export class StoreMessages {
 
 const NOTIFICATION_INTERVAL_MS = 30_000
 
-/** Tells the store of changes: of the first one at once, of later ones together, every 30 seconds at most. */
+/**
+ * Tells the store about changes. The first one is reported immediately, later ones together, at most every 30 seconds.
+ */
 export class EditNotification {
   #isPending = false
   #timer: ReturnType<typeof setInterval> | undefined

@@ -1,4 +1,4 @@
-/** The page that a document store embeds: opens the editor for the store's file and passes on what both sides ask. */
+/** Page that a document store embeds. It opens the editor for a file of the store, and passes requests between both. */
 
 import { findEditorFrame } from '../../../../editor91/editor-frame'
 import { parseAddress } from '../../../../engine/common/base/links'
@@ -14,7 +14,7 @@ declare global {
 const PLACEHOLDER_ID = 'iframeEditor'
 const DEFAULT_ERROR = 'Sorry, editor could not be loaded. Please contact your administrator.'
 
-/** Opens the editor for the file that the server wrote into the page. */
+/** Opens the editor for the file whose data the server has written into the page. */
 function connectEditor(): void {
   const data = readPageData()
   if (!data?.fileInfo.BaseFileName) {
@@ -27,7 +27,7 @@ function connectEditor(): void {
     language: interfaceLanguage(queryParams),
     userSessionId: userAuth.userSessionId,
   })
-  // What the last request for a picture was for; the store's answer does not say it.
+  // Purpose of the last request for a picture, which isn't included in the answer of the store.
   let insertionKind: string | undefined
   const handlers = createEventHandlers(fileInfo, messages, kind => (insertionKind = kind))
   const editor = new DocsAPI.DocEditor(PLACEHOLDER_ID, createEditorConfig(data, handlers))
@@ -77,7 +77,7 @@ function createEventHandlers(
       if (fileInfo.EditModePostMessage) messages.send('UI_Edit')
       else openWindow(fileInfo.HostEditUrl)
     },
-    // The copy itself goes from server to server.
+    // The copy itself is sent directly between the servers.
     onRequestSaveAs: ({ target }) => target.serviceCommand('wopi:saveAsComplete'),
     onRequestSharingSettings() {
       if (fileInfo.FileSharingPostMessage) messages.send('UI_Sharing')
@@ -91,14 +91,15 @@ function createEventHandlers(
       rememberInsertionKind(data.c)
       messages.send('UI_InsertGraphic')
     },
-    // The frame asked for the file itself, to save, print or share it, and does nothing else until it has the answer.
+    // The frame itself requested this file, in order to save, print or share it. It does nothing else until it gets the
+    // answer.
     onDownloadAs: ({ data }) => findEditorFrame().extension?.onRequestDownloadFinished(data.url),
     onError: ({ data }) => console.log(data),
     onOutdatedVersion: () => location.reload(),
   }
 }
 
-/** Undefined when something that the server wrote cannot be read. */
+/** Returns the data that the server has written into the page, or undefined if it can't be read. */
 function readPageData(): WopiData | undefined {
   try {
     return {
@@ -110,7 +111,7 @@ function readPageData(): WopiData | undefined {
       docsApiConfig: sectionData('docsApiConfigJsonData'),
     }
   } catch {
-    // The error itself may quote a part of the user's token.
+    // The error message can contain part of the user's token, so it isn't logged.
     console.log('The server wrote something into the page that cannot be read')
     return undefined
   }
@@ -141,7 +142,9 @@ function openWindow(address: string | undefined): void {
   if (target) window.open(target, '_blank', 'noopener')
 }
 
-/** Fits the page to the window, which on phones changes as bars and the keyboard come and go. */
+/**
+ * Adjusts the page to the height of the window. On phones this changes when bars or the keyboard appear or disappear.
+ */
 function fixSize(): void {
   const form = document.querySelector('form')
   if (!form) return
@@ -150,7 +153,7 @@ function fixSize(): void {
   form.style.height = `${window.innerHeight}px`
 }
 
-/** Covers the page with a message. */
+/** Covers the page with an error message. */
 function showError(message = DEFAULT_ERROR, title?: string): void {
   const panel = document.createElement('div')
   panel.className = 'error-panel'

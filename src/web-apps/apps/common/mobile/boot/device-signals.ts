@@ -1,13 +1,19 @@
-/** What the page reports about the device before the screens kit looks, and how the loading placeholder follows it. */
+/**
+ * Changes the information about the device before the user interface kit reads it, and adapts the loading placeholder
+ * to it.
+ */
 
 interface DeviceSignals {
   readonly userAgent: string
   readonly platform: string
-  /** Classes for the placeholder's navigation bar. */
+  /** CSS classes for the navigation bar of the placeholder. */
   readonly barClasses: readonly string[]
 }
 
-/** A desktop browser is reported as an iPad, so that it takes the touch look. */
+/**
+ * Returns the information to be reported about a device. A desktop browser is reported as an iPad, so that it gets the
+ * appearance for touch.
+ */
 export function deviceSignals({
   userAgent,
   platform,
@@ -21,7 +27,7 @@ export function deviceSignals({
   if (userAgent.includes('Android')) {
     return {
       userAgent,
-      // The kit takes a plain "Win32" for a desktop, also in a browser that plays an Android phone.
+      // The kit treats "Win32" as a desktop, even if the browser is simulating an Android phone.
       platform: platform === 'Win32' ? 'Win32Debug' : platform,
       barClasses: [...barClasses, 'skl-navbar--md'],
     }

@@ -1,12 +1,15 @@
-/** What the user reads where no editor can open; nothing else of the page may be needed for it. */
+/** Message for the user if no editor can be opened. It must work without the rest of the page. */
 
 const NOTICE_TEXT = 'This document cannot be opened here. Go back and try again.'
 const OLD_WEB_VIEW_TEXT = 'This document cannot be opened here. Update the system web view and try again.'
 
-/** Whether it is older than all that the pages run in. This method of texts came with exactly those versions. */
+/**
+ * Whether the web view is older than all versions that the pages support. The supported versions are exactly those that
+ * have this text method.
+ */
 export const isWebViewTooOld = () => !('toWellFormed' in String.prototype)
 
-/** Fills `place`, whatever the page around it looks like. */
+/** Replaces the content of `place` with a message, with a style that doesn't depend on the page. */
 export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void {
   const notice = document.createElement('p')
   notice.setAttribute('role', 'alert')
@@ -16,7 +19,7 @@ export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void 
     ...{ margin: '0', padding: '24px', font: '17px/1.4 system-ui, sans-serif', textAlign: 'center' },
     ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
   })
-  // Old web views cannot replace children in one step.
+  // Old web views have no function to replace all children in one step.
   place.textContent = ''
   place.append(notice)
 }

@@ -6,19 +6,19 @@ const form = `${head}/Type /Meta DOZIZUZEDUZIDI/1 234 567 >>\nstream\r\nabc`
 
 test.each([
   ['a form', form, true],
-  ['nothing', '', false],
-  ['no marker', form.replace('\xCD', '?'), false],
-  ['another first object', form.replace('1 0 obj', '2 0 obj'), false],
-  ['the signature inside the stream', `${head}stream\r\nDOZIZUZEDUZIDI/1 234 567 `, false],
-  ['one field behind the signature', `${head}DOZIZUZEDUZIDI/1 234\nstream\r\n`, false],
-  ['no stream', form.replace('\r\n', '\n'), false],
-])('%s', (_name, text, isForm) => {
+  ['an empty file', '', false],
+  ['a file without the marker', form.replace('\xCD', '?'), false],
+  ['a file with another first object', form.replace('1 0 obj', '2 0 obj'), false],
+  ['a signature inside the stream', `${head}stream\r\nDOZIZUZEDUZIDI/1 234 567 `, false],
+  ['a single field after the signature', `${head}DOZIZUZEDUZIDI/1 234\nstream\r\n`, false],
+  ['a file without a stream', form.replace('\r\n', '\n'), false],
+])('checks whether a file is a form: %s', (_name, text, isForm) => {
   expect(isExtendedPDFFile(text)).toBe(isForm)
 })
 
 afterEach(() => vi.unstubAllGlobals())
 
-/** Answers with `text` in pieces of 60,000 characters, and ends when aborted or complete. */
+/** Simulates requests that receive `text` in pieces of 60,000 characters, until they are aborted or complete. */
 function stubRequests(text: string) {
   const requests: { address: string; range: string; received: number }[] = []
   class Request {
@@ -53,7 +53,7 @@ function stubRequests(text: string) {
   return requests
 }
 
-test('only the start of the file is fetched, from the direct address when there is one', () => {
+test('only the beginning of the file is loaded, from the direct address if there is one', () => {
   const requests = stubRequests(form + ' '.repeat(1_000_000))
   const answers: boolean[] = []
   checkExtendedPDF({ url: 'a.pdf', directUrl: 'b.pdf' }, isForm => answers.push(isForm))
@@ -64,7 +64,7 @@ test('only the start of the file is fetched, from the direct address when there 
 test.each([
   ['https://host.test', 'https://host.test'],
   ['file://', 'null'],
-])('the first check that the host at %s itself asks for is answered', (parentOrigin, hostOrigin) => {
+])('only the first check requested by the host at %s is performed', (parentOrigin, hostOrigin) => {
   const listeners = new Set<(event: MessageEvent) => void>()
   const parent = {}
   const page = {

@@ -1,7 +1,7 @@
-/** Tells whether a PDF is one of the engine's own forms, by its first bytes. */
+/** Detects by its first bytes whether a PDF file is one of the engine's own forms. */
 import { comesFrom, parseMessage } from './window-messages'
 
-/** Enough for the form's signature, which stands at the start of the file. */
+/** Number of bytes that are loaded. They contain the form's signature, which is at the beginning of the file. */
 const PREFIX_LENGTH = 100_000
 
 const MARKER = '%\xCD\xCA\xD2\xA9\r'
@@ -9,7 +9,10 @@ const FIRST_OBJECT = '1 0 obj\n<<\n'
 const STREAM = 'stream\r\n'
 const SIGNATURE = 'DOZIZUZEDUZIDI'
 
-/** `text` holds the first bytes of the file, one character a byte. */
+/**
+ * Whether a PDF file is one of the engine's own forms. `text` contains the first bytes of the file, with one character
+ * for each byte.
+ */
 export function isExtendedPDFFile(text: string): boolean {
   const marker = text.indexOf(MARKER)
   if (marker < 0 || !text.startsWith(FIRST_OBJECT, marker + MARKER.length)) return false
@@ -17,11 +20,14 @@ export function isExtendedPDFFile(text: string): boolean {
   const stream = head.indexOf(STREAM)
   const signature = head.indexOf(SIGNATURE)
   if (stream < 0 || signature < 0 || stream < signature) return false
-  // Two fields follow the signature and the three characters behind it, each closed by a blank.
+  // The signature is followed by three characters and two fields, each of which ends with a space.
   return head.slice(signature + SIGNATURE.length + 3).split(' ').length > 2
 }
 
-/** Calls back once: with the start of the file as soon as `limit` bytes are there, or with all that came. */
+/**
+ * Loads the beginning of a file. `callback` is called once, as soon as `limit` bytes have arrived or the request has
+ * ended.
+ */
 function downloadPartialy(
   address: string,
   limit: number,
@@ -47,7 +53,7 @@ function downloadPartialy(
   request.send(data)
 }
 
-/** What the command "checkParams" says about the document. */
+/** Document data of the command "checkParams". */
 interface CheckedDocument {
   readonly url?: string
   readonly directUrl?: string
@@ -61,7 +67,7 @@ export function checkExtendedPDF({ directUrl, url }: CheckedDocument, start: (is
   else downloadPartialy(address, PREFIX_LENGTH, undefined, text => start(isExtendedPDFFile(text)))
 }
 
-/** Waits for the host's "checkParams" and answers the first one. */
+/** Waits for the host's command "checkParams" and calls `check` for the first one. */
 export function listenForFormCheck(
   page: Pick<Window, 'addEventListener' | 'removeEventListener' | 'location' | 'parent'>,
   parentOrigin: string,

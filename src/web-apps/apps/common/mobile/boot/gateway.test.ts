@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { HostGateway } from './gateway'
 
-/** The two windows as far as messages go. */
+/** Creates a gateway between simulated windows of the host and the frame. */
 function openFrame(parentOrigin: string) {
   const posted: { message: unknown; targetOrigin: string }[] = []
   const host = { postMessage: (message: unknown, targetOrigin: string) => posted.push({ message, targetOrigin }) }
@@ -28,7 +28,7 @@ beforeEach(() => {
   commands = []
 })
 
-test('commands of the host reach their handlers, whatever the case of their names', () => {
+test('commands of the host reach their handlers, regardless of upper and lower case', () => {
   const { gateway, deliver } = openFrame('https://host.test')
   listen(gateway)
   deliver(JSON.stringify({ command: 'opendocument', data: { doc: { url: 'a' } } }))
@@ -44,15 +44,15 @@ test('commands of the host reach their handlers, whatever the case of their name
 test.each([
   ['another window', { source: {} }],
   ['another origin', { origin: 'https://elsewhere.test' }],
-  ['an origin that is not told', { origin: 'null' }],
-])('a message from %s is dropped', (_name, from) => {
+  ['an unknown origin', { origin: 'null' }],
+])('a message from %s is ignored', (_name, from) => {
   const { gateway, deliver } = openFrame('https://host.test')
   listen(gateway)
   deliver('{"command":"openDocument"}', from)
   expect(commands).toEqual([])
 })
 
-test('messages of any other shape are dropped', () => {
+test('messages in any other format are ignored', () => {
   const { gateway, deliver } = openFrame('https://host.test')
   listen(gateway)
   for (const data of [undefined, null, 5, '', '{', 'null', '[]', '{"command":{}}', '{"event":"x"}', new Date()]) {
@@ -61,7 +61,7 @@ test('messages of any other shape are dropped', () => {
   expect(commands).toEqual([])
 })
 
-test('a page from disk is heard though it does not tell its origin', () => {
+test('messages from a host page opened from disk are accepted, although they contain no origin', () => {
   const { gateway, deliver } = openFrame('file://')
   listen(gateway)
   deliver('{"command":"openDocument"}', { origin: 'null' })
@@ -77,7 +77,7 @@ test.each<[(gateway: HostGateway) => void, unknown]>([
     gateway => gateway.requestRestore(2, 'u', 'docx'),
     { event: 'onRequestRestore', data: { revision: 2, url: 'u', fileType: 'docx' } },
   ],
-])('%s', (request, event) => {
+])('sends an event to the host for %s', (request, event) => {
   const { gateway, posted } = openFrame('https://host.test')
   request(gateway)
   const [{ message, targetOrigin } = { message: undefined, targetOrigin: '' }, ...more] = posted
@@ -85,7 +85,7 @@ test.each<[(gateway: HostGateway) => void, unknown]>([
   expect([targetOrigin, more]).toEqual(['https://host.test', []])
 })
 
-test('the host can speak as a plugin, and is answered', () => {
+test('the host can send messages as a plugin and receives answers', () => {
   const { gateway, posted, deliver } = openFrame('https://host.test')
   gateway.on('onExternalPluginMessage', data => commands.push([data]))
   const message = { type: 'register', guid: 'host' }
@@ -97,7 +97,7 @@ test('the host can speak as a plugin, and is answered', () => {
   expect(posted).toEqual([{ message: answer, targetOrigin: 'https://host.test' }])
 })
 
-test('the bytes of a document travel as an object', () => {
+test('the bytes of a document are sent as an object', () => {
   const { gateway, posted } = openFrame('https://host.test')
   const data = new Uint8Array([1, 2])
   gateway.saveDocument(data)

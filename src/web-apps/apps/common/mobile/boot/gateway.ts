@@ -6,11 +6,14 @@ import { comesFrom, parseMessage } from './window-messages'
 
 interface HostAddress {
   readonly parentOrigin: string
-  /** The id under which the host knows this frame. */
+  /** Id by which the host knows this frame. */
   readonly frameEditorId: string
 }
 
-/** Talks to the window around the frame, and to no other. Without one, nothing is sent and nothing comes. */
+/**
+ * Exchanges messages with the window that contains the frame, and with no other. If there is none, nothing is sent or
+ * received.
+ */
 export class HostGateway implements Gateway {
   private readonly commands = new NotificationEmitter()
   private readonly frame: Window
@@ -50,7 +53,10 @@ export class HostGateway implements Gateway {
     this.commands.trigger('downloadas')
   }
 
-  /** The only event that travels as an object, so that the bytes need no text form. */
+  /**
+   * Sends the bytes of the document. This is the only event that is sent as an object, so that the bytes needn't be
+   * converted to text.
+   */
   saveDocument(bytes: Uint8Array): void {
     this.send({ event: 'onSaveDocument', data: bytes, frameEditorId: this.address.frameEditorId })
   }
@@ -112,9 +118,9 @@ export class HostGateway implements Gateway {
     const { parent } = this.frame
     if (event.source !== parent || !comesFrom(event, this.address.parentOrigin, parent)) return
     const { data } = event
-    // The command that brings a document's bytes travels as an object.
+    // The command with the bytes of a document is sent as an object instead of text.
     const message = isRecord(data) ? data : parseMessage(data)
-    // What the host says as a plugin has a type instead of a command.
+    // Messages that the host sends as a plugin have a type instead of a command.
     const name = message?.type === 'onExternalPluginMessage' ? message.type : message?.command
     if (typeof name === 'string') this.commands.trigger(name.toLowerCase(), message?.data)
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { localeOfAddress } from './interface-language'
 
 test.each([
-  // address                       language   right to left
+  // Address, language, whether it is written from right to left
   ['?_dc=0&lang=zh_HK&type=mobile', 'zh-tw', false],
   ['?lang=zh-Hant-TW', 'zh-tw', false],
   ['?lang=zh-CN', 'zh', false],
@@ -14,6 +14,6 @@ test.each([
   ['?lang=', 'en', false],
   ['?lang=../../secret', 'en', false],
   ['?lang=%2e%2e%2fde', 'en', false],
-])('%s is shown in %s', (address, currentLang, isCurrentLangRtl) => {
+])('the address %s selects the language %s', (address, currentLang, isCurrentLangRtl) => {
   expect(localeOfAddress(address)).toEqual({ defaultLang: 'en', currentLang, isCurrentLangRtl })
 })

@@ -1,7 +1,7 @@
 /**
- * The first script of every editor's page. It stands behind the loading placeholder and runs before anything is painted,
- * so that the placeholder looks right at once; the application is large and comes later. Until that shows itself, this
- * script tells user and host when it cannot.
+ * First script of every editor page. It is placed after the loading placeholder and runs before anything is painted, so
+ * that the placeholder has the right appearance immediately. The application is large and is loaded later. Until it is
+ * visible, this script tells the user and the host if it can't start.
  */
 import { DEFAULT_CUSTOMER } from '../../../api/documents/frame-address'
 import { applyDeviceSignals } from './device-signals'
@@ -14,15 +14,19 @@ import { scriptParts as pageParts } from './script-parts'
 import { themeOfAddress, themeOfStore } from './start-theme'
 
 declare global {
-  /** The id under which the host knows this frame, and the only origin that it listens to. */
+  /** Id by which the host knows this frame. */
   var frameEditorId: string
+  /** Origin of the host page, with which the frame exchanges messages. */
   var parentOrigin: string
   var Common: {
     readonly Locale: InterfaceLocale
-    /** Whether a PDF document is one of the engine's own forms; missing until the host has asked and the file was read. */
+    /**
+     * Whether a PDF document is one of the engine's own forms. Undefined until the host has asked for it and the file
+     * has been read.
+     */
     isExtendedPDF?: boolean
   }
-  /** Brings the application's scripts together. */
+  /** Loads and runs the scripts of the application. */
   var scriptParts: typeof pageParts
 }
 
@@ -42,15 +46,16 @@ if (parameters.get('indexPostfix') === '_loader') showBrand()
 
 if (bar?.classList.contains('skl-navbar--word')) {
   listenForFormCheck(window, parentOrigin, file => checkExtendedPDF(file, isForm => (Common.isExtendedPDF = isForm)))
-  // This page also shows files with pages of a fixed layout; its placeholder then looks different.
+  // This page also shows files with a fixed page layout, which have a different placeholder.
   bar.classList.toggle('pdf-view', /pdf|djvu|xps/.test(parameters.get('fileType') ?? ''))
 }
 
-// Not in the capture phase: a script that does not load is fetched again before it counts as an error.
+// These listeners don't use the capture phase, because a script that fails to load is fetched again before that counts
+// as an error.
 window.addEventListener('error', ({ message }) => startFailed(message))
 window.addEventListener('unhandledrejection', ({ reason }) => startFailed(String(reason)))
 
-/** The host's own name and logo, while the user waits. */
+/** Shows the host's own name and logo while the page is loading. */
 function showBrand(): void {
   const brand = document.createElement('div')
   brand.className = 'skl-brand'
@@ -61,10 +66,10 @@ function showBrand(): void {
 }
 
 function startFailed(text: string): void {
-  // The application puts the placeholder away when it shows itself. From then on it speaks for itself.
+  // The application hides the placeholder when it becomes visible. From then on it reports its own errors.
   if (!placeholder || placeholder.inert || placeholder.querySelector('[role=alert]')) return
   showFailureNotice(placeholder)
-  // Its extension object reports errors as soon as it is there.
+  // Once the application's extension object exists, it reports errors itself.
   if ('MirvaleExt' in window) return
   new HostGateway(window, { parentOrigin, frameEditorId }).reportError(EDITOR_ERROR + Report.Script, text)
 }

@@ -7,7 +7,7 @@ function event(type: string, fields: object): Event {
   return Object.assign(new Event(type, { cancelable: true }), fields)
 }
 
-/** A picture that failed to load is the event's own target; the page sees the event on its way down. */
+/** Creates the error event of a picture that failed to load. The event's target is the picture itself. */
 function failedPicture(): Event {
   const error = new Event('error')
   Object.defineProperty(error, 'target', { value: { tagName: 'IMG', src: 'http://a/b.png' } })
@@ -26,7 +26,7 @@ test.each([
   [7883, 'Promise Error: late', event('unhandledrejection', { reason: 'late' })],
   [7883, 'Promise Error: 未知Promise错误', event('unhandledrejection', {})],
   [7884, 'Handled Promise Error: late', event('rejectionhandled', { reason: 'late' })],
-])('code %i reports "%s"', (code, text, occasion) => {
+])('an error is reported with the code %i and the text "%s"', (code, text, occasion) => {
   const page = new EventTarget()
   const reports: unknown[] = []
   watchScriptErrors(page, 7880, (...report) => reports.push(report))

@@ -1,14 +1,14 @@
-/** Reports what goes wrong in a page's scripts to the app, under five codes in a row. */
+/** Reports errors in the scripts of a page to the app, with five consecutive codes. */
 
-/** The first code of the editor's pages. */
+/** First error code of the editor pages. */
 export const EDITOR_ERROR = 7880
 
-/** Distance of each kind of report from the first code. */
+/** Types of reports, as the difference between their code and the first one. */
 export const Report = { Script: 0, Resource: 1, Unknown: 2, Rejection: 3, LateHandledRejection: 4 } as const
 
 /**
- * Watches the page for the rest of its life. Errors keep going their way to other listeners; only the web view's own
- * report of an unhandled rejection is held back.
+ * Reports all errors until the page is closed. Other listeners still receive them, but the web view doesn't log
+ * unhandled rejections itself.
  */
 export function watchScriptErrors(
   page: Pick<Window, 'addEventListener'>,
@@ -37,7 +37,7 @@ export function watchScriptErrors(
     report(firstCode + Report.LateHandledRejection, `Handled Promise Error: ${textOfReason(event.reason)}`)
   }
 
-  // Failed resources do not bubble: only the capture phase sees them.
+  // The events of resources that fail to load don't bubble, so they can only be received in the capture phase.
   page.addEventListener('error', onError, true)
   page.addEventListener('unhandledrejection', onRejection, true)
   page.addEventListener('rejectionhandled', onLateHandled, true)

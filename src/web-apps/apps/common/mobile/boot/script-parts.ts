@@ -1,40 +1,43 @@
 /**
- * An application is several scripts: what its first picture needs, and what opens later. Browsers refuse module scripts
- * from disk, so the build turns each into a classic one that hands its code over here, and this does with these parts what
- * browsers do with modules: it runs each once, after those that it needs.
+ * Loads the scripts of an application: the part that is needed for the first picture, and those that are opened later.
+ * Browsers refuse to load module scripts from disk. So the build converts each module to a classic script that passes
+ * its code to this one. Here the parts are treated in the same way as modules in a browser: each runs once, after the
+ * parts that it needs.
  */
 
 type Exports = Readonly<Record<string, unknown>>
 
-/** A part's code gets itself and the parts that it needs. */
+/** Code of a part. It receives the part itself and the parts that it needs. */
 type Code = (part: Part, ...needed: readonly Part[]) => Promise<void>
 
-/** The type of the page's script elements that wait until the document stands. */
+/** Type of the script elements that aren't loaded until the document is open. */
 const LATER = 'later'
 
-/** By the address that the part would have as a file of its own. */
+/** Code of each part, by the address of its script. */
 const codes = new Map<string, { readonly needed: readonly string[]; readonly run: Code }>()
 const running = new Map<string, Promise<Part>>()
-/** Of the part that starts the page. */
+/** Path of the part that starts the page. */
 let startPath = ''
-/** From then on the user may have changed something, and the page stays. */
+/**
+ * Whether a document has been opened. The page is then no longer reloaded, because the user may have changed something.
+ */
 let hasDocument = false
-/** Elements that failed, or brought something else, such as the sign-in page of a network. */
+/** Script elements that failed to load, or that loaded something else, such as the sign-in page of a network. */
 const failed = new WeakSet<HTMLScriptElement>()
 for (const event of ['load', 'error']) {
   const onEnd = ({ target }: Event) => {
     if (target instanceof HTMLScriptElement && !codes.has(addressOf(target))) failed.add(target)
   }
-  // They may end before anybody waits for them.
+  // Scripts can finish before any code waits for them.
   document.addEventListener(event, onEnd, true)
 }
 
-/** Unlike an error in a part's own code, this may be over with the next attempt. */
+/** Thrown if a script can't be loaded. Unlike errors in the code of a part, this may work at the next attempt. */
 class LostScript extends Error {}
 
-/** What the build writes into a part's code calls these. */
+/** A part of the application. Its methods are called by code that the build adds to each part. */
 class Part {
-  /** Stands for `import.meta`. */
+  /** Replacement for `import.meta`. */
   readonly meta: { readonly url: string }
   exports: Exports = {}
   private readExports: (() => Exports) | undefined
@@ -49,13 +52,13 @@ class Part {
     this.exports = readExports()
   }
 
-  /** Another part takes what it needs, now and after each change. */
+  /** Passes the exports to another part, now and after each change. */
   copy(take: (exports: Exports) => void): void {
     take(this.exports)
     this.takers.push(take)
   }
 
-  /** Set with every new value of an exported variable. */
+  /** Assigned by the part's code whenever an exported variable changes. */
   set changed(_value: unknown) {
     if (!this.readExports) return
     this.exports = this.readExports()
@@ -73,10 +76,10 @@ class Part {
 }
 
 export const scriptParts = {
-  /** Tells the user that something cannot open now. The next attempt fetches it again. */
+  /** Called when a part can't be loaded, in order to tell the user. The next attempt loads it again. */
   onMissing: undefined as (() => void) | undefined,
 
-  /** Called by each part's script. Names are relative to it. */
+  /** Called by the script of each part. Names are relative to that script. */
   add(name: string, needed: readonly string[], run: Code): void {
     const address = new URL(name, (document.currentScript as HTMLScriptElement).src).href
     codes.set(address, { needed: needed.map(other => new URL(other, address).href), run })
@@ -86,21 +89,24 @@ export const scriptParts = {
   start(path: string): void {
     startPath = path
     runPart(new URL(path, document.baseURI).href).catch((error: unknown) =>
-      // It counts as an error of the page's script.
+      // Thrown outside of the promise, so that it counts as an error in the page's script.
       queueMicrotask(() => {
         throw error
       }),
     )
   },
 
-  /** Fetches the other parts while the user reads: no tap waits for them, and a page without a network has all its screens. */
+  /**
+   * Loads all other parts while the user reads. Then no tap has to wait for them, and all screens also work without a
+   * network.
+   */
   async fetchLater(): Promise<void> {
     hasDocument = true
     for (const { src } of document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`)) {
       await new Promise<unknown>(resolve =>
         'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
       )
-      // It is tried again when it is needed.
+      // If this fails, the part is loaded again when it is needed.
       await fetchPart(src).catch(() => {})
     }
   },
@@ -124,8 +130,8 @@ function runPart(address: string): Promise<Part> {
 }
 
 /**
- * A part and all late ones that it needs, so that they come together, and not each after the one that names it. The page's
- * elements tell them by their places in their row.
+ * Returns the addresses of a part and of all late parts that it needs, so that they can be loaded at the same time.
+ * Each script element lists the needed parts by their index among these elements.
  */
 function withNeeded(address: string): ReadonlySet<string> {
   const elements = Array.from(document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`))
@@ -137,7 +143,7 @@ function withNeeded(address: string): ReadonlySet<string> {
   return found
 }
 
-/** What the page fetched in vain is fetched once more. */
+/** Loads the script of a part, even if the page has already failed to load it. */
 async function fetchPart(address: string): Promise<void> {
   if (codes.has(address)) return
   const attempts = Array.from(document.scripts).filter(script => script.type !== LATER && addressOf(script) === address)
@@ -147,7 +153,7 @@ async function fetchPart(address: string): Promise<void> {
     return fetchPart(address)
   }
   const script = document.createElement('script')
-  // Under the same address, the browser may give the same wrong answer again.
+  // With the same address, the browser might return the same wrong content again.
   script.src = attempts.length > 0 ? `${address}?${attempts.length}` : address
   document.head.append(script)
   await ended(script)
@@ -161,7 +167,7 @@ async function fetchPart(address: string): Promise<void> {
 
 const addressOf = ({ src }: HTMLScriptElement) => src.replace(/\?.*/, '')
 
-/** Whether the page came from a cache, and its server has one that starts with another script by now. */
+/** Whether this page came from a cache and is outdated, because the page on the server starts with another script. */
 async function isOldPage(): Promise<boolean> {
   try {
     const page = await (await fetch(location.href, { cache: 'reload' })).text()

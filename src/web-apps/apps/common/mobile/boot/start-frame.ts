@@ -1,6 +1,6 @@
 /**
- * Starts the editor frame, after the page's own start script. The host page answers "onAppReady" at once with its
- * commands, so everything that hears them stands before.
+ * Starts the editor frame, after the start script of the page. The host answers "onAppReady" immediately with its
+ * commands, so everything that receives them must exist before.
  */
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
@@ -19,16 +19,16 @@ import { HostGateway } from './gateway'
 import type { InterfaceLocale } from './interface-language'
 import type {} from './page-start'
 
-/** What an application gets from the frame that it runs in. */
+/** Objects that the frame provides for the application. */
 export interface Frame {
-  /** The application shows itself in this element. */
+  /** Element in which the application is shown. */
   readonly place: HTMLElement
   readonly locale: InterfaceLocale
   readonly gateway: Gateway
   readonly notifications: Notifications
   readonly editorApi: EditorApi<DocumentEditor>
   readonly extension: FrameExtension
-  /** The application calls it as soon as its command object exists. */
+  /** Must be called by the application as soon as its command object exists. */
   editorIsCreated(editor: DocumentEditor): void
 }
 

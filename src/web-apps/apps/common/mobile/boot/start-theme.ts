@@ -1,17 +1,20 @@
-/** The theme that a page starts with, as far as it is known before its application. */
+/** Determines the theme with which a page starts, before its application is loaded. */
 
 type ThemeType = 'light' | 'dark'
 
-/** Where the shell's storage keeps what the user chose last. */
+/** Key under which the application stores the theme that the user chose last. */
 const STORED_THEME = 'mobile-ui-theme-client'
 
-/** The host's wish, such as "default-dark". */
+/** Returns the theme that the host has requested in the page address, such as "default-dark". */
 export function themeOfAddress(search: string): ThemeType | undefined {
   const theme = new URLSearchParams(search).get('uitheme') ?? ''
   return /dark|night/.test(theme) ? 'dark' : /light/.test(theme) ? 'light' : undefined
 }
 
-/** Undefined also when the user follows the device, or when the web view keeps nothing. */
+/**
+ * Returns the theme that the user has chosen. Returns undefined if the theme follows the device, or if the web view
+ * stores nothing.
+ */
 export function themeOfStore(): ThemeType | undefined {
   try {
     return /"type":"(dark|light)"/.exec(localStorage.getItem(STORED_THEME) ?? '')?.[1] as ThemeType | undefined

@@ -1,10 +1,11 @@
-/** What both ends check of the messages between windows. */
+/** Checks for messages between windows, which the host page and the frame both use. */
 
 import { isRecord } from '../utils/read-member'
 
 /**
- * True when the message comes from a page at `expected`. Pages opened from disk are addressed as "file://" but send as
- * "null", as many other pages do: of these only `sender` is heard.
+ * Whether a message comes from a page with the origin `expected`. Pages opened from disk have the address "file://",
+ * but their messages have the origin "null", like those of many other pages. So these are only accepted from the window
+ * `sender`.
  */
 export function comesFrom(
   { origin, source }: MessageEvent<unknown>,
@@ -14,7 +15,7 @@ export function comesFrom(
   return origin === expected || (origin === 'null' && expected === 'file://' && source === sender)
 }
 
-/** The object that a message of JSON text brings; undefined for every other message. */
+/** Returns the object in a message of JSON text, or undefined for any other message. */
 export function parseMessage(data: unknown): Readonly<Record<string, unknown>> | undefined {
   if (typeof data !== 'string') return undefined
   try {

@@ -1,6 +1,6 @@
 import './collaboration.css'
 
-/** A user's initials on his colour. */
+/** Shows the initials of a user on a background in the user's colour. */
 export function AuthorSign({ color, initials }: { readonly color: string; readonly initials: string }) {
   return (
     <span className="author-sign color" style={{ background: color }} aria-hidden="true">

@@ -30,13 +30,16 @@ test.each<[config: object, options: Parameters<typeof startApplication>[1], mode
   [{}, {}, [false, 0, 0]],
   [{ isOffline: true, canCoAuthoring: true, canLiveView: true }, { marks: 'all' }, [true, 0, 1]],
   [{ mode: 'view', canLiveView: true, coEditing: { mode: 'strict' } }, {}, [false, 0, 1]],
-])('with %o and %o, changes of others come in as %o', (config, options, mode) => {
-  const { editor, notifications } = startApplication(config, options)
-  notifications.trigger('document:ready')
-  expect([editor.isCoEditingFast, editor.shownMarks, editor.autoSaveGap]).toEqual(mode)
-})
+])(
+  'with the configuration %o and the options %o, fast mode, marks and save interval are %o',
+  (config, options, mode) => {
+    const { editor, notifications } = startApplication(config, options)
+    notifications.trigger('document:ready')
+    expect([editor.isCoEditingFast, editor.shownMarks, editor.autoSaveGap]).toEqual(mode)
+  },
+)
 
-test('the user has the document as soon as it is ready, and keeps his place when the connection is lost', () => {
+test('the user is listed as soon as the document is ready, and stays listed when the connection is lost', () => {
   const { editor, stores, dialogs } = startApplication({})
   const users = () => stores.users.editUsers.map(({ name, idOriginal }) => [name, idOriginal])
   const seen: unknown[] = []

@@ -12,7 +12,7 @@ type CoEditingServices = Pick<
   'notifications' | 'editorApi' | 'storage' | 'stores' | 'dialogs' | 'translation'
 >
 
-/** Keeps the users store true, and says how changes of others come in. It lives as long as the page. */
+/** Keeps the list of users up to date, and sets how changes of other users are received. Exists as long as the page. */
 export class CoEditingController {
   private readonly services: CoEditingServices
 

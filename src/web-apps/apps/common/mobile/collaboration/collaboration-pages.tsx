@@ -6,8 +6,8 @@ import { DisplayModePage, ReviewPage } from '../review/review-pages'
 import { UsersPage } from './users-page'
 
 /**
- * The pages of the panel for working together, by their paths. Those without a row in `collaborationRows` open from another page,
- * or when the panel is opened with their path.
+ * Pages of the collaboration panel, by path. Pages without a row in `collaborationRows` are opened from another page,
+ * or by opening the panel with their path.
  */
 export const collaborationPages: Readonly<Record<string, () => ReactNode>> = {
   '/sharing-settings/': () => <SharingSettingsPage />,

@@ -5,7 +5,10 @@ import { Row, Rows } from '../ui/rows'
 import { collaborationPages } from './collaboration-pages'
 import { collaborationRows } from './collaboration-rows'
 
-/** Begins with the page that somebody has asked for, which has no way back then; otherwise with the list of all. */
+/**
+ * Panel for collaboration. If it was opened for a certain page, it begins with that page, which then has no "back"
+ * button. Otherwise it begins with the list of all pages.
+ */
 export const CollaborationPanel = observer(function CollaborationPanel() {
   const path = useServices().mainPanels.pathOf('coauth')
   const asked = path === undefined ? undefined : collaborationPages[path]

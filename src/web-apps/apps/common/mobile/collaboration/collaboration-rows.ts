@@ -2,13 +2,13 @@ import type { Stores } from '../services/application-services'
 import { sharingPageOf } from '../sharing/sharing-settings-controller'
 
 interface CollaborationRow {
-  /** In the section of the panel. */
+  /** Key of the row's text in the section "Common.Collaboration". */
   readonly text: string
   readonly icon: string
   readonly isShown: (stores: Stores) => boolean
 }
 
-/** The rows of the panel for working together, by the paths of the pages that they lead to. */
+/** Rows of the collaboration panel, by the paths of the pages that they open. */
 export const collaborationRows: Readonly<Record<string, CollaborationRow>> = {
   '/sharing-settings/': {
     text: 'textSharingSettings',
@@ -29,7 +29,7 @@ export const collaborationRows: Readonly<Record<string, CollaborationRow>> = {
   },
 }
 
-/** Whether the panel is worth a button: who is alone and has nothing to discuss needs none. */
+/** Whether the panel needs a button. It doesn't if the list of users is its only row and the user is alone. */
 export function hasCollaboration(stores: Stores): boolean {
   const isAlone = stores.users.editUsers.length < 2
   return Object.entries(collaborationRows).some(

@@ -3,7 +3,7 @@ import { useServices } from '../services/services-context'
 import { Page } from '../ui/pages'
 import { AuthorSign } from './author-sign'
 
-/** Everybody who edits the document now. */
+/** Page that lists all users who are currently editing the document. */
 export const UsersPage = observer(function UsersPage() {
   const { stores, translation } = useServices()
   return (

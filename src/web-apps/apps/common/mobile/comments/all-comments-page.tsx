@@ -5,10 +5,13 @@ import { Page } from '../ui/pages'
 import { CommentItem } from './comment-item'
 import { commentEditorOf } from './comment-records'
 
-/** More than a screen shows. The next ones come when the user gets near to their place. */
+/**
+ * Number of comments that are added to the list at a time, which is more than a screen shows. More are added when the
+ * user scrolls near the end.
+ */
 const PORTION = 12
 
-/** All comments of the document, the newest first; of a workbook, those of the sheet that is shown. */
+/** Page with all comments of the document, the newest first. In a workbook, it shows those of the visible sheet. */
 export const AllCommentsPage = observer(function AllCommentsPage() {
   const services = useServices()
   const { stores, translation } = services

@@ -1,4 +1,4 @@
-/** What the user does with comments. The engine's answer brings the records up to date. */
+/** Actions of the user on comments. The records are updated when the engine reports the change. */
 import type { EngineComment } from '../../../../../engine/common/editor/comments/comment-data'
 import type { ApplicationServices } from '../services/application-services'
 import type { CommentRecord, ReplyRecord } from '../stores/comments-store'
@@ -6,7 +6,7 @@ import { buildCommentData, commentEditorOf, newCommentData } from './comment-rec
 
 type CommentServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'notifications' | 'dialogs' | 'translation'>
 
-/** False where the engine has refused it: it has told the user why. */
+/** Adds a comment. Returns false if the engine refused it, and has told the user why. */
 export function addComment(services: CommentServices, text: string): boolean {
   const editor = commentEditorOf(services)
   if (!editor || text === '') return false
@@ -34,7 +34,7 @@ export function editReply(
   return changeComment(services, { ...comment, replies })
 }
 
-/** Settles what the comment is about, or opens it again. While settled ones are hidden, it leaves the screen. */
+/** Marks a comment as resolved, or opens it again. If resolved comments are hidden, its view is closed. */
 export function resolveComment(services: CommentServices, comment: CommentRecord): boolean {
   const { isResolvedComments } = services.stores.storeApplicationSettings
   commentEditorOf(services)?.zyl_showComments(isResolvedComments)

@@ -5,7 +5,7 @@ import { useLater } from '../ui/later'
 
 const loadScreens = () => import('./comment-editor-screens')
 
-/** The screens in which comments and answers are written. */
+/** Opens the screens for writing comments and replies. */
 export function CommentEditorControllers() {
   return (
     <>

@@ -66,7 +66,7 @@ export const EditReplyView = observer(function EditReplyView(props: ScreenProps)
   )
 })
 
-/** The last value: the screen still shows it while it closes. */
+/** Returns the last value that wasn't null, because a screen still shows it while it closes. */
 function useStaying<Value>(value: Value | null): Value | null {
   const [last, setLast] = useState(value)
   if (value !== null && value !== last) setLast(value)
@@ -76,9 +76,9 @@ function useStaying<Value>(value: Value | null): Value | null {
 interface WritingScreenProps extends ScreenProps {
   readonly name: 'add-comment' | 'edit-comment' | 'add-reply' | 'edit-reply'
   readonly header: ReactNode
-  /** What is there already. */
+  /** Existing text. */
   readonly text?: string
-  /** False keeps the screen open, with what was typed. */
+  /** Called with the new text. If it returns false, the screen stays open and keeps the text. */
   readonly onDone: (text: string) => boolean
 }
 

@@ -9,13 +9,13 @@ interface CommentHeaderProps {
   readonly color: string | undefined
   readonly initials: string
   readonly time?: number | undefined
-  /** Buttons at its end. */
+  /** Buttons at the end of the header. */
   readonly children?: ReactNode
 }
 
 const NO_COLOR = '#cfcfcf'
 
-/** Who has written what follows. */
+/** Shows the author and the time of a comment or reply. */
 export function CommentHeader({ name, color, initials, time, children }: CommentHeaderProps) {
   const { device, stores } = useServices()
   return (

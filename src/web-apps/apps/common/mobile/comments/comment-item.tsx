@@ -9,7 +9,7 @@ import { openCommentMenu, openReplyMenu } from './comment-menus'
 import { commentRights } from './comment-rights'
 import { CommentTextWithLinks } from './comment-text-with-links'
 
-/** In UTF-16 units. */
+/** Largest length of a quote, in UTF-16 units. */
 const LONGEST_QUOTE = 100
 
 export function cutQuote(quote: string): string {
@@ -18,7 +18,7 @@ export function cutQuote(quote: string): string {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** A comment with its answers, and what can be done with them. */
+/** A comment with its replies, and with buttons for the available actions. */
 export const CommentItem = observer(function CommentItem({ comment }: { readonly comment: CommentRecord }) {
   const services = useServices()
   const text = (name: string) => services.translation.t(`Common.Collaboration.${name}`)

@@ -9,7 +9,7 @@ interface MenuRow {
   run(): unknown
 }
 
-/** What can be done with a comment. */
+/** Opens a menu with the available actions for a comment. */
 export function openCommentMenu(services: ApplicationServices, comment: CommentRecord): Promise<void> {
   const { storeComments } = services.stores
   const { editable, removable, resolved } = comment

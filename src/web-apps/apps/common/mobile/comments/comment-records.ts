@@ -1,4 +1,4 @@
-/** Comments as the screens show them, made of what the engine tells, and back. */
+/** Converts comments of the engine to records for the screens, and back. */
 import { UserInfoParser } from '../../../../../engine/common/base/user-info-parser'
 import { userColorFromText } from '../../../../../engine/common/base/user-color'
 import type { CommentCommands } from '../../../../../engine/common/editor/comments/comment-commands'
@@ -9,7 +9,10 @@ import { hasCommands } from '../services/has-commands'
 import type { CommentFields, CommentRecord, ReplyRecord } from '../stores/comments-store'
 import { localTimeText, readCommentTime, utcTimeText } from './comment-times'
 
-/** Undefined until it exists, and for documents without comments. */
+/**
+ * Returns the editor with its commands for comments. Returns undefined if it doesn't exist yet, or if the document
+ * can't have comments.
+ */
 export function commentEditorOf({
   editorApi,
 }: Pick<ApplicationServices, 'editorApi'>): (EditorBase & CommentCommands) | undefined {
@@ -17,17 +20,17 @@ export function commentEditorOf({
   return hasCommands<CommentCommands>(editor, 'zyl_addComment') ? editor : undefined
 }
 
-/** Whose comments count as the user's own. */
+/** The user whose comments count as the user's own. */
 export interface CommentOwner {
-  /** Empty where the host doesn't say. */
+  /** Empty if the host doesn't provide an id. */
   readonly id: string
-  /** As it is stored with comments. */
+  /** Name as it is stored in comments. */
   readonly name: string
 }
 
 type CommentStores = Pick<Stores, 'users' | 'storeAppOptions'>
 
-/** `owner`: undefined as long as the user is not known. */
+/** Converts a comment to a record. `owner` is undefined if the current user isn't known yet. */
 export function readComment(stores: CommentStores, comment: EngineComment, owner?: CommentOwner): CommentRecord {
   const uid = comment.zyl_getId()
   return {
@@ -38,7 +41,7 @@ export function readComment(stores: CommentStores, comment: EngineComment, owner
   }
 }
 
-/** All of it that can become another one. */
+/** Returns all fields of a record that can change later. */
 export function readFields(stores: CommentStores, comment: EngineComment, owner?: CommentOwner): CommentFields {
   const count = comment.zyl_getRepliesCount()
   return {
@@ -57,7 +60,7 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
   const [userId, userName] = [comment.zyl_getUserId(), comment.zyl_getUserName()]
   const parsedName = UserInfoParser.getParsedName(userName)
   const { canEditComments, canDeleteComments } = storeAppOptions
-  // Other programs often store no id: then the names decide.
+  // Other programs often store no id. In that case the names are compared.
   const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
   const isDated = comment.zyl_getTime() !== '' || comment.zyl_getHollowMereTime() !== ''
   return {
@@ -70,7 +73,10 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
   }
 }
 
-/** Sheets list their comments apart, and those on the workbook with each. */
+/**
+ * Returns the group of a comment in a workbook: the id of its sheet, or "doc" for a comment on the whole workbook,
+ * which is listed with every sheet.
+ */
 function groupOf(uid: string): string | undefined {
   if (uid.startsWith('doc_')) return 'doc'
   return /^(sheet[\d_]+)_/.exec(uid)?.[1]
@@ -78,7 +84,10 @@ function groupOf(uid: string): string | undefined {
 
 type CommentType = CommentCommands['commentDataClass']
 
-/** The whole comment, for the engine. What the caller changes is in the record, or is changed in the answer. */
+/**
+ * Converts a complete record to a comment for the engine. The caller makes changes either in the record or in the
+ * returned comment.
+ */
 export function buildCommentData(type: CommentType, record: CommentRecord): EngineComment {
   const data = new type()
   data.zyl_putText(record.comment)
@@ -110,7 +119,7 @@ function putWriting(data: EngineComment, author: CommentOwner, date: Date | unde
   data.zyl_putUserName(author.name)
 }
 
-/** What the current user writes now. */
+/** Creates a comment or reply of the current user, with the current time. */
 export function newCommentData(type: CommentType, { users, storeAppOptions }: CommentStores, text: string) {
   const user = users.currentUser ?? users.setCurrentUser(storeAppOptions.user.id)
   const { id, name, group } = storeAppOptions.user

@@ -2,9 +2,9 @@ import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/d
 import type { ApplicationServices } from '../services/application-services'
 import { hasCommands } from '../services/has-commands'
 
-/** What the screens offer. What the document forbids beside that, the engine refuses. */
+/** Actions on comments that the screens offer. The engine may still refuse them if the document forbids them. */
 interface CommentRights {
-  /** To settle comments, and to open their menus. */
+  /** Whether comments can be resolved and have a menu. */
   readonly mayChangeComments: boolean
   readonly mayChangeReplies: boolean
   readonly showsAddReply: boolean
