@@ -212,7 +212,7 @@ function transformOf(targets: readonly AnimationTarget[], store: AnimationSheetS
   return transform
 }
 
-/** Largest difference that nobody sees, in mm and as a factor. */
+/** Largest invisible difference, in mm and as a factor. */
 const nothing = 1e-6
 
 function isIdentity({ a, b, c, d, e, f }: Readonly<Matrix2D>): boolean {

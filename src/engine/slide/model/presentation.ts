@@ -262,7 +262,10 @@ function pageList<Page extends Slide | MasterSlide | NotesMaster>(
 
 const { AddSlides, RemoveSlides, AddMasters, RemoveMasters, AddNotesMasters, RemoveNotesMasters } = SlideDFH
 
-/** Change the lists of a presentation, with undo: `presentationLists.slides.insert(presentation, 0, [slide])`. */
+/**
+ * The lists of a presentation, which are changed with undo: `presentationLists.slides.insert(presentation, 0,
+ * [slide])`.
+ */
 export const presentationLists = {
   slides: pageList(({ slides }) => slides, ofClass(Slide), AddSlides, RemoveSlides),
   slideMasters: pageList(({ slideMasters }) => slideMasters, ofClass(MasterSlide), AddMasters, RemoveMasters),

@@ -77,7 +77,7 @@ export abstract class SlidePage
   readonly changedDrawings = new Set<GraphicObjectBase>()
   /** The part that looks different since the view was last told about the page. */
   private changedPart: ChangedPart | undefined = 'all'
-  /** Drawings that other users have added since the marks were last removed, with the colours of these users. */
+  /** Drawings that other users have added while the page was open, with the colours of these users. */
   readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
   /** Selects and drags the drawings. Created by `drawingsOn` when it is first needed. */
   control: SlideDrawings | undefined = undefined
