@@ -1,29 +1,30 @@
 import { makeAutoObservable } from 'mobx'
 
 export interface DocumentVersion {
-  /** Its number at the host. */
+  /** Number of the version at the host. */
   readonly revision: number
-  /** Versions with the same one stand together. */
+  /** Name of the group in which the version is listed. */
   readonly group: string
   readonly username: string
   readonly usercolor: string
-  /** When it was stored, as the host writes it. */
+  /** Time when the version was stored, as text from the host. */
   readonly created: string
-  /** Of the package, such as "docx". */
+  /** File type of the version, such as "docx". */
   readonly fileType: string
   canRestore: boolean
-  /** Where its file lies, and when the host said so, in ms; unset before. */
+  /** Address of the version's file, or undefined until the host has sent it. */
   url?: string
+  /** Time when the host sent the address, in ms. */
   urlGetTime?: number
-  /** False for a record of single changes inside a revision. */
+  /** Whether this is a whole version. False for a record of single changes that led to one. */
   readonly isRevision: boolean
-  /** Its place among the changes that led to the revision. */
+  /** Index among the changes that led to the version. */
   readonly changeid: number
-  /** Of the authors of these changes, in their order. */
+  /** Colours of the authors of these changes, in the order of the changes. */
   readonly arrColors: readonly number[]
   readonly hasChanges?: boolean
   isExpanded?: boolean
-  /** It is the one that is open in the editor. */
+  /** Whether this version is open in the editor. */
   selected?: boolean
 }
 
@@ -36,7 +37,7 @@ export class VersionHistoryStore {
   currentVersion: DocumentVersion | null = null
   arrVersions: DocumentVersion[] = []
   usersVersions: VersionAuthor[] = []
-  /** The file that is being written goes to the host. */
+  /** Whether a file is being written for the host, which will restore it. */
   isRestoring = false
 
   constructor() {

@@ -4,9 +4,9 @@ import type { Notifications } from '../services/contracts'
 import { useServices } from '../services/services-context'
 
 /**
- * What a screen needs and the start of the page did without; undefined until it is there. Whoever wants it gives up when it
- * cannot be fetched, which the user reads; the next wish tries again.
- * @param load always the same function
+ * Loads something that a screen needs but the start of the page didn't. Returns undefined until it is loaded. If that
+ * fails, the user is told, `giveUp` is called, and the next request tries again.
+ * @param load Must be the same function in every call.
  */
 export function useLater<Value>(load: () => Promise<Value>, isWanted: boolean, giveUp: () => void): Value | undefined {
   const { openPanels, notifications } = useServices()
@@ -30,9 +30,9 @@ export function useLater<Value>(load: () => Promise<Value>, isWanted: boolean, g
   return loaded
 }
 
-/** In milliseconds. Whoever waits longer after his tap sees that something comes. */
+/** Time in ms after which the user sees that a screen is loading. */
 const patience = 400
-/** As an id of a long action, beside those of the engine. */
+/** Id of the long action that is shown while a screen loads. It differs from all ids of the engine's actions. */
 const LOADING_SCREEN = -2
 
 function beginWaiting(notifications: Notifications): () => void {

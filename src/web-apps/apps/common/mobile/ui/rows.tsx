@@ -1,4 +1,4 @@
-/** Lists of settings and choices. */
+/** Rows for lists of settings and choices. */
 
 import { type ReactNode, useId } from 'react'
 import { Icon } from '../icons/icon'
@@ -16,10 +16,10 @@ export function Rows({ title, children }: { readonly title?: string; readonly ch
 
 interface RowProps {
   readonly title: string
-  /** What is set now. */
+  /** Current value of the setting. */
   readonly value?: string | undefined
   readonly icon?: string
-  /** For a row that leads to a page of its own. */
+  /** Whether the row opens another page. */
   readonly opensPage?: boolean
   readonly isDisabled?: boolean
   /** Another button at the end of the row. */
@@ -42,17 +42,17 @@ export function Row({ title, value, icon, opensPage = false, isDisabled = false,
 }
 
 interface TextRowProps {
-  /** A field without one is named by its placeholder. */
+  /** Label of the field. Without a label, screen readers read the placeholder. */
   readonly title?: string
   readonly value: string
   readonly placeholder?: string
   readonly inputMode?: 'text' | 'url' | 'decimal'
   readonly onChange: (value: string) => void
-  /** The cursor is elsewhere now. */
+  /** Called when the field loses the focus. */
   readonly onLeave?: () => void
 }
 
-/** A field to type into. */
+/** Row with a field for text. */
 export function TextRow({ title, value, placeholder, inputMode = 'text', onChange, onLeave }: TextRowProps) {
   return (
     <li>
@@ -76,15 +76,16 @@ export function TextRow({ title, value, placeholder, inputMode = 'text', onChang
 
 interface StepperRowProps {
   readonly title: string
-  /** Undefined when there is no common one. */
+  /** Current value, or undefined if there is no common one. */
   readonly value: string | undefined
-  /** What the buttons do, for those who cannot see their signs. */
+  /** Label of the button that decreases the number, for screen readers. */
   readonly lessText?: string
+  /** Label of the button that increases the number, for screen readers. */
   readonly moreText?: string
   readonly onStep: (isMore: boolean) => void
 }
 
-/** A number that goes up and down. */
+/** Row with buttons that decrease and increase a number. */
 export function StepperRow({ title, value = '–', lessText, moreText, onStep }: StepperRowProps) {
   const { t } = useServices().translation
   return (
@@ -101,19 +102,19 @@ export function StepperRow({ title, value = '–', lessText, moreText, onStep }:
 
 interface SliderRowProps {
   readonly title: string
-  /** How the value reads. */
+  /** Value as the user reads it, such as "50 %". */
   readonly displayValue: string
   readonly value: number
   readonly min?: number
   readonly max: number
   readonly step: number
-  /** Of the line up to the value; the application's own where none is given. */
+  /** Colour of the line up to the value. By default, it is the application's colour. */
   readonly color?: string
-  /** A finger is on it. */
+  /** Called when a finger touches the slider. */
   readonly onStart?: () => void
-  /** While a finger drags it; after a tap when the finger has left. */
+  /** Called while a finger drags the slider. After a tap, it is called when the finger has left. */
   readonly onMove: (value: number) => void
-  /** The finger has left. */
+  /** Called when the finger has left the slider. */
   readonly onEnd?: () => void
 }
 
@@ -132,7 +133,7 @@ export function SliderRow(props: SliderRowProps) {
           value={Math.min(value, max)}
           onChange={event => onMove(event.target.valueAsNumber)}
           onPointerDown={event => {
-            // A mouse may be released elsewhere.
+            // A mouse button may be released outside the slider.
             event.currentTarget.setPointerCapture(event.pointerId)
             onStart?.()
           }}
@@ -152,7 +153,7 @@ interface ChoiceRowProps<Value> {
   readonly onChoose: (value: Value) => void
 }
 
-/** Buttons side by side, each of which can be on. */
+/** Row of buttons, each of which can be on or off. */
 export function ChoiceRow<Value>({ label, options, isOn, onChoose }: ChoiceRowProps<Value>) {
   return (
     <li className="choice-row" role="group" aria-label={label}>
@@ -200,14 +201,14 @@ interface Option<Value> {
   readonly value: Value
   readonly displayValue: string
   readonly icon?: string | undefined
-  /** Stands at the end of the row. */
+  /** Text at the end of the row. */
   readonly note?: string
 }
 
 interface OptionListProps<Value> {
   readonly title?: string
   readonly options: readonly Option<Value>[]
-  /** The chosen one; a value that is none of the options marks nothing. */
+  /** Chosen value. If it is none of the options, nothing is marked. */
   readonly value: Value
   readonly onChange: (value: Value) => void
 }

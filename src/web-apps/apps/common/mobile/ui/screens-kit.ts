@@ -1,4 +1,4 @@
-/** The screens kit, as far as these screens use it. `kit.ts` fetches it. */
+/** UI kit with the components that these screens use. It is loaded by `kit.ts`. */
 
 import Framework7 from 'framework7/lite'
 import Actions from 'framework7/components/actions'
@@ -12,25 +12,30 @@ import { lazy } from '../../../../../engine/common/base/lazy'
 Framework7.use([Actions, ColorPicker, Dialog, Popover, Popup, Sheet])
 
 class ColorlessKit extends Framework7 {
-  /** The kit would work out dozens of palettes at every start; the style sheet has the application's colours. */
+  /**
+   * Does nothing. Otherwise the UI kit would calculate dozens of palettes at every start, although the style sheet
+   * defines the application's colours.
+   */
   setColors(): void {}
 }
 
 /**
- * While a finger is on the page, the kit stops clicks on anything else, and with them the choosers for files that the page opens
- * in its answer to a tap. This is how the kit marks those that it lets through.
+ * Marks clicks by scripts so that the UI kit allows them. While a finger is on the page, the kit stops clicks on
+ * anything else, including those with which the page opens a file chooser after a tap.
  */
 function letScriptsClick(event: MouseEvent): void {
   if (!event.isTrusted) Object.defineProperty(event, 'detail', { value: 'f7Overswipe' })
 }
 
-/** Whatever opens over the page becomes a child of the application's element. */
+/**
+ * Starts the UI kit and returns it. Everything that opens over the page becomes a child of the application's element.
+ */
 export const screensKit = lazy((): Framework7 => {
-  // The kit's own queue forgets a waiting dialog that is closed, and whoever waits for its answer.
+  // The kit's own queue forgets a waiting dialog that is closed, and its caller would wait forever.
   const options = { el: '#app', theme: 'ios', modal: { queueDialogs: false } }
   const started = new ColorlessKit(options)
   addEventListener('click', letScriptsClick, true)
-  // What is moving out of sight takes no touch or key any more, and says nothing.
+  // Panels that are moving out of sight ignore touches and keys, and are hidden from screen readers.
   for (const event of ['modal:open', 'modal:close']) {
     started.el.addEventListener(event, ({ target }) => {
       if (target instanceof HTMLElement) target.inert = event === 'modal:close'

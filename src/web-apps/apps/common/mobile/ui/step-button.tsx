@@ -2,11 +2,13 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 
-/** In milliseconds. */
+/** Time for which the button must be held until it repeats, in ms. */
 const holdDelay = 400
+/** Interval of the first repetitions, in ms. */
 const slowInterval = 150
+/** Interval of all later repetitions, in ms. */
 const fastInterval = 50
-/** So many repetitions are slow. */
+/** Number of repetitions with the slow interval. */
 const slowSteps = 8
 
 interface StepButtonProps {
@@ -15,7 +17,9 @@ interface StepButtonProps {
   readonly onStep: () => void
 }
 
-/** Makes one step for a tap. While it is held it repeats, and all of that is undone at once. */
+/**
+ * Button that makes one step for a tap, and repeats while it is held. All steps of a long press are undone together.
+ */
 export function StepButton({ icon, label, onStep }: StepButtonProps) {
   const { editorApi } = useServices()
   const button = useRef<HTMLButtonElement>(null)
@@ -30,11 +34,11 @@ export function StepButton({ icon, label, onStep }: StepButtonProps) {
     const editor = editorApi.get()
     let count = 0
     const step = () => {
-      // So is a page that another one covers, and a panel that closes.
+      // This also ends the repetition if another page covers the button, or if its panel closes.
       if (button.current?.closest(':disabled, [inert]')) return setPressed(false)
       if (count++ === 0) editor?.zyl_setPreviewPhase('start')
       repeat()
-      // Counted from here, so that slow steps leave time for the finger and the screen.
+      // The time is counted from the end of a step, so that slow steps leave time for the finger and the screen.
       timer = setTimeout(step, count < slowSteps ? slowInterval : fastInterval)
     }
     let timer = setTimeout(step, holdDelay)
@@ -59,7 +63,7 @@ export function StepButton({ icon, label, onStep }: StepButtonProps) {
       onPointerLeave={release}
       onContextMenu={event => event.preventDefault()}
       onClick={({ detail }) => {
-        // The click that ends a hold is no further step; one from the keyboard has no detail.
+        // The click at the end of a long press is not another step. Clicks from the keyboard have the detail 0.
         if (!hasRepeated.current || detail === 0) onStep()
       }}
     >

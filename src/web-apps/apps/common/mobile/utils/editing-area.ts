@@ -1,11 +1,11 @@
 export const EDITING_AREA_ID = 'editor_sdk'
 
-/** The element in which the engine shows the document; null until the main page stands. */
+/** Returns the element in which the engine shows the document, or null until the main page exists. */
 export function editingArea(): HTMLElement | null {
   return document.getElementById(EDITING_AREA_ID)
 }
 
-/** Puts an invisible element into the editing area, which a list or menu can point at. */
+/** Places an invisible element in the editing area, so that a list or menu can point at it. */
 export function placeAreaTarget(id: string, { x, y }: { readonly x: number; readonly y: number }): void {
   const area = editingArea()
   if (!area) return

@@ -1,19 +1,19 @@
 /**
- * Find links in free text. No part of a pattern can be read in two ways, so that a long text costs no more than its
- * length.
+ * Patterns that find links in text. No part of a pattern can match in two ways, so that the time for a long text only
+ * grows with its length.
  */
 
 const scheme = '(?:(?:https?|ftp)://)'
 const rest = '(?::\\d{1,5})?(?:[/?#][^\\s<>"]*)?'
 const label = '[\\p{L}\\p{N}_-]{1,63}'
 
-/** A web address with the number of its host. */
+/** Web address whose host is a number, such as "10.0.0.1:80/a". */
 export const ipStrongRe = new RegExp(
   `(?<![\\p{L}\\p{N}.])${scheme}?(?:\\d{1,3}\\.){3}\\d{1,3}(?![\\d.]*\\d)${rest}`,
   'giu',
 )
 
-/** A web address, or the name of a host that begins with "www." */
+/** Web address with a scheme, or a host name that begins with "www.". */
 export const hostnameStrongRe = new RegExp(
   `(?<![\\p{L}\\p{N}@.])(?:${scheme}(?:${label}\\.)*${label}|www\\.(?:${label}\\.)+${label})${rest}`,
   'giu',

@@ -6,7 +6,7 @@ const entities = new Map([
   ["'", '&#39;'],
 ])
 
-/** The text as markup that shows it. */
+/** Returns markup that shows the text. */
 export function htmlEncode(text: string): string {
   return text.replace(/[&<>"']/g, character => entities.get(character) ?? character)
 }

@@ -1,4 +1,4 @@
-/** Lengths in the unit that the user has chosen. */
+/** Conversion of lengths to the unit that the user has chosen. */
 import { millimetresPerInch, millimetresPerPoint } from '../../../../../engine/common/base/constants/units'
 import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
 
@@ -11,7 +11,7 @@ const units = [
 export const MetricUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const
 export type MetricUnit = (typeof MetricUnit)[keyof typeof MetricUnit]
 
-/** The stored item with the unit that the user has chosen. */
+/** Name under which the unit that the user has chosen is stored. */
 export const STORED_UNIT = 'mobile-settings-unit'
 
 let current: MetricUnit = MetricUnit.Centimetre
@@ -23,9 +23,9 @@ export const Metric = {
   },
   getCurrentMetric: (): MetricUnit => current,
   getCurrentMetricName: (): string => units[current].name,
-  /** Rounded to two digits, for showing. */
+  /** Converts a length to the current unit, rounded to two digits. */
   fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
-  /** As screens show it, with its unit. */
+  /** Returns a length in the current unit, with the unit's name: "2.54 cm". */
   lengthText: (millimetres: number): string => `${Metric.fnRecalcFromMM(millimetres)} ${units[current].name}`,
   fnRecalcToMM: (length: number): number => length / units[current].perMillimetre,
 }

@@ -1,4 +1,4 @@
-/** The colours of the screens' palettes, and the engine's colour objects that they stand for. */
+/** Colours in the palettes of the screens, and the engine's colour objects for them. */
 
 import { observable, runInAction } from 'mobx'
 import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
@@ -6,32 +6,35 @@ import { createDefaultTheme } from '../../../../../engine/common/drawing/format/
 import { standardPalette, themePalette, zyl_CColor } from '../../../../../engine/common/drawing/format/interface-colors'
 
 export interface ThemeColorEntry {
-  /** Six hex digits. */
+  /** Six hex digits, such as "4f81bd". */
   readonly color: string
-  /** Place in the palette, from 1: the rows of ten lie one after another. */
+  /** Position in the palette, counted from 1. The rows of ten colours follow one another. */
   readonly effectId: number
   readonly effectValue: number
 }
 
-/** An entry of the theme, six hex digits, "transparent", or nothing. */
+/** Entry of the theme's palette, six hex digits, "transparent", or undefined. */
 export type ColorValue = ThemeColorEntry | string | undefined
 
 const hexOf = ({ r, g, b }: zyl_CColor) => ThemeColor.getHexColor(r, g, b)
 
 interface DocumentColors {
-  /** Rows of ten: the theme's own colours, and five variations of each. */
+  /** Rows of ten colours: the theme's own ones, and five variations of each. */
   readonly theme: readonly zyl_CColor[]
   readonly standard: readonly string[]
 }
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The colours that the open document offers; see `themePalette`. The standard ones may come with the first only. */
+    /**
+     * Raised with the colours that the open document offers; see `themePalette`. The standard colours may only come
+     * with the first event.
+     */
     zyl_onThemeColors: [theme: readonly zyl_CColor[], standard?: readonly zyl_CColor[] | undefined]
   }
 }
 
-/** Undefined until the engine has sent those of the open document. Open palettes follow it. */
+/** Colours of the open document, or undefined until the engine has sent them. Open palettes update when they change. */
 const documentColors = observable.box<DocumentColors | undefined>(undefined, { deep: false })
 onResetEngine(() => runInAction(() => documentColors.set(undefined)))
 
@@ -60,7 +63,10 @@ export const ThemeColor = {
   getHexColor: (r: number, g: number, b: number): string =>
     [r, g, b].map(channel => Math.round(channel).toString(16).padStart(2, '0')).join(''),
 
-  /** A theme entry follows the theme; one whose colour and place do not belong together is a plain colour. */
+  /**
+   * Returns the engine's colour for a palette value. A theme entry follows the theme, unless its colour and its
+   * position don't match.
+   */
   getRgbColor(value: ThemeColorEntry | string): zyl_CColor {
     const hex = (typeof value === 'string' ? value : value.color).replace('#', '')
     const ofTheme = typeof value === 'string' ? undefined : currentColors().theme[value.effectId - 1]
@@ -69,9 +75,9 @@ export const ThemeColor = {
     return new zyl_CColor(r, g, b)
   },
 
-  /** As palettes mark it. */
+  /** Returns the value by which palettes mark a colour as selected. */
   getPaletteValue: (color: zyl_CColor): ColorValue => ThemeColor.colorValue2EffectId(hexOf(color)),
-  /** The theme entry of that colour, if there is one; else the value as it is. */
+  /** Returns the theme entry with this colour, or the value itself if there is none. */
   colorValue2EffectId(value: ColorValue): ColorValue {
     if (typeof value !== 'string') return value
     const hex = value.replace('#', '').toLowerCase()

@@ -5,29 +5,29 @@ import { ThemeColor } from './theme-color'
 
 test.each<[name: string, pattern: RegExp, text: string, links: string[]]>([
   [
-    'numbers',
+    'web addresses with a number as host',
     ipStrongRe,
     'at 10.0.0.1:80/a?b=1, http://1.2.3.4 not 1.2.3.4.5',
     ['10.0.0.1:80/a?b=1,', 'http://1.2.3.4'],
   ],
   [
-    'names',
+    'web addresses with the name of a host',
     hostnameStrongRe,
     'see www.example.com/a#b or https://müller.de/ä',
     ['www.example.com/a#b', 'https://müller.de/ä'],
   ],
-  ['no names', hostnameStrongRe, 'ann@www.example.com, example.com, http:// x', []],
+  ['nothing in names without a scheme or "www."', hostnameStrongRe, 'ann@www.example.com, example.com, http:// x', []],
   [
-    'mail',
+    'mail addresses',
     emailStrongRe,
     'to ann.b+c@mail.example.org. or mailto:x@y.de, @z.de',
     ['ann.b+c@mail.example.org', 'mailto:x@y.de'],
   ],
-])('links of %s', (_name, pattern, text, links) => {
+])('the link patterns find %s', (_name, pattern, text, links) => {
   expect(text.match(pattern) ?? []).toEqual(links)
 })
 
-test('a long text without a link is read quickly', () => {
+test('a long text without links is searched quickly', () => {
   const start = performance.now()
   for (const part of ['a.', 'a@', 'http://', '1.', 'www.a.', '-']) {
     for (const pattern of [ipStrongRe, hostnameStrongRe, emailStrongRe]) part.repeat(20_000).match(pattern)
@@ -35,7 +35,7 @@ test('a long text without a link is read quickly', () => {
   expect(performance.now() - start).toBeLessThan(1000)
 })
 
-test('palette colours follow the theme only where colour and place belong together', () => {
+test('a palette colour follows the theme only if its colour and its position match', () => {
   const entries = ThemeColor.getEffectColors()
   expect(entries).toHaveLength(60)
   const accent = entries[4]!
@@ -47,7 +47,7 @@ test('palette colours follow the theme only where colour and place belong togeth
   expect(ThemeColor.getRgbColor('#FF8000')).toMatchObject({ r: 255, g: 128, b: 0 })
 })
 
-test('lengths are shown in the chosen unit and come back', () => {
+test('lengths are converted to the chosen unit and back', () => {
   const shown = Object.values(MetricUnit).map(unit => {
     Metric.setCurrentMetric(unit)
     return [Metric.fnRecalcFromMM(25.4), Metric.getCurrentMetricName(), Metric.fnRecalcToMM(1)]

@@ -11,7 +11,10 @@ import { VersionHistoryPage } from './version-history-page'
 
 const SHEET_CLASS = 'version-history-sheet'
 
-/** One for each page: the host's answers are heard from its first use on. */
+/**
+ * Controllers by the services of their page. Each page has only one, which receives the host's replies from its first
+ * use on.
+ */
 const controllers = new WeakMap<ApplicationServices, VersionHistoryController>()
 
 function controllerOf(services: ApplicationServices): VersionHistoryController {
@@ -20,7 +23,7 @@ function controllerOf(services: ApplicationServices): VersionHistoryController {
   return controller
 }
 
-/** Takes the place of the bar while older versions are looked at. */
+/** Bar that replaces the main bar while the user looks at older versions. */
 export const HistoryBar = observer(function HistoryBar() {
   const services = useServices()
   const { stores, translation, openPanels } = services
@@ -33,7 +36,7 @@ export const HistoryBar = observer(function HistoryBar() {
   }, [controller, openPanels])
   const closeList = () => setIsListOpen(false)
   const canOpen = usePanelKit(isListOpen, closeList)
-  // The version has to be seen beside the list.
+  // The version must be visible beside the list.
   useCoveredDocument(isListOpen && canOpen, SHEET_CLASS)
   const text = (name: string) => translation.t(`Common.VersionHistory.${name}`)
   return (

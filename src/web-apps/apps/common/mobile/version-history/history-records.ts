@@ -3,20 +3,24 @@ import type { DocumentVersion } from '../stores/version-history-store'
 import { isRecord, member, textMember } from '../utils/read-member'
 
 interface HistoryReading {
-  /** Of the version that is open in the editor, as the host names it. */
+  /** Number of the version that is open in the editor, as given by the host. */
   readonly currentVersion: unknown
   readonly canRestore: boolean
   readonly canDownload: boolean
   readonly fileType: string
-  /** Of the server that the editor belongs to: of what others have stored, no single changes are known. */
+  /**
+   * Version of the server to which the editor belongs. For document versions that other servers have stored, the single
+   * changes are unknown.
+   */
   readonly buildVersion: string | undefined
-  /** Stands for an author without a name. */
+  /** Name that is shown for an author without a name. */
   readonly textAnonymous: string
 }
 
 /**
- * The versions of a host's list, newest first, each with the single changes that led to it; the last one led to the version itself.
- * The list can have any shape: what has no number is left out.
+ * Returns the versions in a host's list, the newest first. Each is followed by the single changes that led to it,
+ * except for the last one, which led to the version itself. The list is unchecked, and items without a number are left
+ * out.
  */
 export function historyRecords(history: unknown, reading: HistoryReading): DocumentVersion[] {
   const { currentVersion, canRestore, canDownload, fileType, textAnonymous, buildVersion } = reading

@@ -14,7 +14,7 @@ import { WordEditor } from '../../../../../engine/word/editor/word-editor'
 
 const { DOCX, XLSX, PPTX } = c_oZylFileType
 
-/** Each with a change that can be undone. */
+/** Editors by kind of document, each with its file type and a change that can be undone. */
 const editors = {
   texts: [() => new WordEditor(), DOCX, (editor: WordEditor) => editor.zyl_enterText('new ')],
   workbooks: [
@@ -32,48 +32,51 @@ beforeEach(() => {
   platform.now = () => 1_700_000_000_123
 })
 
-test.each(Object.entries(editors))('old versions of %s can be looked at, and nothing is lost', async (_, given) => {
-  const [create, type, change] = given
-  const files = new Map<string, Uint8Array<ArrayBuffer>>()
-  platform.fetchBytes = async address => files.get(address) ?? Promise.reject(new Error('Gone'))
-  platform.fileAddress = async bytes => {
-    files.set(`file:${files.size}`, bytes)
-    return `file:${files.size - 1}`
-  }
-  const editor = create()
-  editor.isDocumentOpen = true
-  let address = ''
-  const events: string[] = []
-  editor.zyl_registerCallback('zyl_onDownloadUrl', url => (address = url))
-  editor.zyl_registerCallback('zyl_onDocumentReplaced', () => events.push('replaced'))
-  editor.zyl_registerCallback('zyl_onError', () => events.push('error'))
-  editor.zyl_registerCallback('zyl_onExpiredToken', () => events.push('too old'))
-  const save = async ({ isForHost = true } = {}) => {
-    const options = new zyl_CDownloadOptions(type)
-    options.zyl_setIsSaveAs(isForHost)
-    await editor.zyl_DownloadAs(options)
-    return Buffer.from(files.get(address)!).toString('latin1')
-  }
-  const old = await save()
-  await editor.zyl_openDocument({ doc: { url: address } })
-  const oldAddress = address
-  change(editor)
-  const state = editor.documentHistory.currentState
-  const current = await save()
-  expect(current === old).toBe(false)
+test.each(Object.entries(editors))(
+  'older versions of %s can be shown without losing the current one',
+  async (_, given) => {
+    const [create, type, change] = given
+    const files = new Map<string, Uint8Array<ArrayBuffer>>()
+    platform.fetchBytes = async address => files.get(address) ?? Promise.reject(new Error('Gone'))
+    platform.fileAddress = async bytes => {
+      files.set(`file:${files.size}`, bytes)
+      return `file:${files.size - 1}`
+    }
+    const editor = create()
+    editor.isDocumentOpen = true
+    let address = ''
+    const events: string[] = []
+    editor.zyl_registerCallback('zyl_onDownloadUrl', url => (address = url))
+    editor.zyl_registerCallback('zyl_onDocumentReplaced', () => events.push('replaced'))
+    editor.zyl_registerCallback('zyl_onError', () => events.push('error'))
+    editor.zyl_registerCallback('zyl_onExpiredToken', () => events.push('too old'))
+    const save = async ({ isForHost = true } = {}) => {
+      const options = new zyl_CDownloadOptions(type)
+      options.zyl_setIsSaveAs(isForHost)
+      await editor.zyl_DownloadAs(options)
+      return Buffer.from(files.get(address)!).toString('latin1')
+    }
+    const old = await save()
+    await editor.zyl_openDocument({ doc: { url: address } })
+    const oldAddress = address
+    change(editor)
+    const state = editor.documentHistory.currentState
+    const current = await save()
+    expect(current === old).toBe(false)
 
-  await editor.zyl_showRevision({ url: oldAddress })
-  expect([editor.permits('edit'), editor.isDocumentModified(), editor.documentHistory.currentState]).toEqual([
-    ...[false, true, state],
-  ])
-  expect([(await save()) === current, (await save({ isForHost: false })) === current]).toEqual([true, false])
-  await editor.zyl_showRevision({ url: 'gone' })
-  await editor.zyl_showRevision({ url: 'gone', isRequested: false })
-  expect(editor.permits('edit')).toBe(false)
+    await editor.zyl_showRevision({ url: oldAddress })
+    expect([editor.permits('edit'), editor.isDocumentModified(), editor.documentHistory.currentState]).toEqual([
+      ...[false, true, state],
+    ])
+    expect([(await save()) === current, (await save({ isForHost: false })) === current]).toEqual([true, false])
+    await editor.zyl_showRevision({ url: 'gone' })
+    await editor.zyl_showRevision({ url: 'gone', isRequested: false })
+    expect(editor.permits('edit')).toBe(false)
 
-  await editor.zyl_leaveRevision()
-  expect(events).toEqual(['replaced', 'error', 'too old', 'replaced'])
-  expect([editor.permits('edit'), (await save()) === current]).toEqual([true, true])
-  editor.zyl_undo()
-  expect(editor.isDocumentModified()).toBe(false)
-})
+    await editor.zyl_leaveRevision()
+    expect(events).toEqual(['replaced', 'error', 'too old', 'replaced'])
+    expect([editor.permits('edit'), (await save()) === current]).toEqual([true, true])
+    editor.zyl_undo()
+    expect(editor.isDocumentModified()).toBe(false)
+  },
+)

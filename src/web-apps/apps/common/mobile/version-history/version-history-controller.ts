@@ -7,17 +7,17 @@ import type { DocumentVersion } from '../stores/version-history-store'
 import { member, textMember } from '../utils/read-member'
 import { historyRecords } from './history-records'
 
-/** In ms: hosts give addresses that do not last. */
+/** Time for which the address of a version is used, in ms. Hosts give addresses that expire. */
 const addressLifetime = 300_000
 
-/** By the type of the editor; the others show no versions. */
+/** File types of the versions, by type of the editor. Other editors show no versions. */
 const fileTypes = new Map([
   ['de', 'docx'],
   ['sse', 'xlsx'],
   ['pe', 'pptx'],
 ])
 
-/** Asks the host for the versions of the document, shows them, and brings one back. */
+/** Gets the versions of the document from the host, shows them, and restores one of them. */
 export class VersionHistoryController {
   private readonly services: ApplicationServices
 
@@ -35,7 +35,7 @@ export class VersionHistoryController {
     return this.services.stores.storeVersionHistory
   }
 
-  /** From now on the document can only be read. */
+  /** Starts the version history. From now on the document can only be read. */
   enter(): void {
     const editor = this.services.editorApi.get()
     editor?.zyl_enableKeyEvents(false)
@@ -44,7 +44,7 @@ export class VersionHistoryController {
     if (this.store.arrVersions.length === 0) this.services.gateway.requestHistory()
   }
 
-  /** The user goes on with the document itself. */
+  /** Ends the version history, and lets the user continue with the document itself. */
   async leave(): Promise<void> {
     const { editorApi, stores } = this.services
     const editor = editorApi.get()
@@ -52,7 +52,7 @@ export class VersionHistoryController {
     this.store.changeVersion(null)
     this.store.changeVersionHistoryMode(false)
     await editor?.zyl_leaveRevision()
-    // The host may have ended editing meanwhile.
+    // The host may have ended editing in the meantime.
     if (!stores.storeAppOptions.hasEditingEnded) editor?.resumeSession()
     editor?.zyl_enableKeyEvents(true)
   }
@@ -70,11 +70,11 @@ export class VersionHistoryController {
     if (currentVersion) this.services.gateway.requestHistoryData(currentVersion.revision)
   }
 
-  /** What a single change led to has no file at the host: it is written while it shows. */
+  /** Restores a version. The result of a single change has no file at the host, so it is written while it is shown. */
   async restore({ isRevision, revision, fileType }: DocumentVersion): Promise<void> {
     if (isRevision && !(await this.isRestoringMeant())) return
     const url = isRevision ? undefined : await this.writeShown(fileType)
-    // The user has read why there is no file.
+    // The user has already been told why there is no file.
     if (url === '') return
     await this.leave()
     if (!(await mayLeave(this.services))) return
@@ -92,7 +92,7 @@ export class VersionHistoryController {
     return answer === 1
   }
 
-  /** Answers the address of the file; an empty one when it could not be written. */
+  /** Returns the address of the written file, or an empty string if it could not be written. */
   private async writeShown(fileType: string): Promise<string> {
     const editor = this.services.editorApi.get()
     let address = ''
@@ -124,7 +124,10 @@ export class VersionHistoryController {
     this.store.setVersions(versions)
   }
 
-  /** Answers can come in any order: only the version that the user has tapped last is shown. */
+  /**
+   * Stores the address of a version, and shows it if the user has tapped this version last. The host's replies can come
+   * in any order.
+   */
   private async takeVersion(data: unknown): Promise<void> {
     const error = textMember(data, 'error')
     if (error) return this.warn(error)

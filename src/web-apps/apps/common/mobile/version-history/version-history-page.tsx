@@ -7,7 +7,7 @@ import { Page } from '../ui/pages'
 import type { VersionHistoryController } from './version-history-controller'
 import './version-history.css'
 
-/** All versions, the newest first. */
+/** Page with all versions, the newest first. */
 export const VersionHistoryPage = observer(function VersionHistoryPage(props: {
   readonly controller: VersionHistoryController
 }) {

@@ -5,7 +5,7 @@ import type { MobileLocalStorage } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { VersionHistoryController } from './version-history-controller'
 
-/** A host that keeps versions, and an editor that notes what it shows. */
+/** Opens the history, with a host that keeps versions and an editor that records its calls. */
 function openHistory({ answers = [] as number[] } = {}) {
   vi.stubGlobal('editorType', 'de')
   const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
@@ -44,7 +44,7 @@ const history = [
   { version: 3, versionGroup: 'two' },
 ]
 
-test('versions of any shape are listed, the newest first', () => {
+test('versions are listed with the newest first, and items without a number are left out', () => {
   const { store, answer } = openHistory()
   answer('refreshHistory', { currentVersion: '3', history })
   expect(
@@ -62,7 +62,7 @@ test('versions of any shape are listed, the newest first', () => {
   expect(store.arrVersions.some(({ canRestore }) => canRestore)).toBe(false)
 })
 
-test('only the version that was tapped last shows, and its address serves for five minutes', () => {
+test('only the version that was tapped last is shown, and its address is used for five minutes', () => {
   const { controller, store, answer, requests } = openHistory()
   platform.now = () => 1000
   answer('refreshHistory', { currentVersion: 3, history })
@@ -84,7 +84,7 @@ test('only the version that was tapped last shows, and its address serves for fi
   ])
 })
 
-test('a version comes back when the user confirms it, and another document has another history', async () => {
+test('a version is restored when the user confirms it, and another document clears the history', async () => {
   const { controller, store, answer, requests, notifications } = openHistory({ answers: [0, 1] })
   answer('refreshHistory', { currentVersion: 3, history })
   const [, version] = store.arrVersions
@@ -98,7 +98,7 @@ test('a version comes back when the user confirms it, and another document has a
   expect(store.arrVersions).toEqual([])
 })
 
-test('what single changes led to is listed with its author, and written when it comes back', async () => {
+test('single changes are listed with their authors, and their result is written when it is restored', async () => {
   const { controller, store, answer, requests } = openHistory()
   const [ann, bob] = [{ id: 'ann', name: 'Ann Lee' }, { name: 'Bob' }]
   const changes = [{ user: ann, created: '9:00' }, { user: bob, created: '9:10' }, { user: ann }]
@@ -127,7 +127,7 @@ test('what single changes led to is listed with its author, and written when it 
   expect([requests().at(-1), store.isRestoring]).toEqual([['requestRestore', 1, 'file:shown', 'docx'], false])
 })
 
-test('the host is asked again for a version whose address is too old', () => {
+test('the host is asked again for a version whose address has expired', () => {
   const { controller, store, answer, requests, engine } = openHistory()
   answer('refreshHistory', { currentVersion: 3, history })
   controller.select(store.arrVersions[1]!)

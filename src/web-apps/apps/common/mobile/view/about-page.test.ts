@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { aboutLines } from './about-page'
 
-test('the About page names the customer, then the maker, and leaves out what is missing', () => {
+test('the About page lists the customer, then the maker, and leaves out missing information', () => {
   const customer = { name: 'Boats', mail: '', phone: '+49 1', info: 7, www: 'boats.example' }
   const maker = { name: 'Editors', address: '', www: 'HTTPS://editors.example/' }
   expect(aboutLines(customer, maker)).toEqual([

@@ -13,12 +13,12 @@ const editorNames = {
   pdfe: 'PDF EDITOR',
 } as const
 
-/** A web address without a scheme gets one. */
+/** Returns the address with a scheme, which is added if it is missing. */
 function webLink(address: string): string {
   return /^https?:\/\//i.test(address) ? address : `http://${address}`
 }
 
-/** Pictures come from the web, or stand in the address itself. */
+/** Whether the address is that of a picture on the web, or contains the picture itself. */
 function isPicture(address: string | undefined): address is string {
   return address !== undefined && /^(?:https?:\/\/|data:image\/)/i.test(address)
 }
@@ -28,7 +28,10 @@ interface AboutLine {
   readonly link?: string
 }
 
-/** From above; what is missing has no line. The customer is who has put his name on the application, of any shape. */
+/**
+ * Returns the lines of the About page from top to bottom, without missing ones. `customer` is the company or person
+ * that has put a name on the application, as unchecked data.
+ */
 export function aboutLines(customer: unknown, { name, address, www }: Maker): readonly AboutLine[] {
   const of = (member: string) => textMember(customer, member) ?? ''
   const lines = [
@@ -45,7 +48,7 @@ export function aboutLines(customer: unknown, { name, address, www }: Maker): re
   return lines.filter(({ text }) => text !== '')
 }
 
-/** The application, its version, and how to reach those who stand behind it. */
+/** Page with the name of the application, its version, and contact information. */
 export const AboutPage = observer(function AboutPage() {
   const { translation, stores } = useServices()
   const { canBranding, customization } = stores.storeAppOptions

@@ -10,7 +10,7 @@ import { type LabelColor, UserNameTips } from './user-name-tips'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The cursor of another user stands there. */
+    /** Raised to show the name of another user, whose cursor is at this point. */
     zyl_onShowForeignCursorLabel: [userId: string, x: number, y: number, color: LabelColor]
     zyl_onHideForeignCursorLabel: [userId: string]
   }
@@ -18,20 +18,20 @@ declare module '../../../../../engine/common/editor/event-registry' {
 
 declare module '../services/contracts' {
   interface NotificationArguments {
-    /** Something else is about to show over the document. */
+    /** Triggered when something else is about to open over the document. */
     'contextMenu:close': []
   }
 }
 
 export interface MenuItem {
   readonly caption: string
-  /** What the item does; "showActionSheet" opens the further commands. */
+  /** Action of the item. "showActionSheet" opens the further commands. */
   readonly event: string
-  /** Shown in place of the caption. */
+  /** Icon that is shown instead of the caption. */
   readonly icon?: string
 }
 
-/** The commands of an application for what is under the finger. */
+/** Commands that an application offers for the touched part of the document. */
 export interface ContextMenuCommands {
   initMenuItems(): readonly MenuItem[]
   initExtraItems(): readonly MenuItem[]
@@ -66,7 +66,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       setIsOpen(true)
       editorApi.get()?.zyl_enableKeyEvents(true, extension.documentType === 'cell')
     }
-    // The engine may show it elsewhere in the same turn.
+    // The menu must close immediately, because the engine may show it elsewhere in the same turn.
     const hide = () => flushSync(close)
     const showTip = (userId: string, x: number, y: number, color: LabelColor) => {
       if (commands.isUserVisible(userId)) tips?.show({ userId, name: commands.getUserName(userId), x, y, color })
@@ -97,7 +97,8 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     }
   }, [commands, editorApi, notifications, extension, openPanels, close])
 
-  // A touch elsewhere closes the menu, also one on a button that opens a panel. It would cover what is typed.
+  // A touch elsewhere closes the menu, even on a button that opens a panel. So does typing, because the menu would
+  // cover the text.
   useEffect(() => {
     if (!isOpen) return undefined
     const leave = ({ target }: Event) => {
@@ -140,7 +141,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   )
 })
 
-/** Android's own selection menu stands below a selection, so this one goes above it. */
+/** Moves the menu above the selection, because Android's own selection menu is below it. */
 function placeAbove(menu: HTMLElement): void {
   const anchor = document.getElementById(TARGET_ID)?.getBoundingClientRect()
   if (!anchor) return

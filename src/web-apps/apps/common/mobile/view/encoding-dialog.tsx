@@ -7,13 +7,13 @@ import { Popup } from '../ui/panels'
 import { OptionList, Row, Rows } from '../ui/rows'
 
 interface EncodingChoice {
-  /** The code page's number. */
+  /** Number of the code page. */
   readonly value: number
   readonly displayValue: string
   readonly lcid: number
 }
 
-/** Every encoding that texts can be written in. */
+/** All encodings in which text files can be written. */
 export const encodingChoices: readonly EncodingChoice[] = textEncodings.map(({ codePage, name }) => ({
   value: codePage,
   displayValue: name,
@@ -25,17 +25,17 @@ export const DOWNLOAD_MODE = 2
 interface EncodingDialogProps {
   readonly isOpen: boolean
   readonly encodeData: readonly EncodingChoice[]
-  /** The chosen one; -1 takes UTF-8. */
+  /** Encoding that is selected at first, or -1 for UTF-8. */
   readonly valueEncoding: number
-  /** 2 offers to download or to leave it; otherwise there is one button. */
+  /** With `DOWNLOAD_MODE`, there are buttons to download and to cancel. Otherwise there is only one button. */
   readonly mode: number
   readonly onSaveFormat: (encoding: number) => void
   readonly closeModal: () => void
-  /** Rows of an application's own, such as the delimiter of tables. */
+  /** Additional rows of an application, such as the delimiter of tables. */
   readonly children?: ReactNode
 }
 
-/** Asks in which encoding a file is written. */
+/** Dialog that asks in which encoding a file is written. */
 export function EncodingDialog({ isOpen, closeModal, ...rest }: EncodingDialogProps) {
   return (
     <Popup isOpen={isOpen} onClose={closeModal} className="encoding-popup">
@@ -69,7 +69,7 @@ function EncodingPage(props: Omit<EncodingDialogProps, 'isOpen'>) {
   )
 }
 
-/** Where UTF-8 is not offered, the first one serves. */
+/** Returns the encoding that is selected at first. If -1 is given and UTF-8 isn't offered, it is the first one. */
 function startEncoding(encodings: readonly EncodingChoice[], value: number): number {
   if (value !== -1) return value
   return (encodings.find(({ lcid }) => lcid === UTF8_CODE_PAGE) ?? encodings[0])?.value ?? UTF8_CODE_PAGE

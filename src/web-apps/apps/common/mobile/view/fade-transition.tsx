@@ -1,6 +1,6 @@
 import { cloneElement, type CSSProperties, type ReactElement, useEffect, useEffectEvent, useState } from 'react'
 
-/** The classes of each state, by which style sheets fade. */
+/** CSS classes of each state, with which style sheets fade the child. */
 const classes = {
   beforeEntering: 'fade-enter',
   entering: 'fade-enter fade-enter-active',
@@ -11,15 +11,15 @@ const classes = {
 
 interface FadeTransitionProps {
   readonly isIn: boolean
-  /** In ms. */
+  /** Duration in ms. */
   readonly duration?: number
-  /** The child exists only while it shows or fades. */
+  /** Whether the child only exists while it is visible or fades. */
   readonly isMountedOnDemand?: boolean
   readonly onEntered?: () => void
   readonly children: ReactElement<{ readonly className?: string; readonly style?: CSSProperties }>
 }
 
-/** Its child fades in and out. */
+/** Fades its child in and out. */
 export function FadeTransition(props: FadeTransitionProps) {
   const { isIn, duration = 300, isMountedOnDemand = false, onEntered, children } = props
   const [state, setState] = useState<keyof typeof classes>('left')
@@ -28,7 +28,7 @@ export function FadeTransition(props: FadeTransitionProps) {
   if (!isIn && state !== 'left' && state !== 'leaving') setState('leaving')
   useEffect(() => {
     if (state === 'beforeEntering') {
-      // The browser has to see where the change begins.
+      // The browser must paint the initial state before the transition begins.
       const frame = requestAnimationFrame(() => setState('entering'))
       return () => cancelAnimationFrame(frame)
     }

@@ -4,13 +4,13 @@ import { Page } from '../ui/pages'
 import { OptionList } from '../ui/rows'
 
 interface LinkTypePageProps<Type> {
-  /** Each with the key of its text. */
+  /** Types to choose from, each with the key of its text. */
   readonly types: readonly (readonly [type: Type, text: string])[]
   readonly curType: Type
   readonly changeType: (type: Type) => void
 }
 
-/** Chooses what a link leads to: an address, or a place in the document. */
+/** Page on which the user chooses what a link opens: an address, or a place in the document. */
 export function LinkTypePage<Type>({ types, curType, changeType }: LinkTypePageProps<Type>) {
   const { translation } = useServices()
   const [shown, setShown] = useState(curType)

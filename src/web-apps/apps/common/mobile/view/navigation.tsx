@@ -5,13 +5,13 @@ import { useServices } from '../services/services-context'
 import { LongList } from '../ui/long-list'
 import { Page, Pages } from '../ui/pages'
 
-/** Editors whose documents have headings, or contents. */
+/** Commands of editors whose documents have headings or contents. */
 interface OutlinedEditor {
   zyl_getOutline(): readonly OutlineEntry[]
   zyl_goToHeading(id: string): void
 }
 
-/** The headings of the document; a tap goes there. */
+/** Panel with the headings of the document. A tap on a heading goes there. */
 export function NavigationPanel() {
   return (
     <Pages section="Settings">
@@ -20,7 +20,7 @@ export function NavigationPanel() {
   )
 }
 
-/** In layout pixels. */
+/** Indent of each heading level, in layout pixels. */
 const levelIndent = 16
 
 function Headings() {

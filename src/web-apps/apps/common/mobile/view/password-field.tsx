@@ -10,7 +10,7 @@ interface PasswordFieldProps {
   readonly onChange: (text: string) => void
 }
 
-/** Hides what is typed. On iOS, which offers its own ways, there is no button that reveals it. */
+/** Field that hides the typed password. A button reveals it, except on iOS, which offers its own ways. */
 export function PasswordField({ label, placeholder, value, maxLength, onChange }: PasswordFieldProps) {
   const { device, translation } = useServices()
   const [isHidden, setIsHidden] = useState(true)

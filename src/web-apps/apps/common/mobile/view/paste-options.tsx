@@ -14,14 +14,14 @@ interface PasteCommands {
 interface Offer {
   readonly options: readonly string[]
   readonly chosen: string
-  /** Undefined while the pasted content is out of sight. */
+  /** Place of the button, or undefined while the pasted content is out of sight. */
   readonly place: ButtonPlace | undefined
 }
 
 const buttonSize = 40
 const distance = 6
 
-/** A small button beside what was pasted: it lists the other ways to paste it. */
+/** Small button beside pasted content, which lists other ways to paste it. */
 export function PasteOptions() {
   const { editorApi, notifications, dialogs, translation } = useServices()
   const [offer, setOffer] = useState<Offer>()

@@ -1,4 +1,4 @@
-/** Where pictures come from: the device, or an address. */
+/** Rows for inserting a picture from the device or from an address. */
 import { type ReactNode, useState } from 'react'
 import type { ApplicationServices } from '../services/application-services'
 import { useServices } from '../services/services-context'
@@ -10,10 +10,10 @@ import { warn } from './warn'
 interface PictureSourcesProps {
   readonly title?: string
   readonly isDisabled?: boolean
-  /** Called inside of the tap, so that the phone's chooser can open. */
+  /** Called during the tap, so that the phone's file chooser can open. */
   readonly onLibrary: () => void
   readonly onAddress: (address: string) => void
-  /** Further rows. */
+  /** Additional rows. */
   readonly children?: ReactNode
 }
 
@@ -61,7 +61,10 @@ function PictureAddressPage({ onInsert }: { readonly onInsert: (address: string)
   )
 }
 
-/** Addresses are often pasted with blanks and line ends. What cannot be used is told to the user, and answers undefined. */
+/**
+ * Returns the address without blanks and line ends, which are common in pasted text. If the address can't be used,
+ * tells the user and returns undefined.
+ */
 export function readPictureAddress(
   services: Pick<ApplicationServices, 'dialogs' | 'translation'>,
   typed: string,

@@ -4,18 +4,18 @@ interface Size {
 }
 
 interface Surroundings {
-  /** Relative to the page. */
+  /** Position relative to the page. */
   readonly anchor: { readonly left: number; readonly top: number }
   readonly popover: Size
   readonly page: Size
-  /** What the device's rounded corners and cameras take of the sides. */
+  /** Space at the sides that the device's rounded corners and cameras take. */
   readonly insets: { readonly left: number; readonly right: number }
 }
 
 const MARGIN = 8
 const DISTANCE = 10
 
-/** Above the anchor and centred on it, as far as the page has room. */
+/** Returns the position above the anchor and centred on it, as far as the page has room. */
 export function popoverPlace({ anchor, popover, page, insets }: Surroundings): { left: number; top: number } {
   const lowest = page.height - popover.height - MARGIN
   const rightmost = page.width - popover.width - MARGIN - insets.right

@@ -5,34 +5,37 @@ import { IconButton, TextButton } from '../ui/buttons'
 import { editingArea } from '../utils/editing-area'
 import type { SearchParameters, SearchReplaceState } from './search-state'
 
-/** What an application does with a search. */
+/** Functions with which an application searches its documents. */
 export interface SearchController {
   readonly state: SearchReplaceState
-  /** How many places the last search found; null hides the number. */
+  /** Number of places that the last search found, or null to hide the number. */
   readonly numberSearchResults: number | null
-  /** False where found text can't be replaced. Missing: it can. */
+  /** Whether found text can be replaced. The default is true. */
   readonly canReplace?: boolean
   setNumberSearchResults(count: number | null): void
   onchangeSearchQuery(query: string): void
-  /** `isTyped` tells a new search from a step to the next place. Answers whether something was found. */
+  /**
+   * Searches the document and returns whether something was found. `isTyped` is true for a new search, and false for a
+   * step to the next or previous place.
+   */
   onSearchQuery(parameters: SearchParameters, isTyped: boolean): boolean
   onReplaceQuery(parameters: SearchParameters): void
   onReplaceAllQuery(parameters: SearchParameters): void
-  /** The bar has gone. */
+  /** Called when the bar closes. */
   end(): void
 }
 
 const MAX_LENGTH = 255
-/** The search waits until the user has stopped typing. */
+/** Time after the last typed character at which the search starts, in ms. */
 const PAUSE_MS = 400
 
 interface SearchBarProps {
   readonly controller: SearchController
-  /** Options of the application's own, such as the case of letters. */
+  /** Options of the application, such as whether upper and lower case are distinguished. */
   readonly extraParameters: Partial<SearchParameters>
 }
 
-/** Stands below the bar while the search is open. */
+/** Bar that is shown below the main bar while the search is open. */
 export const SearchBar = observer(function SearchBar({ controller, extraParameters }: SearchBarProps) {
   const { translation, stores, mainPanels, openPanels, editorApi } = useServices()
   const { state } = controller
@@ -52,7 +55,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isTyped = useRef(false)
   useEffect(() => {
-    // What stands there from an earlier search waits for its buttons.
+    // Text that is left from an earlier search is only searched for when the user presses a button.
     if (query === '' || !isTyped.current) return undefined
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
@@ -73,7 +76,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     controller.onchangeSearchQuery(value)
     if (value === '') controller.setNumberSearchResults(null)
   }
-  /** What is found now need not be searched once more after the pause. */
+  /** Searches immediately. If something is found, the search that waits for the end of typing is cancelled. */
   const search = (forward?: boolean) => {
     const isFound = controller.onSearchQuery(parameters(forward), forward === undefined)
     if (isFound) clearTimeout(pause.current)
@@ -144,11 +147,11 @@ interface SearchFieldProps {
   readonly label: string
   readonly clearLabel: string
   readonly value: string
-  /** Takes the focus when it appears. */
+  /** Whether the field takes the focus when it appears. */
   readonly isFocused?: boolean
   readonly onChange: (value: string) => void
   readonly onEnter?: () => void
-  /** Shown at the end of the text. */
+  /** Shown at the end of the field. */
   readonly children?: ReactNode
 }
 
@@ -183,7 +186,7 @@ function SearchField(props: SearchFieldProps) {
   )
 }
 
-/** A tap on the document closes the search; a drag scrolls. */
+/** Closes the search when the user taps on the document. A drag scrolls instead. */
 function useClosingTap(close: () => void): void {
   const closeNow = useEffectEvent(close)
   useEffect(() => {

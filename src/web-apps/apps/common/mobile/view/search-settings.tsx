@@ -9,13 +9,13 @@ import type { SearchReplaceState } from './search-state'
 interface SearchSettingsProps {
   readonly state: SearchReplaceState
   readonly canReplace?: boolean | undefined
-  /** The application's own options, as rows of a list. */
+  /** Rows with the application's own options. */
   readonly extraSearchOptions?: ReactNode
 }
 
 const TABLET_HEIGHT = 300
 
-/** Chooses between searching and replacing. */
+/** Panel in which the user chooses between searching and replacing. */
 export const SearchSettings = observer(function SearchSettings(props: SearchSettingsProps) {
   const { state, canReplace = true, extraSearchOptions } = props
   const { translation, mainPanels, stores } = useServices()

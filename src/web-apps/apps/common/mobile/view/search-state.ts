@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 
 type SearchMode = 'search' | 'replace' | 'replace-all'
 
-/** What is searched, and whether one place or all of them are replaced. It outlives the search bar. */
+/** Text to search for, its replacement, and the mode of the search. They are kept when the search bar closes. */
 export class SearchReplaceState {
   searchQuery = ''
   replaceQuery = ''
@@ -34,18 +34,18 @@ export class SearchReplaceState {
 
 export interface SearchParameters {
   readonly find: string
-  /** Only while something is replaced. */
+  /** Replacement, or undefined if nothing is replaced. */
   readonly replace?: string
-  /** Only for the next and the previous place. */
+  /** Whether to go to the next place, or to the previous one. Undefined for a new search. */
   readonly forward?: boolean
   readonly caseSensitive?: boolean
   readonly highlight?: boolean
-  /** Of sheets: the text has to be all that a cell holds. */
+  /** Whether the text must be the whole content of a cell. Only used for sheets. */
   readonly matchCell?: boolean
-  /** 0: the sheet; 1: the workbook. */
+  /** Where to search: 0 is the sheet, 1 is the workbook. */
   readonly searchIn?: number
-  /** 0: down the columns; 1: along the rows. */
+  /** Direction of the search: 0 goes down the columns, 1 goes along the rows. */
   readonly searchBy?: number
-  /** 0: formulas and typed texts; 1: what cells show. */
+  /** Content to search: 0 means formulas and typed text, 1 means the text that cells show. */
   readonly lookIn?: number
 }

@@ -4,7 +4,7 @@ import type { ContextMenuCommands, MenuItem } from './context-menu'
 
 const clipboardEvents: ReadonlySet<string> = new Set(['cut', 'copy', 'paste'])
 
-/** What the context menus of all applications have in common. */
+/** Common part of the context menus of all applications. */
 export abstract class SelectionMenu implements ContextMenuCommands {
   protected readonly services: ApplicationServices
 
@@ -12,7 +12,7 @@ export abstract class SelectionMenu implements ContextMenuCommands {
     this.services = services
   }
 
-  /** What can be done with the selection, the most likely first. */
+  /** Returns the commands for the selection, the most likely ones first. */
   protected abstract findItems(): readonly MenuItem[]
   abstract onMenuItemClick(event: string): void
 
@@ -20,12 +20,12 @@ export abstract class SelectionMenu implements ContextMenuCommands {
     return this.services.translation.t(`ContextMenu.${name}`)
   }
 
-  /** The first that fit side by side. */
+  /** Returns the first items, as many as fit side by side. */
   initMenuItems(): readonly MenuItem[] {
     return this.shareItems().shown
   }
 
-  /** The others, which come in a list of their own. */
+  /** Returns the remaining items, which are shown in a separate list. */
   initExtraItems(): readonly MenuItem[] {
     return this.shareItems().further
   }
@@ -40,7 +40,10 @@ export abstract class SelectionMenu implements ContextMenuCommands {
     return { shown: [...items.slice(0, count), more], further: items.slice(count) }
   }
 
-  /** Who reads wants to see what is written about a place; who may comment finds that behind copying and pasting. */
+  /**
+   * Adds the commands for comments. Viewing comments comes first, because that is what readers need. Adding a comment
+   * comes after the clipboard commands.
+   */
   private withComments(items: readonly MenuItem[]): readonly MenuItem[] {
     const editor = commentEditorOf(this.services)
     if (!editor) return items
@@ -64,11 +67,12 @@ export abstract class SelectionMenu implements ContextMenuCommands {
   }
 }
 
-/** In layout pixels: what the menu leaves free, and what an item takes besides its letters. */
+/** Width that the menu leaves free, in layout pixels. */
 const menuMargin = 24
+/** Width of an item without its letters, in layout pixels. */
 const itemPadding = 33
 
-/** Roughly, so that no item is cut off. */
+/** Returns the approximate width of the menu, which is large enough that no item is cut off. */
 function menuWidth(items: readonly MenuItem[]): number {
   let width = 0
   for (const { caption } of items) {

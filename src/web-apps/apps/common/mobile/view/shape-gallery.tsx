@@ -7,14 +7,14 @@ import { shapeGalleryGroups } from '../../../../../engine/common/drawing/objects
 import { useServices } from '../services/services-context'
 import './shape-gallery.css'
 
-/** The texts of the groups; those of shapes have their names in the engine. */
+/** Names of the groups' texts. The texts of the shapes have the same names as the shapes in the engine. */
 const titles = [
   ...['basic', 'arrows', 'signs', 'flowchart', 'stars', 'callouts', 'buttons', 'rectangles', 'lines'],
 ] as const
 
 const size = 36
 
-/** Some are recognised only when they are longer than wide, or wider than long. */
+/** Proportions of shapes that can only be recognized if they are longer than wide, or wider than long. */
 const proportions: Readonly<Record<string, readonly [width: number, height: number]>> = {
   textRect: [1, 1],
   leftRightArrow: [1, 0.55],
@@ -25,7 +25,7 @@ const proportions: Readonly<Record<string, readonly [width: number, height: numb
   ellipseRibbon2: [1, 0.6],
 }
 
-/** These are no presets: the finger draws them. */
+/** Outlines of the lines that the user draws by hand, which are no preset shapes. */
 const freeLines: Readonly<Record<string, string>> = {
   spline: 'M2 28C8 2 16 2 20 18S30 34 34 8',
   polyline1: 'M2 30L12 6L22 26L34 8',
@@ -39,7 +39,7 @@ const arrows = {
 
 const outlines = new Map<string, string>()
 
-/** The outline of a shape, for an image of that size. */
+/** Returns the outline of a shape as an SVG path for an image of the gallery. */
 function outlineOf(name: string): string {
   const known = outlines.get(name)
   if (known !== undefined) return known
@@ -68,11 +68,11 @@ function drawOutline(name: string): string {
 
 interface GalleryProps {
   readonly onChoose: (name: string) => void
-  /** Only what a shape can become that is there already. */
+  /** Whether only those shapes are offered into which an existing shape can be changed. */
   readonly isForChange?: boolean
 }
 
-/** Pictures of the shapes that can be inserted. */
+/** Gallery with pictures of the shapes that can be inserted. */
 export function ShapeGallery({ onChoose, isForChange = false }: GalleryProps) {
   return titles.map((title, index) => {
     const names = (shapeGalleryGroups[index] ?? []).map(({ Type }) => Type)
@@ -88,7 +88,7 @@ interface GroupProps {
   readonly onChoose: (name: string) => void
 }
 
-/** The pictures are drawn when the group comes into sight. */
+/** Group of shapes. The pictures are drawn when the group first becomes visible. */
 function ShapeGroup({ title, names, onChoose }: GroupProps) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Shapes.${name}`)

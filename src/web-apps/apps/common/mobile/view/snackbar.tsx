@@ -8,11 +8,11 @@ const duration = 1500
 interface SnackbarProps {
   readonly isShown: boolean
   readonly message: string
-  /** Called once the message has come: who shows it hides it then. */
+  /** Called when the message has faded in. The caller then hides it. */
   readonly onClose: () => void
 }
 
-/** A short message that comes and goes by itself. */
+/** Short message that appears and disappears by itself. */
 function Snackbar({ isShown, message, onClose }: SnackbarProps) {
   return (
     <FadeTransition isIn={isShown} duration={duration} isMountedOnDemand onEntered={onClose}>
@@ -23,7 +23,7 @@ function Snackbar({ isShown, message, onClose }: SnackbarProps) {
   )
 }
 
-/** Shows what needs to be said and no answer. */
+/** Shows notices, which need no reply from the user. */
 export function Notices() {
   const { notifications } = useServices()
   const [text, setText] = useState('')

@@ -1,4 +1,4 @@
-/** Searching in texts, presentations and whatever else is found by its words alone. */
+/** Search in text documents, presentations and all other documents in which only words are searched for. */
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
@@ -12,14 +12,14 @@ import { SearchSettings } from './search-settings'
 import { type SearchParameters, SearchReplaceState } from './search-state'
 
 interface SearchedEditor {
-  /** Shows the next place with the text, or the one before. Answers how many there are. */
+  /** Goes to the next or previous place with the text. Returns the number of all such places. */
   zyl_findText(wanted: SearchRequest, forward?: boolean): number | undefined
   zyl_endFindText(): void
-  /** Missing where nothing can be replaced. */
+  /** Replaces found text. Missing if nothing can be replaced. */
   zyl_replaceText?(wanted: SearchRequest, text: string, all: boolean): unknown
 }
 
-/** What the user has chosen for searching in a text. */
+/** Options that the user has chosen for searching text. */
 export class TextSearchOptions {
   caseSensitive = false
   /** Whether all found places are marked. */
@@ -38,7 +38,7 @@ function requestOf({ find, caseSensitive = false }: SearchParameters): SearchReq
   return { text: find, matchCase: caseSensitive }
 }
 
-/** Turns the search bar's wishes into commands. */
+/** Controller that turns actions in the search bar into commands of the editor. */
 export class TextSearchController implements SearchController {
   readonly state = new SearchReplaceState()
   numberSearchResults: number | null = null
@@ -65,7 +65,7 @@ export class TextSearchController implements SearchController {
     if (query === '') this.end()
   }
 
-  /** True when something was found. */
+  /** Returns whether something was found. */
   onSearchQuery(parameters: SearchParameters, _isTyped: boolean): boolean {
     const count = this.getEditor()?.zyl_findText(requestOf(parameters), parameters.forward ?? true) ?? 0
     this.setNumberSearchResults(count)
@@ -80,7 +80,7 @@ export class TextSearchController implements SearchController {
     this.getEditor()?.zyl_replaceText?.(requestOf(parameters), parameters.replace ?? '', true)
   }
 
-  /** The bar has gone, or is empty. */
+  /** Called when the search bar closes or becomes empty. */
   end(): void {
     this.setNumberSearchResults(null)
     this.getEditor()?.zyl_endFindText()
@@ -89,10 +89,10 @@ export class TextSearchController implements SearchController {
 
 const chosenOptions = new TextSearchOptions()
 
-/** What the user searched last stays in the bar. */
+/** Controller of the last search. It is kept so that the text stays in the search bar. */
 let lastSearch: TextSearchController | undefined
 
-/** The bar of an application whose editor finds text. */
+/** Search bar of an application whose editor finds text. */
 export function TextSearch() {
   const { editorApi } = useServices()
   const [controller] = useState(() => (lastSearch ??= new TextSearchController(() => editorApi.get())))

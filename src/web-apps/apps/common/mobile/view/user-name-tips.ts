@@ -9,15 +9,16 @@ export interface LabelColor {
 interface Tip {
   readonly userId: string
   readonly name: string
-  /** Where the user's cursor stands, in pixels of the editing area. */
+  /** Horizontal position of the user's cursor in the editing area, in pixels. */
   readonly x: number
+  /** Vertical position of the user's cursor in the editing area, in pixels. */
   readonly y: number
   readonly color: LabelColor
 }
 
 const HEIGHT_ABOVE = 20
 
-/** The names of other users beside their cursors. */
+/** Labels that show the names of other users beside their cursors. */
 export class UserNameTips {
   private readonly area: HTMLElement
   private readonly labels = new Map<string, HTMLElement>()

@@ -1,6 +1,6 @@
 import type { ApplicationServices } from '../services/application-services'
 
-/** Tells the user why something cannot be done. Ends once he has closed it. */
+/** Tells the user why something can't be done. Resolves when the user has closed the message. */
 export function warn(
   { dialogs, translation }: Pick<ApplicationServices, 'dialogs' | 'translation'>,
   text: string,

@@ -1,4 +1,4 @@
-/** What can be chosen for the layout of a chart, with the names of the texts. */
+/** Choices for the layout of a chart, with the names of their texts. */
 import type { LiveChartSettings } from '../../../../../../engine/common/charts/data/live-settings'
 import {
   AxisTitleChoice,
@@ -13,7 +13,7 @@ import {
   TitleChoice,
 } from '../../../../../../engine/common/charts/model/chart-codes'
 
-/** By the names of their texts. */
+/** Values to choose from, each with the name of its text. */
 type Options = readonly (readonly [name: string, value: number | undefined])[]
 
 export interface ChartChoice {
@@ -23,7 +23,7 @@ export interface ChartChoice {
   readonly put: (settings: LiveChartSettings, value: never) => void
 }
 
-/** The value is one of the options, whose type `put` takes. */
+/** Creates a choice. The chosen value is always one of the options, so `put` can take their type. */
 function choice<Value extends number | undefined>(
   title: string,
   options: (settings: LiveChartSettings) => readonly (readonly [name: string, value: Value])[],
@@ -87,7 +87,7 @@ type Direction = 'horizontal' | 'vertical'
 type Axis = NonNullable<ReturnType<LiveChartSettings['getAxis']>>
 type Changes = Parameters<LiveChartSettings['changeAxis']>[1]
 
-/** `field` of the axis, under which the change has it too. */
+/** Creates a choice for one of the axes. `changes` returns the changes to the axis for a chosen value. */
 function axisChoice<Value extends number>(
   title: string,
   direction: Direction,
@@ -131,7 +131,7 @@ export const axisTitleChoices: readonly ChartChoice[] = [
   ),
 ]
 
-/** Horizontal lines belong to the vertical axis. */
+/** Choices for the gridlines. Horizontal gridlines belong to the vertical axis. */
 export const gridlineChoices: readonly ChartChoice[] = [
   axisChoice<GridlinesChoice>('textHorizontal', 'vertical', gridlines, gridlinesOf, value => ({ gridlines: value })),
   axisChoice<GridlinesChoice>('textVertical', 'horizontal', gridlines, gridlinesOf, value => ({ gridlines: value })),
@@ -156,7 +156,7 @@ const ticks = [
   ['cross', TickMark.cross],
 ] as const
 
-/** Those of the axis with the values, or of the one with the categories. */
+/** Returns the choices for an axis. They differ between axes with values and axes with categories. */
 export function axisChoices(direction: Direction, { kind }: Axis): readonly ChartChoice[] {
   const crosses = axisChoice<CrossingRule>(
     'textCrosses',

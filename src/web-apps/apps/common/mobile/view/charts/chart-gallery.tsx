@@ -3,7 +3,7 @@ import { useServices } from '../../services/services-context'
 import { chartPicture } from './chart-pictures'
 import './chart-gallery.css'
 
-/** Types by the names of their texts. */
+/** Groups of chart types. Groups and types have the names of their texts. */
 const groups: readonly (readonly [title: string, types: Readonly<Record<string, ChartType>>])[] = [
   [
     'columns',
@@ -43,12 +43,12 @@ const groups: readonly (readonly [title: string, types: Readonly<Record<string, 
 ]
 
 interface ChartGalleryProps {
-  /** What the chart is now. */
+  /** Current type of the chart. */
   readonly value?: ChartType
   readonly onChoose: (type: ChartType) => void
 }
 
-/** Pictures of the types that charts can have. */
+/** Gallery with pictures of the chart types. */
 export function ChartGallery({ value, onChoose }: ChartGalleryProps) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Charts.${name}`)

@@ -1,18 +1,18 @@
-/** Small drawings of what charts look like, for buttons of 48 by 36 pixels. */
+/** Small pictures of chart types, for buttons of 48 by 36 pixels. */
 import { ChartType } from '../../../../../../engine/common/charts/model/chart-type'
 
-/** A path in the colour of one of three series. */
+/** Path in the colour of one of three series. */
 export interface PicturePart {
   readonly series: 0 | 1 | 2
   readonly path: string
-  /** It is a line, and not filled. */
+  /** Whether the path is a line, and not filled. */
   readonly isLine?: boolean
-  /** It turns away from the light. */
+  /** Whether the path is a side that faces away from the light. */
   readonly isSide?: boolean
 }
 
 const [width, height] = [48, 36]
-/** How much two series have at each of three places, in per cent of the height. */
+/** Values of two series at each of three places, in percent of the height. */
 const values = [
   [45, 30],
   [30, 45],
@@ -22,7 +22,7 @@ const series = [0, 1] as const
 
 type Grouping = 'beside' | 'stacked' | 'percent'
 
-/** From where to where the series reaches at the place, from 0 to 1. */
+/** Returns the start and the end of a series at a place, from 0 to 1. */
 function spanOf(place: number, index: 0 | 1, grouping: Grouping): readonly [number, number] {
   const [first, second] = values[place]!
   const total = grouping === 'percent' ? first + second : 100
@@ -30,10 +30,10 @@ function spanOf(place: number, index: 0 | 1, grouping: Grouping): readonly [numb
   return index === 0 ? [0, first / total] : [first / total, (first + second) / total]
 }
 
-/** How far what stands in space reaches to the right and up. */
+/** Distance by which 3-D charts extend to the right and upwards, in pixels. */
 const depth = 5
 
-/** The end and the side of a box. */
+/** Returns the path of the top and the right side of a 3-D box. */
 const sidesOf = (x: number, y: number, w: number, h: number): string =>
   `M${round(x)} ${round(y)}l${depth} ${-depth}h${round(w)}v${round(h)}l${-depth} ${depth}v${round(-h)}z`
 
@@ -56,7 +56,7 @@ function bars(grouping: Grouping, isHorizontal: boolean, isInSpace = false): rea
   })
 }
 
-/** One series behind the other. */
+/** Returns a 3-D column chart with one series behind the other. */
 function rows(): readonly PicturePart[] {
   return series.toReversed().flatMap((index): readonly PicturePart[] => {
     const boxes = values.map(
@@ -75,7 +75,7 @@ function rows(): readonly PicturePart[] {
   })
 }
 
-/** Lines as bands into the depth. */
+/** Returns a 3-D line chart, in which lines are bands that extend into the depth. */
 function bands(): readonly PicturePart[] {
   return series.toReversed().map(index => {
     const at = (place: number): readonly [number, number] => [
@@ -90,7 +90,7 @@ function bands(): readonly PicturePart[] {
   })
 }
 
-/** Days with their lowest and highest, and their first and last prices. */
+/** Returns a stock chart, which shows the lowest, highest, first and last price of each day. */
 const prices = (): readonly PicturePart[] => [
   { series: 0, path: 'M9 8V32M24 3V24M39 10V30', isLine: true },
   { series: 0, path: `${box(5, 14, 8, 13)}${box(20, 7, 8, 11)}${box(35, 15, 8, 9)}` },
@@ -100,7 +100,10 @@ const box = (x: number, y: number, w: number, h: number): string =>
   `M${round(x)} ${round(y)}h${round(w)}v${round(h)}h${round(-w)}z`
 const round = (value: number): number => Math.round(value * 10) / 10
 
-/** The upper edge of a series, from left to right. */
+/**
+ * Returns the points on the upper edge of a series, from left to right. With `end` = 0, returns those on the lower
+ * edge.
+ */
 const edge = (index: 0 | 1, grouping: Grouping, end: 0 | 1 = 1): readonly string[] =>
   values.map((_, place) => {
     const y = height - spanOf(place, index, grouping)[end] * (height - 2) - 1
@@ -116,7 +119,10 @@ const areas = (grouping: Grouping): readonly PicturePart[] =>
     path: `M${[...edge(index, grouping), ...edge(index, grouping, 0).toReversed()].join('L')}z`,
   }))
 
-/** Slices from the top on, clockwise. */
+/**
+ * Returns the slices of a pie, clockwise from the top. `hole` is the radius of the hole, as a share of the pie's
+ * radius.
+ */
 function slices(hole: number): readonly PicturePart[] {
   const radius = height / 2
   const at = (share: number, r: number): string => {
@@ -132,7 +138,7 @@ function slices(hole: number): readonly PicturePart[] {
   return [slice(0, 0, 0.45), slice(1, 0.45, 0.75), slice(2, 0.75, 1)]
 }
 
-/** A disc that lies flat, with its rim. */
+/** Returns a 3-D pie chart: a flat disc with its rim. */
 function disc(): readonly PicturePart[] {
   const [x, y, across, up, rim] = [width / 2, 15, 23, 13, 6]
   const at = (share: number): string =>

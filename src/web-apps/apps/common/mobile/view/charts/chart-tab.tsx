@@ -20,13 +20,13 @@ import { DataPage } from './data-pages'
 import { type SelectedChart, useChartTexts, useSelectedChart } from './selected-chart'
 
 interface ChartTabProps {
-  /** Its titles, labels and axes can be changed, too. */
+  /** Whether titles, labels and axes of the chart can be changed, too. */
   readonly hasLayout?: boolean
-  /** Rows that only one application has. */
+  /** Additional rows of an application. */
   readonly children?: ReactNode
 }
 
-/** What can be done with a selected chart. */
+/** Tab with the settings of the selected chart. */
 export function ChartTab({ hasLayout = false, children }: ChartTabProps) {
   const text = useChartTexts()
   const drawingText = useDrawingTexts()
@@ -57,7 +57,10 @@ interface LayoutRowsProps {
   readonly row: (title: string, page: ReactNode) => ReactNode
 }
 
-/** Pies have no axes, and charts of newer kinds have others. */
+/**
+ * Rows for titles, labels and axes. Pie charts have no axes, and newer kinds of charts have different ones, so both
+ * lack the rows for axes.
+ */
 function LayoutRows({ chart: { settings, isLocked }, row }: LayoutRowsProps) {
   const text = useChartTexts()
   const [horizontal, vertical] = [settings.getAxis('horizontal'), settings.getAxis('vertical')]
@@ -92,7 +95,7 @@ interface ChoiceRowProps {
   readonly isLocked: boolean
 }
 
-/** Shows what is chosen, and opens the page with the others. */
+/** Row that shows the current option, and opens a page with all of them. */
 function ChoiceRow({ choice, settings, isLocked }: ChoiceRowProps) {
   const text = useChartTexts()
   const pages = usePages()
@@ -171,7 +174,7 @@ function TypePage() {
   )
 }
 
-/** The chart itself in each of its designs. */
+/** Page that shows the chart itself in each of its designs. */
 function StylePage() {
   const text = useChartTexts()
   const chart = useSelectedChart()

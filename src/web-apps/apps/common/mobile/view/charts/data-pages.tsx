@@ -1,13 +1,13 @@
-/** The numbers and names of a chart that shows no cells of a sheet. */
+/** Pages for the numbers and names of a chart that doesn't show cells of a sheet. */
 import { useState } from 'react'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows, TextRow } from '../../ui/rows'
 import { CountRow } from '../text/number-rows'
 import { useChartTexts, useSelectedChart } from './selected-chart'
 
-/** So many numbers of a series give an idea of it. */
+/** Number of values that the row of a series shows. */
 const shownNumbers = 4
-/** Nobody types more on a phone. */
+/** Largest number of categories that the user can choose. Nobody types more on a phone. */
 const mostCategories = 100
 
 export function DataPage() {
@@ -111,7 +111,7 @@ interface FieldProps {
   readonly onChange: (value: string) => void
 }
 
-/** What was typed counts when the user goes on to something else. */
+/** Field whose text is applied when the user leaves the field. */
 function Field({ title, value, onChange }: FieldProps) {
   const [typed, setTyped] = useState<string>()
   const leave = () => {

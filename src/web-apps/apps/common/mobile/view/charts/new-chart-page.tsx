@@ -7,7 +7,10 @@ import { Page } from '../../ui/pages'
 import { useClosePanel } from '../../ui/panels'
 import { ChartGallery } from './chart-gallery'
 
-/** The chart takes the place of a selected placeholder, or stands on the page. It shows samples until somebody types other numbers. */
+/**
+ * Page on which the user chooses the type of a new chart. The chart replaces a selected placeholder, or is added to the
+ * page. It shows sample numbers until the user types others.
+ */
 export function NewChartPage() {
   const services = useServices()
   const close = useClosePanel()

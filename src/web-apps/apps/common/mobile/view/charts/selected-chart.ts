@@ -1,4 +1,4 @@
-/** What the screens know of the selected chart. */
+/** Functions through which the screens access the selected chart. */
 import { useEffect, useState } from 'react'
 import type { LiveChartSettings } from '../../../../../../engine/common/charts/data/live-settings'
 import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
@@ -18,7 +18,9 @@ export interface SelectedChart {
   readonly isLocked: boolean
 }
 
-/** Follows the selection. Undefined while no chart is selected, or more than one. */
+/**
+ * Returns the selected chart and follows the selection. Returns undefined if no chart is selected, or more than one.
+ */
 export function useSelectedChart(): SelectedChart | undefined {
   const { described, editor } = useSelectedDrawings() ?? {}
   const isChart = described?.kind === 'chart'
@@ -27,7 +29,7 @@ export function useSelectedChart(): SelectedChart | undefined {
     if (!isChart) return
     loadChartCode().then(
       () => setLoaded(true),
-      () => undefined, // Without a connection, a chart is a drawing like others.
+      () => undefined, // Without a connection, a chart is treated like any other drawing.
     )
   }, [isChart])
   if (!isChart || !hasCommands<SelectedChart['editor']>(editor, 'zyl_getChartSettings')) return undefined

@@ -1,5 +1,5 @@
 interface ColorCellProps {
-  /** Six hex digits; "transparent", or nothing for a free place. */
+  /** Six hex digits, "transparent", or undefined for a free place. */
   readonly color?: string
   readonly isCurrent?: boolean
   readonly onChoose: () => void

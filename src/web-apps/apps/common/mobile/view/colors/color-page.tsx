@@ -8,14 +8,14 @@ import { ColorPalettes } from './color-palettes'
 import { CustomColorPicker } from './custom-color-picker'
 
 interface ColorChoicesProps {
-  /** Read while the page is drawn, so that it follows the selection. */
+  /** Called while the page is rendered, so that the page follows the selection. */
   readonly getColor: () => ColorValue
-  /** Undefined for none. */
+  /** Called with the chosen colour, or with undefined for no colour. */
   readonly onChange: (color: zyl_CColor | undefined) => void
   readonly hasNone?: boolean
 }
 
-/** Chooses a colour of the theme, a standard one, or one that the user mixes. */
+/** Page on which the user chooses a colour of the theme, a standard colour, or a mixed one. */
 export const ColorPage = observer(function ColorPage({ title, ...choices }: ColorChoicesProps & { title: string }) {
   return (
     <Page title={title}>
@@ -24,7 +24,7 @@ export const ColorPage = observer(function ColorPage({ title, ...choices }: Colo
   )
 })
 
-/** The same, on a page that has more. */
+/** Colours to choose from, for pages that also have other settings. */
 export const ColorChoices = observer(function ColorChoices({ getColor, onChange, hasNone = false }: ColorChoicesProps) {
   const { translation } = useServices()
   const pages = usePages()

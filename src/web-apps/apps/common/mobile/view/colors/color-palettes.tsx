@@ -8,24 +8,27 @@ import './colors.css'
 
 interface ColorPalettesProps {
   readonly current: ColorValue
-  /** The user's own colours; when none are given, the stored ones. */
+  /** User's own colours. If none are given, the stored ones are shown. */
   readonly custom?: readonly string[]
-  /** A theme colour comes with its place in the palette; "empty" is a free place for a colour of the user's own. */
+  /**
+   * Called with the chosen colour. A theme colour also has its position in the palette. "empty" is a free place for one
+   * of the user's own colours.
+   */
   readonly onChange: (color: string, effectId?: number, effectValue?: number) => void
   readonly options?: PaletteOptions
 }
 
 interface PaletteOptions {
-  /** Places for the user's own colours. */
+  /** Number of places for the user's own colours. */
   readonly customcolors?: number
-  /** Theme colours in a row. */
+  /** Number of theme colours in a row. */
   readonly themecolors?: number
-  /** The first standard colour makes room for "no colour". */
+  /** Whether the first standard colour is replaced by "no colour". */
   readonly transparent?: boolean
   readonly cls?: string
 }
 
-/** The colours of the theme, the standard ones, and those that the user has mixed himself. */
+/** Palettes with the colours of the theme, the standard colours, and those that the user has mixed. */
 export const ColorPalettes = observer(function ColorPalettes(props: ColorPalettesProps) {
   const { translation, storage } = useServices()
   const { current, custom = [], onChange, options = {} } = props
@@ -95,8 +98,8 @@ interface OtherColors {
 }
 
 /**
- * The same colour may stand in all three groups; it is marked in one of them. That is the theme when the colour was chosen
- * there: it changes with the theme, and the others don't.
+ * Returns functions that tell which cell is marked. A colour can be in all three groups, but is only marked in one.
+ * This is the theme if the colour was chosen there, because only theme colours change with the theme.
  */
 function markedCells(current: ColorValue, { standard, own }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined

@@ -8,14 +8,14 @@ import './colors.css'
 
 interface CustomColorPickerProps {
   readonly currentColor?: string
-  /** The colour that suits what is behind it, as "rgb(1, 2, 3)". */
+  /** Colour that suits the background, as "rgb(1, 2, 3)". */
   readonly autoColor?: string
-  /** How many colours of his own the user can keep. */
+  /** Number of own colours that the user can keep. */
   readonly countdynamiccolors?: number
   readonly onAddNewColor: (colors: readonly string[], color: string) => void
 }
 
-/** A colour wheel, the new colour beside the old one, and the button that keeps it. */
+/** Colour wheel with a preview of the new and the old colour, and a button that stores the new one. */
 export const CustomColorPicker = observer(function CustomColorPicker(props: CustomColorPickerProps) {
   const { translation, storage } = useServices()
   const { currentColor, autoColor, countdynamiccolors = 10, onAddNewColor } = props

@@ -1,4 +1,4 @@
-/** The colours that the user has mixed himself: six hex digits, the oldest first. */
+/** Colours that the user has mixed: six hex digits each, the oldest first. */
 
 import type { MobileLocalStorage } from '../../services/contracts'
 
@@ -9,14 +9,14 @@ export function customColors(storage: MobileLocalStorage): readonly string[] {
   return colors.filter(color => /^[\da-f]{6}$/.test(color))
 }
 
-/** Answers the new list, which holds `count` colours at most. */
+/** Stores a colour and returns the new list, which has at most `count` colours. */
 export function addCustomColor(storage: MobileLocalStorage, color: string, count: number): readonly string[] {
   const colors = [...customColors(storage), color.replace('#', '').toLowerCase()].slice(-count)
   storage.setItem(STORED_COLORS, colors.join(','), true)
   return colors
 }
 
-/** Where the colour wheel begins. An automatic colour comes as "rgb(1, 2, 3)". */
+/** Returns the colour with which the colour wheel starts. An automatic colour has the form "rgb(1, 2, 3)". */
 export function startColor(current: string | undefined, automatic?: string): string {
   const channels = /^rgb\((.*?), ?(.*?), ?(.*?)\)$/.exec(automatic ?? '')?.slice(1)
   if (channels) return channels.map(twoDigits).join('')

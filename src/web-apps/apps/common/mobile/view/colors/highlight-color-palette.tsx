@@ -12,11 +12,11 @@ const highlightColors = [
 
 interface HighlightColorPaletteProps {
   readonly current: ColorValue
-  /** Six hex digits, or "transparent". */
+  /** Called with six hex digits, or with "transparent" for no highlight. */
   readonly onChange: (color: string) => void
 }
 
-/** The colours of a text marker. */
+/** Palette with the colours of a highlighter for text. */
 export const HighlightColorPalette = observer(function HighlightColorPalette(props: HighlightColorPaletteProps) {
   const { translation, device } = useServices()
   const { current, onChange } = props

@@ -10,11 +10,11 @@ import './popups.css'
 interface ListProps {
   readonly listItems: readonly ListItem<string>[]
   readonly onChangeItemList: (value: string) => void
-  /** For a combo box, which takes other texts, too. */
+  /** Whether the control is a combo box, which accepts other texts, too. */
   readonly isComboBox: boolean
   readonly onAddItem: (text: string) => void
   readonly currentValue: string | undefined
-  /** Stands in the field for another text at first. */
+  /** Initial text in the field for another text. */
   readonly typedText: string
 }
 
@@ -23,7 +23,7 @@ interface ContentControlListPopupProps extends ListProps {
   readonly closeModal: () => void
 }
 
-/** What a drop-down list or a combo box in the text offers. */
+/** List of the entries that a drop-down list or a combo box in the text offers. */
 export function ContentControlListPopup({ isOpen, closeModal, ...list }: ContentControlListPopupProps) {
   return (
     <Panel
@@ -57,7 +57,7 @@ function ItemsPage({ listItems, onChangeItemList, isComboBox, onAddItem, current
   )
 }
 
-/** The keyboard opens at once, and nothing may scroll to the field while the page slides in. */
+/** Opens the keyboard immediately. Nothing may scroll to the field, because the page is still sliding in. */
 const takeFocus = (field: HTMLInputElement | null) => field?.focus({ preventScroll: true })
 
 function NewItemPage({ typedText, onAddItem }: Pick<ListProps, 'typedText' | 'onAddItem'>) {

@@ -18,7 +18,7 @@ interface ContentControlPictureListPopupProps extends PictureListProps {
 
 const TABLET_HEIGHT = 260
 
-/** What can be done with the picture of a control in the text. */
+/** List of the commands for the picture in a content control. */
 export function ContentControlPictureListPopup(props: ContentControlPictureListPopupProps) {
   const { isOpen, closeModal, ...list } = props
   return (

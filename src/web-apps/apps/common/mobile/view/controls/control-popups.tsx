@@ -7,7 +7,10 @@ import type { ContentControlCommands } from './content-control-lists'
 import { ContentControlListPopup } from './control-list'
 import { ContentControlPictureListPopup } from './control-pictures'
 
-/** What the lists do with a control. They close first: the user sees the text change. */
+/**
+ * Returns the commands of the lists for a control. Each command closes the list first, so that the user sees the text
+ * change.
+ */
 export function controlActions(
   services: Pick<ApplicationServices, 'editorApi'>,
   { id }: TouchedControl,
@@ -19,7 +22,7 @@ export function controlActions(
   ) => {
     closeModal()
     const editor = services.editorApi.get()
-    // Some editors have lists, and no pictures.
+    // Some editors have lists, but no pictures.
     if (hasCommands<ContentControlCommands>(editor, name)) Reflect.apply(editor[name], editor, [id, ...args])
   }
   return {
@@ -60,7 +63,7 @@ export function ContentControlPopups() {
       notifications.off('openFormImageListTablet', openPictures)
     }
   }, [notifications])
-  // The control may go while its list is open.
+  // The control may be removed while its list is open.
   useEffect(() => {
     if (!opened) return undefined
     const editor = editorApi.get()

@@ -15,7 +15,10 @@ const orders: readonly (readonly [order: DrawingOrder, title: string])[] = [
   ['back', 'textSendToBack'],
 ]
 
-/** What can be done with selected shapes and pictures. Without `hasFill`, nothing is in them that could be filled. */
+/**
+ * Tab with the settings of the selected shapes and pictures. `hasFill` is false if they contain nothing that could be
+ * filled.
+ */
 export function DrawingTab({ hasFill = true }: { hasFill?: boolean }) {
   const text = useDrawingTexts()
   const pages = usePages()
@@ -53,7 +56,10 @@ export function DrawingTab({ hasFill = true }: { hasFill?: boolean }) {
   )
 }
 
-/** What lies in front, and the way to be rid of it: the same for all drawings. */
+/**
+ * Rows that move the selected drawings forwards or backwards, or delete them. They are the same for all kinds of
+ * drawings.
+ */
 export function ArrangeRows() {
   const text = useDrawingTexts()
   const { mainPanels } = useServices()
@@ -61,7 +67,7 @@ export function ArrangeRows() {
   if (!drawings) return null
   const { described, editor, change } = drawings
   const isLocked = described.value.Locked === true
-  // What stands in a line of text lies in front of nothing.
+  // A drawing in a line of text is never in front of anything.
   const hasOrder = described.value.IsInline !== true
   const remove = () => {
     mainPanels.closeOptions('edit')

@@ -1,4 +1,4 @@
-/** Tabs of the panels for inserting: what they bring stands on the page that is shown. */
+/** Tabs of the panels for inserting. Pictures and shapes are added to the visible page. */
 import type { EditorBase } from '../../../../../../engine/common/editor/editor-base'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
@@ -6,7 +6,7 @@ import { PictureSources } from '../picture-sources'
 import { ShapeGallery } from '../shape-gallery'
 
 interface InsertCommands {
-  /** The user picks pictures on the device. To be called inside his tap. */
+  /** Lets the user choose pictures on the device. Must be called during the user's tap. */
   zyl_addImage(): Promise<void> | undefined
   AddImageUrl(addresses: readonly string[]): Promise<void> | undefined
   AddShapeOnCurrentPage(preset: string): void
@@ -34,7 +34,7 @@ export function PictureTab() {
   return <PictureSources onLibrary={choose} onAddress={insert} />
 }
 
-/** `onInserted` hears which shape it was, by its name in the gallery. */
+/** Tab for inserting shapes. `onInserted` is called with the name that the inserted shape has in the gallery. */
 export function ShapeTab({ onInserted }: { readonly onInserted?: (preset: string) => void }) {
   const { editor, close } = useInserting()
   const insert = (preset: string) => {

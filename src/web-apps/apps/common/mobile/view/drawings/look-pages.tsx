@@ -1,4 +1,4 @@
-/** Fill and line of selected drawings. What is chosen holds at once. */
+/** Pages for the fill and the line of the selected drawings. Every choice is applied immediately. */
 import { useEffect, useRef } from 'react'
 import { c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
@@ -36,14 +36,15 @@ export function FillPage() {
 // Line
 
 const { STROKE_NONE, STROKE_COLOR } = c_oZylStrokeType
-/** In points. */
+/** Largest line width that the user can choose, in points. */
 const widestLine = 12
+/** Width of a line that becomes visible because the user has chosen a colour, in points. */
 const usualWidth = 1
 
 function lineOf({ described }: SelectedDrawings): {
   readonly isVisible: boolean
   readonly color: zyl_CColor | undefined
-  /** In points. */
+  /** Line width in points, or 0 if there is no line. */
   readonly width: number
 } {
   const { type, color, width = 0 } = described.value.ShapeProperties?.stroke ?? {}
@@ -51,7 +52,7 @@ function lineOf({ described }: SelectedDrawings): {
   return { isVisible, color, width: isVisible ? width / millimetresPerPoint : 0 }
 }
 
-/** Undefined takes the line away. */
+/** Changes the line of the selected drawings, or removes it if `line` is undefined. */
 function changeLine(
   { change }: SelectedDrawings,
   line: { readonly color?: zyl_CColor | undefined; readonly width?: number } | undefined,
@@ -80,14 +81,14 @@ export function LinePage() {
   const pages = usePages()
   const drawings = useSelectedDrawings()
   const { editorApi } = useServices()
-  // The page may close under the finger.
+  // The page may close while a finger is still on the slider.
   useEffect(() => () => editorApi.get()?.zyl_setPreviewPhase('off'), [editorApi])
   const lastColor = useRef<zyl_CColor>(undefined)
   if (!drawings) return null
   const { editor } = drawings
   const { isVisible, color, width } = lineOf(drawings)
   const resize = (points: number) => {
-    // A finger may pass over 0 on its way.
+    // A finger may pass 0 during a drag, which removes the line. The line's colour is kept for this case.
     if (isVisible) lastColor.current = color
     const newColor = isVisible ? undefined : (lastColor.current ?? new zyl_CColor())
     changeLine(drawings, points > 0 ? { width: points, color: newColor } : undefined)

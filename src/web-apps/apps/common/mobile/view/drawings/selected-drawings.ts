@@ -1,4 +1,7 @@
-/** What the screens know of the selected drawings. They ask only which commands there are, never which application runs. */
+/**
+ * Functions through which the screens access the selected drawings. They only check which commands the editor has, and
+ * never which application is running.
+ */
 import { useEffect, useReducer } from 'react'
 import type { DescribedDrawings } from '../../../../../../engine/common/drawing/control/describe-selection'
 import { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
@@ -10,14 +13,17 @@ interface SelectedDrawingCommands {
   zyl_getSelectedDrawings(): DescribedDrawings | undefined
   zyl_setGraphicObjectProps(props: zyl_CImgProperty): void
   zyl_removeSelectedDrawings(): void
-  /** By one from the address, or else from the device: that is to be called inside the user's tap. */
+  /**
+   * Replaces the selected picture with the one at the address, or with one from the device. The latter must be called
+   * during the user's tap.
+   */
   zyl_replaceImage(address?: string): Promise<void> | undefined
 }
 
 export interface SelectedDrawings {
   readonly described: DescribedDrawings
   readonly editor: EditorBase & SelectedDrawingCommands
-  /** Fields that are not given stay as they are. */
+  /** Changes the given fields of the selected drawings. The other fields stay as they are. */
   change(fields: Partial<zyl_CImgProperty>): void
 }
 
@@ -28,7 +34,7 @@ export function useDrawingTexts(): (name: string) => string {
 
 const captions = { image: 'Drawings.textPicture', shape: 'Drawings.textShape', chart: 'Charts.textChart' } as const
 
-/** What the tab for the selected drawings is called. */
+/** Returns the caption of the tab for the selected drawings. */
 export function useDrawingCaption(): string {
   const { translation } = useServices()
   return translation.t(captions[useSelectedDrawings()?.described.kind ?? 'shape'])
@@ -36,7 +42,7 @@ export function useDrawingCaption(): string {
 
 const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
-/** The command object; whoever shows it is drawn again when something else is selected. */
+/** Returns the command object. The component that calls this is rendered again when the selection changes. */
 export function useEditorOfSelection(): EditorBase | undefined {
   const { editorApi } = useServices()
   const [, refresh] = useReducer((count: number) => count + 1, 0)
@@ -51,7 +57,7 @@ export function useEditorOfSelection(): EditorBase | undefined {
   return editor
 }
 
-/** Follows the selection. Undefined while no drawing is selected. */
+/** Returns the selected drawings and follows the selection. Returns undefined if no drawing is selected. */
 export function useSelectedDrawings(): SelectedDrawings | undefined {
   const editor = useEditorOfSelection()
   if (!hasCommands<SelectedDrawingCommands>(editor, 'zyl_getSelectedDrawings', 'zyl_setGraphicObjectProps')) {

@@ -7,12 +7,12 @@ import { Page } from '../../ui/pages'
 import { OptionList } from '../../ui/rows'
 import { Metric, MetricUnit, STORED_UNIT } from '../../utils/metric'
 
-/** Its rulers count in the same unit as the screens. */
+/** Command of editors whose rulers use the same unit as the screens. */
 interface RuledEditor {
   zyl_setDocumentUnits(unit: MetricUnit): void
 }
 
-/** What the user chooses for the application, whatever the document. */
+/** Page with the settings of the application, which apply to all documents. */
 export const ApplicationSettingsPage = observer(function ApplicationSettingsPage() {
   const { translation, stores, theme, storage, editorApi } = useServices()
   const { storeApplicationSettings, storeThemes } = stores

@@ -4,10 +4,10 @@ import { paintLayout } from '../../../../../../engine/common/SmartArts/gallery/p
 import { useServices } from '../../services/services-context'
 import './smart-art-gallery.css'
 
-/** In pixels. */
+/** Width and height of a picture, in pixels. */
 const pictureSize = 88
 
-/** Pictures of all layouts of diagrams, painted one by one so that nothing waits for them. */
+/** Gallery with pictures of all diagram layouts. They are painted one by one, so that nothing has to wait for them. */
 export function SmartArtGallery({ onChoose }: { readonly onChoose: (id: number) => void }) {
   const { translation } = useServices()
   const [pictures, setPictures] = useState<readonly string[]>([])

@@ -1,4 +1,4 @@
-/** Pages on which one of several values is chosen: a row of one table each. */
+/** Pages on which the user chooses one of several values. Each page is described by a row of one table. */
 import { observer } from 'mobx-react-lite'
 import { listPresets } from '../../../../../../engine/word/document/list-preset-names'
 import type { SelectionFormat } from '../../../../../../engine/word/editor/selection-format'
@@ -12,7 +12,7 @@ import { storeSelectionFormat } from './selection-format'
 
 interface Choice {
   readonly value: string
-  /** The key of its text; without one, the value itself is shown. */
+  /** Key of the text. If it is missing, the value itself is shown. */
   readonly text?: string
 }
 
@@ -21,7 +21,7 @@ export interface ChoicePageRow {
   readonly choices: readonly Choice[]
   readonly valueOf: (format: SelectionFormat) => string | undefined
   readonly choose: (editor: TextEditor, value: string) => void
-  /** What else can be chosen, below the others. */
+  /** Additional choices below the others. */
   readonly Further?: ComponentType
 }
 
@@ -52,7 +52,7 @@ export const choicePages = {
   },
 } as const satisfies Readonly<Record<string, ChoicePageRow>>
 
-/** What the selection has of the choices; undefined where it has none, or several. */
+/** Returns the text of the choice that applies to the selection, or undefined if none or several apply. */
 export function chosenText({ choices, valueOf }: ChoicePageRow, text: (name: string) => string): string | undefined {
   const { format } = storeSelectionFormat
   const value = format && valueOf(format)

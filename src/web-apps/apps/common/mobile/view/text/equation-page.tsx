@@ -19,7 +19,7 @@ interface SelectedEquation {
   readonly editor: EquationCommands
 }
 
-/** Follows the selection. Undefined while the cursor stands in no equation. */
+/** Returns the equation around the cursor and follows the selection. Returns undefined if there is no equation. */
 function useSelectedEquation(): SelectedEquation | undefined {
   const editor = useEditorOfSelection()
   if (!hasCommands<EquationCommands>(editor, 'zyl_getEquation')) return undefined
@@ -27,7 +27,7 @@ function useSelectedEquation(): SelectedEquation | undefined {
   return equation && { equation, editor }
 }
 
-/** The tab for the equation around the cursor; none where there is no equation. */
+/** Returns the tab for the equation around the cursor, or an empty list if there is no equation. */
 export function useEquationTab(): readonly PageTab[] {
   const { translation } = useServices()
   const selected = useSelectedEquation()
@@ -51,7 +51,7 @@ function EquationPage({ equation, editor }: SelectedEquation) {
     setIsLatex(isOn)
     editor.zyl_setEquationFormat(isOn ? 'latex' : 'unicode')
   }
-  // A change concerns the innermost object of its kind.
+  // If objects of the same kind contain each other, a change applies to the innermost one.
   const innermost = values.filter(
     (value, i) => values.findIndex(other => other.constructor === value.constructor) === i,
   )

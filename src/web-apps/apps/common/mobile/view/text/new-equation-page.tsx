@@ -5,9 +5,9 @@ import { Row, Rows } from '../../ui/rows'
 
 interface NewEquation {
   readonly title: string
-  /** How it is typed into an equation. */
+  /** Characters with which the user can type this into an equation. */
   readonly typed?: string
-  /** In the linear format, with empty brackets for what is to be filled in. */
+  /** Equation in the linear format, with empty brackets for the parts to fill in. */
   readonly text: string
 }
 
@@ -28,16 +28,16 @@ const structures: readonly NewEquation[] = [
 ]
 
 interface NewEquationProps {
-  /** Undefined until there is a command object. */
+  /** Returns the command object, or undefined if it doesn't exist yet. */
   readonly editor: () => EquationCommands | undefined
   readonly textInput: () => { showKeyboard(): void } | undefined
   readonly isDisabled?: boolean
 }
 
-/** In ms. By then the panel has given the keyboard free. */
+/** Time after which the panel no longer prevents the keyboard from opening, in ms. */
 const keyboardDelay = 100
 
-/** Leads to the page with equations that can be inserted. */
+/** Row that opens the page with equations to insert. */
 export function NewEquationRow(props: NewEquationProps) {
   const { translation } = useServices()
   const pages = usePages()
@@ -51,7 +51,7 @@ function NewEquationPage({ editor, textInput }: NewEquationProps) {
   const insert = async (linearText: string) => {
     mainPanels.closeOptions('add')
     await Promise.all([editor()?.zyl_addEquation(linearText), new Promise(done => setTimeout(done, keyboardDelay))])
-    // Whoever inserts an equation wants to write it.
+    // A user who inserts an equation wants to type into it.
     textInput()?.showKeyboard()
   }
   return (

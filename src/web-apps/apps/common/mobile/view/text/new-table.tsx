@@ -8,11 +8,11 @@ import { TableStyles } from './table-styles'
 const [mostColumns, mostRows] = [20, 100]
 
 interface NewTableProps {
-  /** Without the name of a style, the table gets the usual one. */
+  /** Called to insert the table. Without `styleName`, the table gets the default style. */
   readonly onInsert: (columns: number, rows: number, styleName?: string) => void
 }
 
-/** Asks how large a new table is, and how it looks. */
+/** Asks for the size and the style of a new table. */
 export function NewTable({ onInsert }: NewTableProps) {
   const { translation } = useServices()
   const [columns, setColumns] = useState(3)

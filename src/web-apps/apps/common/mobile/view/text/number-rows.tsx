@@ -1,4 +1,4 @@
-/** Counts and lengths that go up and down. */
+/** Rows with buttons that increase and decrease counts and lengths. */
 import { StepperRow } from '../../ui/rows'
 import { Metric, MetricUnit } from '../../utils/metric'
 
@@ -15,14 +15,16 @@ export function CountRow({ title, count, least = 1, most, onChange }: CountRowPr
   return <StepperRow title={title} value={String(count)} onStep={step} />
 }
 
-/** In mm: the widest that a page can be. */
+/** Largest width of a page, in mm. */
 export const widestPage = 558.7
 
 interface LengthRowProps {
   readonly title: string
-  /** In mm, as its limits. Undefined when there is no common one. */
+  /** Length in mm, or undefined if there is no common one. */
   readonly length: number | undefined
+  /** Smallest length, in mm. */
   readonly least?: number
+  /** Largest length, in mm. */
   readonly most?: number
   readonly onChange: (length: number) => void
 }
@@ -33,7 +35,10 @@ export function LengthRow({ title, length, least = 0, most = widestPage, onChang
   return <StepperRow title={title} value={value} onStep={step} />
 }
 
-/** A step in the unit that the user has chosen: a point, a tenth of a centimetre or of an inch. */
+/**
+ * Returns the next longer or shorter length, in mm. The step is one point, a tenth of a centimetre or a tenth of an
+ * inch, depending on the unit that the user has chosen.
+ */
 export function stepLength(length: number, isMore: boolean, least: number, most: number): number {
   const step = Metric.getCurrentMetric() === MetricUnit.Point ? 1 : 0.1
   const next = Metric.fnRecalcToMM(Metric.fnRecalcFromMM(length) + (isMore ? step : -step))

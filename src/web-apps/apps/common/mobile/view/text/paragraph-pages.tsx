@@ -11,11 +11,11 @@ import { textEditorOf } from './text-editor'
 interface ParagraphLength {
   readonly title: string
   readonly valueOf: (paragraph: Readonly<CParagraphProps>) => number | undefined
-  /** In mm. */
+  /** Smallest length, in mm. */
   readonly least: number
 }
 
-/** Lengths that go up and down, by the names of their commands. */
+/** Lengths that the user can change step by step, by the names of their properties. */
 const paragraphLengths = {
   spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
   spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
@@ -25,8 +25,9 @@ const paragraphLengths = {
 } as const satisfies Partial<Record<ParagraphProperty, ParagraphLength>>
 
 interface ParagraphPageProps {
-  /** What an application's paragraphs have besides, before the distances and after them. */
+  /** Additional settings of an application's paragraphs, above the distances. */
   readonly before?: ReactNode
+  /** Additional settings of an application's paragraphs, below the distances. */
   readonly after?: ReactNode
 }
 

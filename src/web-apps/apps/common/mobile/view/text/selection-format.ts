@@ -6,7 +6,7 @@ import type { TextEditor } from './text-editor'
 
 const events = ['zyl_onCursorMove', 'zyl_onSelectionEnd', 'zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
-/** What the engine says of the selection. It is asked only while some screen shows that. */
+/** Properties of the selection, which come from the engine. They are only requested while a screen shows them. */
 export class FollowedSelection<Editor extends EditorBase, Format> {
   private readonly ask: (editor: Editor) => Format | undefined
   private editor: Editor | undefined
@@ -17,7 +17,7 @@ export class FollowedSelection<Editor extends EditorBase, Format> {
     this.ask = ask
   }
 
-  /** `further` are events with which the answer changes too. */
+  /** Starts following the selection. `further` are additional events that can change the properties. */
   connect(editor: Editor, ...further: readonly (keyof EngineEvents)[]): void {
     this.editor = editor
     const changed = () => {
@@ -27,14 +27,14 @@ export class FollowedSelection<Editor extends EditorBase, Format> {
     for (const event of [...events, ...further]) editor.zyl_registerCallback(event, changed)
   }
 
-  /** Undefined until there is a command object, and while it has no answer. */
+  /** Properties of the selection, or undefined if there is no command object, or if it returns none. */
   get format(): Format | undefined {
     this.atom.reportObserved()
     return (this.known ??= this.editor && this.ask(this.editor))
   }
 }
 
-/** What stands at the cursor. */
+/** Format of the text at the cursor. */
 export const storeSelectionFormat = new FollowedSelection<TextEditor, SelectionFormat>(editor =>
   editor.zyl_getSelectionFormat(),
 )

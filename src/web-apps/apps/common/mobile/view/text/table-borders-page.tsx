@@ -16,7 +16,7 @@ import { paletteColor, textColor } from './colors'
 const outside: readonly CellLine[] = ['left', 'top', 'right', 'bottom']
 const inside: readonly CellLine[] = ['horizontal', 'vertical']
 
-/** In rows as they stand on the page. */
+/** Buttons for the borders, in the same rows as on the page. */
 const choices: readonly (readonly (readonly [icon: string, text: string, lines: readonly CellLine[]])[])[] = [
   [
     ['border-none', 'textNoBorder', []],
@@ -34,18 +34,18 @@ const choices: readonly (readonly (readonly [icon: string, text: string, lines: 
   ],
 ]
 
-/** In points. */
+/** Line widths that the user can choose, in points. */
 const widths = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6]
 
 interface LineLook {
   readonly color: ColorValue
-  /** In points. */
+  /** Line width in points. */
   readonly width: number
 }
 
 const usualLook: LineLook = { color: [0, 0, 0], width: 0.5 }
 
-/** The lines of the selected cells. What is chosen for them counts for the next ones too. */
+/** Page for the borders of the selected cells. The chosen width and colour are also used for the next borders. */
 export const TableBordersPage = observer(function TableBordersPage() {
   const services = useServices()
   const pages = usePages()
@@ -57,7 +57,7 @@ export const TableBordersPage = observer(function TableBordersPage() {
     return first ? { color: first.color, width: first.width / millimetresPerPoint } : chosen.get()
   }
   const { drawn } = linesNow()
-  /** Without a colour, they go. */
+  /** Draws the given lines, or removes them if there is no colour. */
   const draw = (lines: readonly CellLine[], { color, width }: LineLook) => {
     const value = { lines, color, width: width * millimetresPerPoint }
     textEditorOf(services)?.zyl_setTableProperty('borders', value)
@@ -114,7 +114,10 @@ export const TableBordersPage = observer(function TableBordersPage() {
 
 const noLines: TableLinesFormat = { drawn: new Map(), first: undefined }
 
-/** Cells without neighbours have no lines between them: those don't count. No lines at all stand for an empty list. */
+/**
+ * Whether all the given lines are drawn. For an empty list, whether no line is drawn at all. Lines between cells don't
+ * count if the selected cells have no neighbours.
+ */
 function isDrawnSo(drawn: TableLinesFormat['drawn'], lines: readonly CellLine[]): boolean {
   const isWanted = lines.length > 0
   const states = Array.from(drawn).flatMap(([line, isDrawn]) => (isWanted && !lines.includes(line) ? [] : [isDrawn]))

@@ -20,7 +20,7 @@ interface TableAction {
   readonly run: (editor: TextEditor) => void
 }
 
-/** What can be done with rows, columns and cells. */
+/** Commands for the rows, columns and cells of a table. */
 export const tableActions: readonly TableAction[] = [
   { title: 'textInsertRowAbove', run: editor => editor.zyl_addTableRows('before') },
   { title: 'textInsertRowBelow', run: editor => editor.zyl_addTableRows('after') },
@@ -42,11 +42,11 @@ const lookParts: readonly (readonly [TableLookPart, title: string])[] = [
 ]
 
 interface TablePageProps {
-  /** Rows for what the application's tables have besides. */
+  /** Additional rows for the tables of an application. */
   readonly children?: ReactNode
 }
 
-/** For the table around the cursor. */
+/** Page for the table around the cursor. */
 export const TablePage = observer(function TablePage({ children }: TablePageProps) {
   const services = useServices()
   const pages = usePages()
@@ -142,7 +142,7 @@ function SplitCellPage() {
   )
 }
 
-/** Computes in the cell with the cursor. */
+/** Page for the formula in the table cell with the cursor. */
 function FormulaPage() {
   const services = useServices()
   const [{ formula, format }, setFields] = useState(

@@ -1,21 +1,21 @@
 import { makeAutoObservable } from 'mobx'
 import type { TableStylePreview } from '../../../../../../engine/word/editor/table-style-preview'
 
-/** How tables look in each of the document's styles. */
+/** Previews of tables in each of the document's styles. */
 class TableSettingsStore {
-  /** Empty until they are asked for. */
+  /** Previews of the styles. The list is empty until they are requested. */
   defaultStyles: readonly TableStylePreview[] = []
 
   constructor() {
     makeAutoObservable(this, undefined, { deep: false })
   }
 
-  /** There is one kind of previews. */
+  /** Sets the previews. There is only one kind of them. */
   setStyles(styles: readonly TableStylePreview[], _kind: 'default'): void {
     this.defaultStyles = styles
   }
 
-  /** Another document has other styles. */
+  /** Removes the previews, because another document has other styles. */
   reset(): void {
     this.defaultStyles = []
   }

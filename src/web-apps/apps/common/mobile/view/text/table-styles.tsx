@@ -8,15 +8,15 @@ import './table-styles.css'
 
 interface TableStylesProps {
   readonly title: string
-  /** The name of the chosen style. */
+  /** Name of the chosen style. */
   readonly value: string | undefined
   readonly onChange: (name: string) => void
 }
 
-/** In ms: the panel is painted before the pictures are drawn. */
+/** Delay before the pictures are drawn, in ms. It lets the panel be painted first. */
 const drawingDelay = 1
 
-/** Pictures of tables, one for each style. They are drawn when the first of these lists opens. */
+/** Pictures of tables, one for each style. They are drawn when such a list first opens. */
 export const TableStyles = observer(function TableStyles({ title, value, onChange }: TableStylesProps) {
   const services = useServices()
   const { defaultStyles } = storeTableSettings
@@ -47,7 +47,7 @@ export const TableStyles = observer(function TableStyles({ title, value, onChang
   )
 })
 
-/** In ms. Between two pictures the panel goes on moving. */
+/** Time between two pictures, in ms. It lets the panel continue moving. */
 const timeForPicture = 16
 
 function StylePicture({ preview, delay }: { readonly preview: TableStylePreview; readonly delay: number }) {

@@ -26,17 +26,20 @@ type TableCommand =
   | 'zyl_setTableStyle'
   | 'zyl_getTableStylesPreviews'
 
-/** Not everywhere cells can compute. */
+/** Commands that are missing if table cells can't contain formulas. */
 type OptionalCommand = 'zyl_getTableFormula' | 'zyl_setTableFormula'
 
-/** A command object that formats texts and tables, whatever they stand in. */
+/** Command object that formats text and tables, in any kind of document. */
 export interface TextEditor
   extends EditorBase, Pick<WordEditor, TextCommand | TableCommand>, Partial<Pick<WordEditor, OptionalCommand>> {
-  /** Undefined where nothing is selected that can hold text. */
+  /** Returns the format of the selection, or undefined if nothing is selected that can contain text. */
   zyl_getSelectionFormat(): SelectionFormat | undefined
 }
 
-/** As the screens take it at the moment of each action. Undefined until it exists, and for sheets. */
+/**
+ * Returns the text editor, or undefined if it doesn't exist yet, and for sheets. The screens call this again for each
+ * action.
+ */
 export function textEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): TextEditor | undefined {
   const editor = editorApi.get()
   return hasCommands<TextEditor>(editor, 'zyl_getSelectionFormat', 'zyl_setParagraphProperty') ? editor : undefined

@@ -1,4 +1,4 @@
-/** What the context menus of texts and presentations have in common. */
+/** Common part of the context menus of text documents and presentations. */
 import { openTarget } from '../../../../../../engine/common/base/links'
 import type { SelectionFormat } from '../../../../../../engine/word/editor/selection-format'
 import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
@@ -20,14 +20,14 @@ export interface TextMenuEditor extends TextEditor, Pick<WordEditor, MenuCommand
 
 export interface MenuRow<Editor> {
   readonly text: string
-  /** Only while the text can be changed. */
+  /** Whether the command is only offered while the text can be changed. */
   readonly changes?: boolean
-  /** Of the selection, what is known. */
+  /** Whether the command is offered for the selection. `format` contains only what is known. */
   readonly isOffered: (format: Partial<SelectionFormat>, editor: Editor) => boolean
   readonly run: (editor: Editor, services: ApplicationServices) => void
 }
 
-/** By their events, the most likely ones first. */
+/** Commands by their events, the most likely ones first. */
 export type MenuRows<Editor> = Readonly<Record<string, MenuRow<Editor>>>
 
 const always = () => true
@@ -107,12 +107,12 @@ export const tableRows: MenuRows<TextMenuEditor> = {
   },
 }
 
-/** A menu whose items are rows of tables. */
+/** Context menu whose items come from tables of commands. */
 export abstract class TextMenu<Editor extends TextMenuEditor> extends SelectionMenu {
-  /** Undefined until it exists. */
+  /** Command object, or undefined if it doesn't exist yet. */
   protected abstract get editor(): Editor | undefined
 
-  /** For what is selected now. */
+  /** Returns the commands for the current selection. */
   protected abstract rowsFor(editor: Editor): MenuRows<Editor>
 
   protected override findItems(): readonly MenuItem[] {
