@@ -183,7 +183,10 @@ function deleteSelection(view: BookView, part: ClearedPart = 'contents'): void {
   else changeCells(view.activeSheetView, { apply: (range: Range) => clearRange(range, part) }, undefined)
 }
 
-/** Returns the reason why cells can't be deleted because of a filter beside them, or undefined if they can. */
+/**
+ * Returns the reason why cells can't be deleted, or undefined if they can. If filters are not shared, only whole rows
+ * without a filter or table can be deleted.
+ */
 export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
   if (sharedFilteringMode.isOn) return undefined
   const { SheetFilterOverlapError } = c_oZylError.ID

@@ -63,16 +63,19 @@ interface Given {
   readonly id?: number
   readonly start?: EffectStart
   readonly subtype?: number
-  /** Not the whole drawing. */
+  /** First and last line of the list, if the effect only applies to a part of it. */
   readonly text?: readonly [first: number, end: number]
   readonly iterate?: CIterate
-  /** All of the list. */
+  /** Whether the effect applies to the whole list. */
   readonly whole?: boolean
 }
 
 const wholeOf = ({ id: spid }: GraphicObjectBase): CShapeTarget => new CShapeTarget({ spid })
 
-/** A slide with a title, a list of three lines and a star, which has these effects, or its list where a text is named. */
+/**
+ * Creates a slide with a title, a list of three lines and a star. Effects apply to the star, or to the list if they
+ * have a `text`, `iterate` or `whole`.
+ */
 async function slideWith(...effects: readonly Given[]) {
   const { presentation } = await editorWithSlides(['Title', 'One\nTwo words\nThree'])
   const slide = presentation.slides[0]!
@@ -116,10 +119,10 @@ function play(slide: Slide) {
   return { player, shown, changes: () => changes }
 }
 
-describe('each preset ends where it should', () => {
+describe('animation presets', () => {
   const ids = (presetClass: number) => [...presetTable.get(presetClass)!.keys()]
 
-  test.each(ids(PresetClass.entr))('entrance %i: nothing, then the slide as it is', async id => {
+  test.each(ids(PresetClass.entr))('entrance %i first shows nothing, and finally the whole slide', async id => {
     const { slide, still, without } = await slideWith({ id })
     const { player, shown } = play(slide)
     expect(differences(shown(), without(2))).toBe(0)
@@ -130,7 +133,7 @@ describe('each preset ends where it should', () => {
     expect([differences(shown(), still), player.isFinished]).toEqual([0, true])
   })
 
-  test.each(ids(PresetClass.exit))('exit %i: the slide as it is, then nothing', async id => {
+  test.each(ids(PresetClass.exit))('exit %i first shows the whole slide, and finally nothing', async id => {
     const { slide, still, without } = await slideWith({ presetClass: PresetClass.exit, id })
     const { player, shown } = play(slide)
     expect(differences(shown(), still)).toBe(0)
@@ -146,7 +149,7 @@ describe('each preset ends where it should', () => {
     [8, 'turns once', { a: 1, b: 0 }],
     [26, 'is as before', { a: 1, d: 1 }],
     [32, 'is as before', { a: 1, b: 0 }],
-  ])('emphasis %i %s', async (id, _name, expected) => {
+  ])('after emphasis %i the drawing %s', async (id, _name, expected) => {
     const { slide, star } = await slideWith({ presetClass: PresetClass.emph, id })
     const { player } = play(slide)
     player.next()
@@ -157,7 +160,7 @@ describe('each preset ends where it should', () => {
     }
   })
 
-  test('a path ends where it leads, and colours and opacity are those that were chosen', async () => {
+  test('a path ends at its target, and colour and opacity get the chosen values', async () => {
     const right = await slideWith({ presetClass: PresetClass.path, id: 63 })
     const { player } = play(right.slide)
     player.next()
@@ -177,7 +180,7 @@ describe('each preset ends where it should', () => {
   })
 })
 
-test('a list comes line by line, and the rest of it stands still', async () => {
+test('a list appears line by line, while the rest of it does not change', async () => {
   const { slide, still } = await slideWith({ text: [0, 0] }, { text: [1, 1] }, { text: [2, 2] })
   const { player, shown } = play(slide)
   const left = [differences(shown(), still)]
@@ -193,7 +196,7 @@ test('a list comes line by line, and the rest of it stands still', async () => {
   expect(differences(shown(), still)).toBe(left[0])
 })
 
-test('lines that are still to come show nothing of what is drawn under and through them', async () => {
+test('lines that have not appeared yet show no underline or strikethrough', async () => {
   const { slide, list, without } = await slideWith({ text: [0, 2] })
   const look = new CRunProps({ Underline: true, Strikeout: true }).share()
   slide.presentation!.runAction(SlideAction.Unnamed, () => {
@@ -204,7 +207,7 @@ test('lines that are still to come show nothing of what is drawn under and throu
   expect(differences(play(slide).shown(), without(1))).toBe(0)
 })
 
-/** How many pixels of a picture have that colour. */
+/** Returns the number of pixels with the given colour. */
 function countColor(picture: Uint8ClampedArray, color: readonly number[]): number {
   let count = 0
   for (let i = 0; i < picture.length; i += 4) {
@@ -213,7 +216,7 @@ function countColor(picture: Uint8ClampedArray, color: readonly number[]): numbe
   return count
 }
 
-test('an effect on the colour of text paints the letters', async () => {
+test('an effect on the colour of text changes the letters', async () => {
   for (const given of [{}, { text: [1, 1] }, { iterate: new CIterate({ type: 2, tmPct: 10_000 }) }] as const) {
     const { slide, list } = await slideWith({ presetClass: PresetClass.emph, id: 1, ...given })
     slide.presentation!.runAction(SlideAction.Unnamed, () => {
@@ -240,7 +243,7 @@ test('an effect on the colour of text paints the letters', async () => {
   }
 })
 
-test('a mask covers a shape as one, also when its lines have effects of their own', async () => {
+test('a mask covers a shape as a whole, even if lines in it have effects of their own', async () => {
   const wipe = { id: 22, subtype: 8, whole: true }
   const alone = play((await slideWith(wipe)).slide)
   const withLines = play((await slideWith(wipe, { presetClass: PresetClass.emph, id: 8, text: [1, 1] })).slide)
@@ -249,13 +252,13 @@ test('a mask covers a shape as one, also when its lines have effects of their ow
   expect(differences(withLines.shown(), alone.shown())).toBe(0)
 })
 
-test('words and letters come one after the other', async () => {
+test('words and letters appear one after the other', async () => {
   for (const type of [1, 2] as const) {
     const { slide, still, without } = await slideWith({ iterate: new CIterate({ type, tmPct: 10_000 }) })
     const { player, shown } = play(slide)
     expect(differences(shown(), without(1))).toBe(0)
     player.next()
-    // The first ones are there, the last ones not yet.
+    // The first words or letters are visible, but the last ones are not.
     time += 500
     const half = shown()
     expect([differences(half, still) > 0, differences(half, without(1)) > 0, player.isFinished]).toEqual([
@@ -268,7 +271,7 @@ test('words and letters come one after the other', async () => {
   }
 })
 
-test('what follows an effect waits for its last word', async () => {
+test('an effect that follows another one waits for its last word or letter', async () => {
   for (const type of [1, 2] as const) {
     const { slide } = await slideWith({ iterate: new CIterate({ type, tmPct: 10_000 }) }, { start: 'afterPrevious' })
     const { player } = play(slide)
@@ -280,7 +283,7 @@ test('what follows an effect waits for its last word', async () => {
   }
 })
 
-test('what comes series by series, and is shown whole, does not come anew with each of them', async () => {
+test('a chart that is shown as a whole does not appear again for each of its series', async () => {
   const { slide } = await slideWith()
   const chart = createPicture('', 60, 40)
   const given = { selected: new Set<number>(), drawings: [chart.id] }
@@ -302,7 +305,7 @@ test('what comes series by series, and is shown whole, does not come anew with e
   expect(opacities).toEqual([expect.closeTo(0.5), 1, 1])
 })
 
-test('a drawing that comes, goes and comes again is there when it should be', async () => {
+test('a drawing that appears and disappears several times is visible when it should be', async () => {
   const exit = { presetClass: PresetClass.exit }
   const { slide, star } = await slideWith({}, exit, {}, exit)
   const { player } = play(slide)
@@ -318,7 +321,7 @@ test('a drawing that comes, goes and comes again is there when it should be', as
   expect(during).toEqual([0.5, 0.5, 0.5, 0.5].map(value => expect.closeTo(value)))
 })
 
-test('frames run while something moves, and not at rest', async () => {
+test('frames are only requested while something moves', async () => {
   const { slide, star } = await slideWith({}, { start: 'afterPrevious' })
   const { player, changes } = play(slide)
   const runFrame = (): boolean => {
@@ -343,7 +346,7 @@ test('frames run while something moves, and not at rest', async () => {
   expect([player.stateOf(star)!.isVisible, frame]).toEqual([false, undefined])
 })
 
-test('where no memory is left for pictures, what stands still is there all the same', async () => {
+test('if there is no memory for pictures, everything that does not move is still drawn', async () => {
   const { slide, still } = await slideWith({}, { text: [0, 0] })
   const { player, shown } = play(slide)
   player.toEnd()
@@ -354,7 +357,7 @@ test('where no memory is left for pictures, what stands still is there all the s
   expect(differences(painted, still)).toBe(0)
 })
 
-test('a step that was prepared has all its pictures, and nothing else is different', async () => {
+test('preparing a step creates all of its pictures and changes nothing else', async () => {
   const letters = new CIterate({ type: 2, tmPct: 10_000 })
   const effects = [{ id: 2 }, { iterate: letters }, { presetClass: PresetClass.emph, id: 1 }, { id: 21 }]
   const { slide } = await slideWith(...effects)
@@ -384,7 +387,7 @@ test('a step that was prepared has all its pictures, and nothing else is differe
   expect([prepared.player.isFinished, media]).toEqual([true, []])
 })
 
-test('effects that are over keep no memory for their masks', async () => {
+test('effects that have ended keep no memory for their masks', async () => {
   const wipes = [{ id: 22, whole: true }, { id: 22 }]
   const { slide } = await slideWith(...wipes)
   const { createCanvas: create } = platform
@@ -400,11 +403,12 @@ test('effects that are over keep no memory for their masks', async () => {
     time += 5000
   }
   platform.createCanvas = create
-  // The title and the background, then each drawing; the mask of the next step has one more.
+  // There are canvases for the title with the background and for each drawing. The mask of the next step needs another
+  // one.
   expect(held).toEqual([3, 4, 3])
 })
 
-test('what changes on the slide is seen at once, also in drawings that move', async () => {
+test('changes of the slide are shown immediately, also in drawings that move', async () => {
   const { slide, star, list } = await slideWith({}, { text: [0, 0] })
   const { player, shown } = play(slide)
   player.toEnd()

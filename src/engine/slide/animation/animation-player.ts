@@ -17,14 +17,15 @@ import { splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } 
 import type { RunningNode } from './running-node'
 import { TimingRun } from './timing-run'
 
-/** While it is prepared, a step is looked at so often, and no further, in ms. */
+/** Time between the moments of a step that are drawn in advance, in ms. */
 const betweenLooks = 100
+/** Time after which the moments of a step are no longer drawn in advance, in ms. */
 const farthestLook = 3000
 
-/** Plays the animations of a slide. Its time begins to run with `resume`. */
+/** Plays the animations of a slide. Its time begins to run when `resume` is called. */
 export class AnimationPlayer implements SlidePlayback {
   readonly triggers: ReadonlySet<GraphicObjectBase>
-  /** What has become of the tree. */
+  /** State of all parts of the timing tree. */
   readonly run: TimingRun
   playMedia: SlidePlayback['playMedia'] = undefined
   private readonly slide: Slide
@@ -33,12 +34,12 @@ export class AnimationPlayer implements SlidePlayback {
   private readonly behaviours: BehavioursByTarget = new Map()
   private layers: SlideLayers
   private readonly frames = new AnimationTimer()
-  /** When its time was 0. Undefined while that stands still. */
+  /** Value of `platform.elapsed()` at which the player's time was 0. Undefined while the time is stopped. */
   private start: number | undefined = undefined
   private store: AnimationSheetStore
-  /** In which it was drawn last. */
+  /** Size in which the slide was last drawn. */
   private size: DrawingSize | undefined = undefined
-  /** Nothing has looked different since. */
+  /** Whether the next step was prepared after the slide was last drawn. */
   private isPrepared = false
 
   constructor(slide: Slide, timing: CSlideTiming, changed: () => void) {
@@ -80,7 +81,7 @@ export class AnimationPlayer implements SlidePlayback {
     return new AnimationSheetStore(this.run.now, { size, colorContext, behavioursOf })
   }
 
-  /** Brings everything up to now. */
+  /** Advances the animations to the current time. */
   private update(): void {
     if (this.start !== undefined) this.run.advance(platform.elapsed() - this.start)
     if (this.store.elapsedTime !== this.run.now) this.store = this.createStore()
@@ -98,7 +99,7 @@ export class AnimationPlayer implements SlidePlayback {
   }
 
   *prepare(): Generator<undefined, void> {
-    // Pictures are made when they are drawn, wherever that is.
+    // Pictures for effects are created when they are first drawn, on any canvas.
     const context = platform.createCanvas(1, 1).getContext('2d')
     if (!this.size || !context || this.isPrepared) return
     const graphics = new CanvasGraphics(context, this.size, { isThumbnail: true })
@@ -117,7 +118,7 @@ export class AnimationPlayer implements SlidePlayback {
     this.isPrepared = true
   }
 
-  /** A drawing that comes is not there before. */
+  /** Whether a target is visible now. A drawing with an entrance effect is hidden until the effect begins. */
   private isShown(target: AnimationTarget): boolean {
     const value = this.store.sheetOf(target).get('style.visibility')
     if (value !== undefined) return value !== 'hidden'
@@ -153,7 +154,7 @@ export class AnimationPlayer implements SlidePlayback {
 
   // Steps
 
-  /** Each changes what there is to see, and perhaps sets something going. */
+  /** Makes a change of the current step, and then updates the time and the display. */
   private step<Result>(change: () => Result): Result {
     this.update()
     const result = change()
@@ -210,14 +211,14 @@ export class AnimationPlayer implements SlidePlayback {
     this.layers.free()
   }
 
-  /** Asks for frames as long as something moves, and looks at the clock while something is still to come. */
+  /** Requests frames as long as something moves or is still to come. */
   private watch(): void {
     if (this.frames.isRunning) return
     this.frames.start(() => {
       const { store: before } = this
       const wasMoving = this.run.isMoving
       this.update()
-      // What nobody has looked at since is not in the store yet.
+      // A new store only contains targets that were requested, so `looksLike` requests all of them.
       if (wasMoving || this.run.isMoving || !this.looksLike(before)) this.changed()
       if (!this.run.isMoving && this.run.nextChange === Infinity) this.frames.stop()
     })

@@ -7,22 +7,22 @@ import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { renderToTexture, type Paint, type TexturedDrawing } from '../../common/drawing/objects/render-to-texture'
 import { EffectMaskRenderer } from './masks/effect-masks'
 
-/** Whatever has a texture of its own: a drawing, or a piece of its text. */
+/** A drawing with a texture of its own, or a part of its text. */
 export interface NamedDrawing extends TexturedDrawing {
   readonly id: string
 }
 
 export interface TextureRequest {
-  /** Pixels for each mm. */
+  /** Pixels per mm. */
   readonly scale: number
-  /** Missing: the drawing's own fill and line. */
+  /** Fill and line of the texture. If undefined, those of the drawing are used. */
   readonly paint?: Paint | undefined
   readonly noText?: boolean
-  /** The drawing may have another size than before. */
+  /** Whether the texture is drawn again if the size of the drawing has changed. */
   readonly checksSize?: boolean
-  /** A picture with more pixels will do. */
+  /** Whether a present texture with a larger scale can be used. */
   readonly takesLarger?: boolean
-  /** Nobody sees what lies outside, in mm. */
+  /** Area outside which nothing is visible, in mm. */
   readonly within?: Readonly<DrawingBounds>
 }
 
@@ -31,28 +31,34 @@ interface Held extends TextureRequest {
   readonly width: number
   readonly height: number
   isIncomplete: boolean
-  /** The number of the last frame that has shown it. */
+  /** Number of the last frame that has shown the texture. */
   frame: number
 }
 
 const bytesPerPixel = 4
-/** Beyond that, new textures have half the scale. */
+/** Number of bytes for all textures. If there are more, new textures have half the scale. */
 const mostBytes = 60_000_000
-/** Some web views have no larger canvases. */
+/** Largest width and height of a texture in pixels. Some web views have no larger canvases. */
 const longestSide = 4096
 const purpose = { isThumbnail: true }
 
-/** The pictures of drawings that move, each drawn once. They are drawn as in a show: without marks and prompts. */
+/** Textures of drawings that move. Each is drawn once and looks as in a slide show, without marks and prompts. */
 export class AnimationTextureCache {
   private readonly held = new Map<string, Held>()
   private frame = 0
 
-  /** What neither this frame nor the one before needs can go where memory is short. */
+  /**
+   * Begins a frame. If memory is short, textures that were used neither in this frame nor in the one before can be
+   * removed.
+   */
   beginFrame(): void {
     this.frame++
   }
 
-  /** Undefined for what shows nothing, and where there is no canvas of its size. */
+  /**
+   * Returns the texture of a drawing. Returns undefined if the drawing shows nothing, or if there is no canvas of its
+   * size.
+   */
   getTexture(drawing: NamedDrawing, request: TextureRequest): EffectMaskRenderer | undefined {
     const known = this.held.get(drawing.id)
     if (known && !known.isIncomplete && isCurrent(known, drawing, request)) {
@@ -61,7 +67,7 @@ export class AnimationTextureCache {
     }
     this.remove(drawing.id)
     let picture: EffectMaskRenderer | undefined
-    // Once all pictures in it have come, it is drawn again.
+    // The texture is drawn again after all pictures in it have been loaded.
     const isIncomplete = imageLoader.isLacking(() => {
       picture = whileExportingPicture(() => this.draw(drawing, request))
     })
@@ -85,7 +91,10 @@ export class AnimationTextureCache {
     return picture
   }
 
-  /** Removes what was not needed lately, until so many bytes more are not too much. False where they still are. */
+  /**
+   * Removes textures that were not used lately, until `needed` more bytes are available. Returns false if there is
+   * still too little memory.
+   */
   private makeRoom(needed: number): boolean {
     let bytes = this.bytes + needed
     for (const [id, { picture, frame }] of this.held) {
@@ -102,14 +111,14 @@ export class AnimationTextureCache {
     this.held.delete(id)
   }
 
-  /** What all pictures take, without their working copies. */
+  /** Number of bytes that all textures take, without their working copies. */
   get bytes(): number {
     let bytes = 0
     for (const { picture } of this.held.values()) bytes += bytesOf(picture)
     return bytes
   }
 
-  /** Masks need them only while their effects run. */
+  /** Frees the working copies of textures. Masks need them only while their effects run. */
   freeCopies(): void {
     for (const { picture } of this.held.values()) picture.freeCopy()
   }
@@ -134,16 +143,19 @@ function sizeOf({ bounds }: NamedDrawing, scale: number): { readonly width: numb
   return { width: Math.ceil(bounds.w * scale), height: Math.ceil(bounds.h * scale) }
 }
 
-/** In pixels for each mm. */
+/** Scale at which drawings are measured, in pixels per mm. */
 const measuringScale = 10
 
-/** Undefined where nothing is to be seen. */
+/** Returns a drawing with its bounds, or undefined if it shows nothing. */
 export function nameDrawing(id: string, draw: NamedDrawing['draw']): NamedDrawing | undefined {
   const bounds = paintedBounds({ draw }, { scale: measuringScale })
   return bounds && { id, bounds, draw }
 }
 
-/** With shadows, lines and text that stands over: whole pixels, so that letters stay as sharp as on the slide. */
+/**
+ * Returns the area in mm that a drawing covers with its shadows, lines and overflowing text. It consists of whole
+ * pixels, so that letters are as sharp as on the slide. Returns undefined if nothing is visible.
+ */
 export function paintedBounds(
   drawing: Pick<NamedDrawing, 'draw'>,
   { scale, noText = false, within }: TextureRequest,
@@ -162,7 +174,7 @@ export function paintedBounds(
   return painted.w > 0 && painted.h > 0 ? painted : undefined
 }
 
-/** Draws a picture where its drawing stands, or where the transform of the slide puts that. */
+/** Draws a texture at the place of its drawing, or where `transform` moves that place on the slide. */
 export function drawTexture(
   graphics: CanvasGraphics,
   { texture: { canvas, x, y, scale } }: EffectMaskRenderer,

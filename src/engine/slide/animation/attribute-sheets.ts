@@ -16,13 +16,14 @@ import { applyToSheet, paintedColor, type AttributeSheet, type SheetValue, type 
 import { getProgress } from './progress'
 import type { RunningNode } from './running-node'
 
-/** A behaviour, and how much later than itself it begins for one of its targets. */
+/** An animation behaviour, as it applies to one of its targets. */
 export interface TargetBehaviour {
   readonly node: RunningNode
+  /** Delay between the beginning of the behaviour and its beginning for this target, in ms. */
   readonly offset: number
 }
 
-/** Something that animations move: a drawing, or a part of one. */
+/** A drawing, or a part of one, that is changed by animations. */
 export interface AnimationTarget {
   readonly key: string
   readonly drawing: GraphicObjectBase
@@ -39,7 +40,7 @@ const tolerance = 1e-5
 const unitsPerRadian = 10_800_000 / Math.PI
 const colorAttributes: readonly string[] = ['stroke.color', 'stroke.on']
 
-/** What all animations of a slide have made of their targets at one moment. */
+/** Values that all animations of a slide give to their targets at one moment. */
 export class AnimationSheetStore {
   readonly elapsedTime: number
   private readonly surroundings: StoreSurroundings
@@ -69,11 +70,11 @@ export class AnimationSheetStore {
     return sheet
   }
 
-  /** Undefined where the drawing is painted as ever. */
+  /** Returns the fill and line of a target, or undefined if animations don't change them. */
   fillAndLine(target: AnimationTarget): Paint | undefined {
     const sheet = this.sheetOf(target)
     const { brush, pen } = target.drawing
-    // Where there is text, that takes the colour: in the same one as its shape nobody could read it.
+    // This colour applies to the text if there is any, because text in the colour of its shape could not be read.
     const fill = sheet.get('fillcolor') ?? (hasText(target.drawing) ? undefined : sheet.get('style.color'))
     const [type, fillOn, stroke, strokeOn] = ['fill.type', 'fill.on', 'stroke.color', 'stroke.on'].map(name =>
       sheet.get(name),
@@ -86,7 +87,10 @@ export class AnimationSheetStore {
     }
   }
 
-  /** For canvases. Undefined where the letters keep their own colours. */
+  /**
+   * Returns the text colour for canvases, such as "rgb(255, 0, 0)". Returns undefined if the letters keep their own
+   * colours.
+   */
   textColor(target: AnimationTarget): string | undefined {
     const color = this.sheetOf(target).get('style.color')
     if (!(color instanceof CDrawingColor) || !hasText(target.drawing)) return undefined
@@ -94,7 +98,7 @@ export class AnimationSheetStore {
     return `rgb(${R}, ${G}, ${B})`
   }
 
-  /** On the slide. Undefined for a target that stands where it always does. */
+  /** Returns the transform of a target on the slide, or undefined if animations don't move it. */
   getTransform(target: AnimationTarget): Matrix2D | undefined {
     const sheet = this.sheetOf(target)
     const { width, height } = this.surroundings.size
@@ -109,7 +113,7 @@ export class AnimationSheetStore {
     const degrees = numberOf('style.rotation')
     if ([x, y, wide, high, scaleX, scaleY, turn, degrees].every(value => value === undefined)) return undefined
     const isScaled = scaleX !== undefined && scaleY !== undefined
-    // A line has no height that could be another one.
+    // The height of a horizontal line is 0, so it can't be scaled.
     const factor = (share: number | undefined, length: number, whole: number): number =>
       share === undefined || length <= 0 ? 1 : share / (length / whole)
     const angle = turn === undefined ? ((degrees ?? 0) * Math.PI) / 180 : turn / unitsPerRadian
@@ -121,7 +125,7 @@ export class AnimationSheetStore {
       .translate(x === undefined ? middleX : x * width, y === undefined ? middleY : y * height)
   }
 
-  /** Every target that was asked for looks as in the other store. */
+  /** Whether all targets that were requested have the same values as in the other store. */
   sameAs(other: AnimationSheetStore): boolean {
     if (this.sheets.size !== other.sheets.size) return false
     for (const [key, sheet] of this.sheets) {
@@ -144,8 +148,9 @@ function isSameValue(one: SheetValue, other: SheetValue | undefined): boolean {
 }
 
 /**
- * A drawing that comes and goes does not do both: what is over gives way to what runs, and the earlier to the later. An effect
- * whose own delay is not over yet is no reason to change anything.
+ * Removes behaviours so that a drawing doesn't appear and disappear at the same time. An effect that has ended is
+ * removed if the opposite one is running. If both have ended, the earlier one is removed. Only behaviours that have
+ * begun may be given, so that an effect changes nothing during its own delay.
  */
 function resolveEntranceExit(behaviours: readonly TargetBehaviour[]): readonly TargetBehaviour[] {
   let left = behaviours
@@ -162,7 +167,7 @@ function resolveEntranceExit(behaviours: readonly TargetBehaviour[]): readonly T
   }
 }
 
-// How the drawing is painted
+// Fill, line and text colour
 
 const hasText = (drawing: GraphicObjectBase): drawing is Shape =>
   drawing instanceof Shape && drawing.shownText !== undefined
@@ -175,7 +180,7 @@ function colorOf(drawing: GraphicObjectBase, name: string, context: ColorContext
   return fill instanceof CSolidFillSpec ? fill.color : undefined
 }
 
-/** Of its first letters. */
+/** Returns the fill of the first letters in a shape. */
 function textFillOf(shape: Shape, context: ColorContext): Readonly<CFillSpec> | undefined {
   const run = shape.getParagraphs()[0]?.content.find(item => item instanceof CTextRun)
   return run && getTextFill(compiledRunProps(run), context)

@@ -38,12 +38,12 @@ test.each<[string, number | undefined]>([
   [`${'('.repeat(50)}1${')'.repeat(50)}`, 1],
   [`${'('.repeat(51)}1${')'.repeat(51)}`, undefined],
   ['1+'.repeat(600) + '1', undefined],
-])('the formula %s', (text, expected) => {
+])('evaluates the formula %s', (text, expected) => {
   if (expected === undefined) expect(evaluate(text, variables)).toBeUndefined()
   else expect(evaluate(text, variables)).toBeCloseTo(expected)
 })
 
-test('paths have lines and curves, from where they are or from the corner, and end where nobody knows them', () => {
+test('paths consist of lines and curves with absolute or relative points, and end at unknown commands', () => {
   const at = (path: string, progress: number) => new MotionPath(parsePath(path)).pointAt(progress)
   expect([at('M 0 0 L 0.5 0 E', 0.5), at('M 0 0 L 0.5 0', 0)]).toEqual([
     { x: 0.25, y: 0 },
@@ -55,7 +55,7 @@ test('paths have lines and curves, from where they are or from the corner, and e
   expect([at('', 0.5), at('nothing', 0.5)]).toEqual([undefined, undefined])
 })
 
-/** 40 × 20 mm, its left edge at a tenth of the slide. */
+/** A drawing of 40 × 20 mm. Its left edge is at a tenth of the slide's width. */
 const target: TargetPlace = {
   bounds: new DrawingBounds(20, 10, 60, 30),
   size: { width: 200, height: 100 },
@@ -74,23 +74,23 @@ const points = (...values: readonly (readonly [tm: string, value: string])[]) =>
 const of = (name: string): CCommonBehavior => new CCommonBehavior({ attrNameLst: [name] })
 
 test.each<[string, TimeNode, number, Record<string, unknown>]>([
-  ['a way by a quarter', new CMotionAnimation({ byX: 25, byY: 0 }), 1, { ppt_x: 0.35, ppt_y: 0.1 }],
+  ['moves by a quarter of the slide', new CMotionAnimation({ byX: 25, byY: 0 }), 1, { ppt_x: 0.35, ppt_y: 0.1 }],
   [
-    'a path from the middle of the drawing',
+    'moves along a path from the middle of the drawing',
     new CMotionAnimation({ path: 'M 0 0 L 0.5 0', pathEditMode: PathEditMode.relative }),
     0.5,
     { ppt_x: 0.45, ppt_y: 0.2 },
   ],
-  ['twice the size', new CScaleAnimation({ toX: 200_000, toY: 200_000 }), 0.5, { ScaleX: 1.5, ScaleY: 1.5 }],
-  ['a quarter of a turn', new CRotationAnimation({ by: 5_400_000 }), 1, { r: 5_400_000 }],
+  ['scales to twice the size', new CScaleAnimation({ toX: 200_000, toY: 200_000 }), 0.5, { ScaleX: 1.5, ScaleY: 1.5 }],
+  ['rotates by a quarter of a turn', new CRotationAnimation({ by: 5_400_000 }), 1, { r: 5_400_000 }],
   [
-    'from outside to its place',
+    'moves from outside the slide to the place of the drawing',
     new CPropertyAnimation({ cBhvr: of('ppt_x'), tavLst: points(['0', '0-#ppt_w/2'], ['100000', '#ppt_x']) }),
     0.5,
     { ppt_x: 0.05 },
   ],
   [
-    'words are not mixed',
+    'switches between words without mixing them',
     new CPropertyAnimation({ cBhvr: of('style.visibility'), tavLst: points(['0', 'hidden'], ['50000', 'visible']) }),
     0.4,
     { 'style.visibility': 'hidden' },
@@ -103,7 +103,7 @@ test.each<[string, TimeNode, number, Record<string, unknown>]>([
   }
 })
 
-test('turns go on where the last one ended, and colours get lighter', () => {
+test('rotations continue where the last one ended, and colours can become lighter', () => {
   const turn = new CRotationAnimation({ by: 5_400_000 })
   expect(sheetOf(turn, 0.5, new Map([['r', 5_400_000]]))).toEqual({ r: 8_100_000 })
   const lighter = new CColorAnimation({ clrSpc: AnimColorSpace.hsl, byL: 50_000, cBhvr: of('fillcolor') })

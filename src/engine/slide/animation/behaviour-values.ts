@@ -1,4 +1,4 @@
-/** What each behaviour writes into the sheet of its target. */
+/** Calculates the values that animation behaviours give to their targets. */
 import { type ColorContext, CDrawingColor, rgbColor } from '../../common/drawing/format/colors'
 import { hslToRgb, rgbToHsl, type Hsl } from '../../common/drawing/format/color-modifiers'
 import { RGBA } from '../../common/drawing/format/rgba'
@@ -21,7 +21,7 @@ import { evaluate, type Variables } from './formula'
 import type { MaskMode } from './masks/mask-forms'
 import { MotionPath, parsePath } from './motion-path'
 
-/** A drawing comes or goes behind a mask. */
+/** Mask behind which a drawing appears or disappears. */
 export interface FilterValue {
   readonly filter: string
   readonly progress: number
@@ -30,22 +30,25 @@ export interface FilterValue {
 
 export type SheetValue = number | string | CDrawingColor | FilterValue
 
-/** What animations have made of a target, by the names that behaviours use. "effect" is its filter, "opacity" a share. */
+/**
+ * Values that animations give to a target, by their names in behaviours. "effect" is the mask of the target, and
+ * "opacity" is a number from 0 to 1.
+ */
 export type AttributeSheet = Map<string, SheetValue>
 
-/** What behaviours know of their target. */
+/** Properties of a target that behaviours need. */
 export interface TargetPlace {
-  /** In mm on the slide. */
+  /** Bounds on the slide, in mm. */
   readonly bounds: Readonly<DrawingBounds>
   readonly size: PageSize
   readonly colorContext: ColorContext
-  /** As it is painted without animations. */
+  /** Returns the colour that the target has without animations, for an attribute such as "fillcolor". */
   readonly colorOf: (attribute: string) => CDrawingColor | undefined
 }
 
 const attributes = ['ppt_x', 'ppt_y', 'ppt_w', 'ppt_h'] as const
 
-/** Place and size where nothing is animated, as shares of the slide. */
+/** Returns the centre, width and height without animations, as fractions of the slide. */
 function restingValues({ bounds, size }: TargetPlace): readonly number[] {
   const { width, height } = size
   return [
@@ -139,7 +142,9 @@ function animatedValue(
   return evaluate(first.fmla, { ...variables, $: value })
 }
 
-/** Without points. What is missing is as the target has it. */
+/**
+ * Returns the value of an animation without key points. If `from` is missing, the present value of the target is used.
+ */
 function between(
   from: string | undefined,
   to: string | undefined,
@@ -161,7 +166,10 @@ interface ValueSurroundings {
   readonly colorContext: ColorContext
 }
 
-/** `part`: how far it is from the one point to the other; formulas see the progress of the whole. */
+/**
+ * Returns a value between two key points. `part` is the progress from one point to the other, and `progress` that of
+ * the whole animation, which formulas use.
+ */
 export function valueBetween(
   start: Readonly<CTimeAnimateValue>,
   end: Readonly<CTimeAnimateValue>,
@@ -204,7 +212,10 @@ export function interpolateColor(
 
 const hueUnits = 21_600_000
 
-/** A step in red, green and blue as one in hue (1/60,000°), saturation and lightness (thousandths of a percent). */
+/**
+ * Converts a difference in red, green and blue to one in hue (1/60,000°), saturation and lightness (thousandths of a
+ * percent).
+ */
 export function rgbToHslBy(red: number, green: number, blue: number): Hsl {
   const hsl: Hsl = [0, 0, 0]
   rgbToHsl(red, green, blue, hsl)
@@ -250,7 +261,7 @@ function clampedColor(...channels: readonly [number, number, number]): CDrawingC
 
 // Place, size and angle
 
-/** Paths are read once. */
+/** Paths of animations, which are parsed only once. */
 const paths = new WeakMap<CMotionAnimation, MotionPath>()
 
 function pathOf(node: CMotionAnimation): MotionPath {
@@ -278,7 +289,7 @@ function motionAt(node: CMotionAnimation, progress: number, { bounds, size }: Ta
   }
 }
 
-/** As a factor. */
+/** Returns the factor by which a size is scaled. */
 function scaled(from?: number, to?: number, by?: number, progress = 0): number | undefined {
   if (to !== undefined && from !== undefined) return (from + (to - from) * progress) / wholeInFiles
   if (by !== undefined && from !== undefined) return (from + by * progress) / wholeInFiles
@@ -286,7 +297,7 @@ function scaled(from?: number, to?: number, by?: number, progress = 0): number |
   return end === undefined ? undefined : 1 - progress + (end / wholeInFiles) * progress
 }
 
-/** From where the turn before has ended. */
+/** Returns the angle of a rotation. Without `from`, it continues where the previous rotation has ended. */
 function turned({ from, to, by }: CRotationAnimation, progress: number, sheet: AttributeSheet): number | undefined {
   const held = sheet.get('r')
   const start = from ?? (typeof held === 'number' ? held : 0)

@@ -28,34 +28,37 @@ import { PresetClass } from '../model/timing/timing-codes'
 import { childrenOf } from '../model/timing/tree-walks'
 import { playEffects } from './effect-preview'
 
-/** What users see of the selected effects. What they do not have in common is missing. Times are in ms. */
+/** Properties of the selected effects. If they differ, they are missing. Times are in ms. */
 export interface EffectFields {
   readonly start?: EffectStart
   readonly delay?: number
   readonly duration?: number
-  /** In thousandths, or a value of `RepeatUntil`. */
+  /** Number of repetitions in thousandths, or a value of `RepeatUntil`. */
   readonly repeat?: number
 }
 
 export interface ShownEffects extends EffectFields {
-  /** To which the drawing changes. */
+  /** Colour that the drawing changes to. */
   readonly color?: zyl_CColor
 }
 
 interface AddOptions {
   readonly replaces?: boolean
-  /** Plays them at once. */
+  /** Whether the effects are played immediately. */
   readonly preview?: boolean
 }
 
-/** How an own path is drawn. */
+/** Tools with which the user draws a custom path, by the subtype of the effect. */
 const pathTools: ReadonlyMap<number, string> = new Map([
   [1, 'polyline1'],
   [2, 'polyline2'],
 ])
 const curveTool = 'spline'
 
-/** Adds the effect to what is selected. The line of an own path is drawn first, unless it is given as the option. */
+/**
+ * Adds an effect to the selected drawings or effects. The user first draws the line of a custom path, unless `option`
+ * contains it.
+ */
 export function addAnimation(editor: PresentationEditor, preset: Preset, options: AddOptions = {}): void {
   const { presentation, drawings: controller } = editor
   const { presetClass, id, subtype, option } = preset
@@ -78,7 +81,7 @@ export function addAnimation(editor: PresentationEditor, preset: Preset, options
   playEffects(editor.page)
 }
 
-/** Either drawings are selected, or effects. */
+/** Selects effects and deselects all drawings, because only one kind can be selected. */
 export function selectEffects(
   controller: GraphicObjectsController,
   { presentation }: PresentationEditor,
@@ -92,7 +95,10 @@ export function selectEffects(
   controller.redrawOverlay()
 }
 
-/** From its start, in shares of the slide. */
+/**
+ * Returns a drawn line as a motion path, such as "M 0 0 L 0.5 0 E". Its points are relative to the start, as fractions
+ * of the slide.
+ */
 function pathOf({ start, segments }: FreePath, { width, height }: PageSize): string {
   const digits = 5
   const place = ({ x, y }: FreePath['start']): string =>
@@ -106,13 +112,13 @@ function pathOf({ start, segments }: FreePath, { width, height }: PageSize): str
 const common = <Value>(values: readonly Value[]): Value | undefined =>
   values.every(value => value === values[0]) ? values[0] : undefined
 
-/** Undefined for effects that lead to no colour, or to several ones. */
+/** Returns the colour that an effect changes to. Returns undefined if there is none, or more than one. */
 function effectColor(effect: TimeNode): Readonly<CDrawingColor> | undefined {
   const [first, ...others] = childrenOf(effect).flatMap(node => (node instanceof CColorAnimation ? node.to : []))
   return first?.hasAny() && others.every(color => color.isEqual(first)) ? first : undefined
 }
 
-/** Undefined where no effect is selected. */
+/** Returns the common properties of the selected effects, or undefined if no effect is selected. */
 export function getAnimation({ presentation }: PresentationEditor): ShownEffects | undefined {
   const selected = presentation.currentDrawings?.selectedEffects
   const effects = currentTiming(presentation)?.effects.filter(effect => selected?.has(numberOf(effect))) ?? []
@@ -129,7 +135,7 @@ export function getAnimation({ presentation }: PresentationEditor): ShownEffects
   return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
 }
 
-/** What is not given stays as it is. */
+/** Changes the selected effects. Missing fields leave them as they are. */
 export function setAnimation({ presentation }: PresentationEditor, fields: EffectFields): void {
   const { start, delay, duration, repeat } = fields
   const timing = currentTiming(presentation)

@@ -1,4 +1,7 @@
-/** What stands over a slide while its effects are edited: the clicks that start them, and the paths along which drawings go. */
+/**
+ * Shows marks on a slide while its effects are edited. These are the numbers of the clicks that start effects, and the
+ * paths along which drawings move.
+ */
 import { objectRegistry } from '../../common/base/object-registry'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { RendererBase } from '../../common/graphics/renderer-base'
@@ -14,7 +17,7 @@ import { effectLabels } from './pane/effect-row'
 
 const labelFont = { fontName: 'Arial', fontSize: 8 }
 
-/** Only while somebody edits effects. */
+/** Shows or hides the marks. They should only be shown while effects are edited. */
 export function showEffectMarks(presentation: CPresentation, isShown: boolean): void {
   const { editor } = presentation
   const selected = (): ReadonlySet<number> => presentation.currentDrawings?.selectedEffects ?? new Set()
@@ -52,7 +55,7 @@ function drawMarks(presentation: CPresentation, timing: CSlideTiming, renderer: 
   }
 }
 
-/** In the order of the effects. */
+/** Returns the motion paths of a slide in the order of the effects. */
 function pathsOf(presentation: CPresentation, timing: CSlideTiming): MotionPathTrack[] {
   const pathsIn = (node: TimeNode, effect: number): MotionPathTrack[] => {
     const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')
