@@ -17,11 +17,11 @@ const eventNames = {
   [PdfTriggerType.Blur]: 'Blur',
 } as const
 
-/** One tap sets off no more. */
+/** Largest number of actions that one tap can trigger. */
 const mostActions = 1000
 let running = 0
 
-/** Does what a field does by itself, one action after the other. One that fails stops none of the others. */
+/** Runs the actions that a field has for an event, one after the other. If one fails, the others still run. */
 export function runActions(form: CPdfForm, field: CPdfField, trigger: keyof typeof eventNames): void {
   const isOutermost = running === 0
   try {

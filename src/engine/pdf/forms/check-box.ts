@@ -9,10 +9,10 @@ import { drawWidgetBox, tracePolygon } from './field-appearance'
 import { FieldDFH } from './field-dfh'
 
 const black = [0]
-/** Of the smaller side of the field. */
+/** Size of the mark, as a share of the smaller side of the field. */
 const markSize = 2 / 3
 
-/** From -1 to 1. */
+/** Corners of each mark, as alternating x and y values from -1 to 1. */
 const marks: Readonly<Partial<Record<PdfCheckStyle, readonly number[]>>> = {
   [PdfCheckStyle.Check]: [-0.95, 0.05, -0.6, -0.2, -0.25, 0.3, 0.65, -0.95, 0.95, -0.8, -0.2, 0.95],
   [PdfCheckStyle.Cross]: [
@@ -27,7 +27,7 @@ const marks: Readonly<Partial<Record<PdfCheckStyle, readonly number[]>>> = {
   [PdfCheckStyle.Square]: [-0.85, -0.85, 0.85, -0.85, 0.85, 0.85, -0.85, 0.85],
 }
 
-/** A box that is ticked or not. */
+/** A form field that is either checked or not. */
 export class CPdfCheckBox extends CPdfField {
   readonly classNumber: number = FieldDFH.CheckBox
   readonly type: PdfFieldType = PdfFieldType.CheckBox
@@ -36,7 +36,7 @@ export class CPdfCheckBox extends CPdfField {
     return this.props.isChecked === true
   }
 
-  /** What the file calls its state when it is on. */
+  /** Name that the file uses for the checked state. */
   get checkedState(): string {
     return this.source?.checkedState ?? this.props.exportValue ?? 'Yes'
   }
@@ -47,7 +47,7 @@ export class CPdfCheckBox extends CPdfField {
     return isChecked ? this.checkedState : 'Off'
   }
 
-  /** The file has a picture for each state. */
+  /** Always true, because the file has a picture for each state. */
   protected override showsSame(): boolean {
     return true
   }
@@ -56,7 +56,7 @@ export class CPdfCheckBox extends CPdfField {
     if (this.isChecked) this.paintMark(renderer)
   }
 
-  /** As it looks when it is on or off. */
+  /** Paints the field as checked or not, whatever its value is. */
   paintState(renderer: RendererBase, isOn: boolean): void {
     drawWidgetBox(this, renderer)
     if (isOn) this.paintMark(renderer)
@@ -84,7 +84,7 @@ export class CPdfCheckBox extends CPdfField {
   }
 }
 
-/** One of several boxes of which a single one is ticked. */
+/** One of several fields of which only one can be checked. */
 export class CPdfRadioButton extends CPdfCheckBox {
   override readonly classNumber = FieldDFH.RadioButton
   override readonly type = PdfFieldType.RadioButton

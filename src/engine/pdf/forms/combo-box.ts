@@ -5,7 +5,7 @@ import { FieldDFH } from './field-dfh'
 import { chosenIndexes, exportValueOf } from './field-options'
 import { WrittenField } from './written-field'
 
-/** A field with a list to choose from. Some also take other texts. */
+/** A field with a list of options. Some fields also accept other texts. */
 export class CPdfComboBox extends WrittenField {
   readonly classNumber = FieldDFH.ComboBox
   readonly type = PdfFieldType.ComboBox

@@ -1,4 +1,4 @@
-/** While a form is edited, each field is moved and sized by a shape that lies over it. */
+/** Shapes with which form fields are moved and resized. While a form is edited, each field has one on top of it. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
@@ -25,7 +25,7 @@ export function createEditShape(field: CPdfField): Shape {
   return shape
 }
 
-/** Brings the shape to where the field is. Nothing is recorded. */
+/** Moves the shape to its field, without undo. */
 export function updateEditShape(field: CPdfField, shape: Shape): void {
   const { page, bounds } = field
   if (!page) return
@@ -42,7 +42,7 @@ export function updateEditShape(field: CPdfField, shape: Shape): void {
   layOutOnPage(shape, page)
 }
 
-/** Where the shape is now, in points: it may not be laid out yet. */
+/** Returns the current rectangle of the shape, in points. This also works if the shape isn't laid out yet. */
 export function rectOfShape({ props }: Shape): readonly number[] {
   const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr?.xfrm ?? {}
   return [offX, offY, offX + extX, offY + extY].map(length => length / millimetresPerPoint)

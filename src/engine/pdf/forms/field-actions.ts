@@ -1,10 +1,10 @@
-/** What fields do by themselves, and when. */
+/** Actions of form fields, and the events that trigger them. */
 import { PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { dataFields, widgetFields, type CPdfAction } from './field-props'
 
 const { Keystroke, Validate, Calculate, Format } = PdfTriggerType
-/** They belong to the field, wherever it is shown. */
+/** Triggers whose actions belong to the field itself, and not to one of the places where it is shown. */
 const fieldTriggers: ReadonlySet<PdfTriggerType> = new Set([Keystroke, Validate, Calculate, Format])
 
 export const isFieldTrigger = (trigger: PdfTriggerType | undefined): boolean =>
@@ -15,11 +15,11 @@ export function actionsOf(field: CPdfField, trigger: PdfTriggerType): readonly R
   return actions.filter(action => action.trigger === trigger)
 }
 
-/** The first script of a trigger; empty without one. */
+/** Returns the first script for a trigger, or an empty text if there is none. */
 export const scriptOf = (field: CPdfField, trigger: PdfTriggerType): string =>
   actionsOf(field, trigger)[0]?.script ?? ''
 
-/** In place of what there was for that trigger. Part of a step. */
+/** Replaces the actions for a trigger. Must be called in an undo step. */
 export function setActions(field: CPdfField, trigger: PdfTriggerType, actions: readonly Readonly<CPdfAction>[]): void {
   const others = (before: readonly Readonly<CPdfAction>[] = []) => before.filter(action => action.trigger !== trigger)
   const joined = (before?: readonly Readonly<CPdfAction>[]) => {

@@ -1,4 +1,4 @@
-/** What fields look like around what they say. Drawn in mm of the unturned page. */
+/** Draws the parts of a form field around its content, in mm of the unrotated page. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
@@ -10,7 +10,7 @@ import type { CPdfField } from './field'
 const white: RgbColor = { r: 255, g: 255, b: 255 }
 const grey: RgbColor = { r: 128, g: 128, b: 128 }
 const lightGrey: RgbColor = { r: 191, g: 191, b: 191 }
-/** Over fields that wait to be filled in. */
+/** Tint of fields that can be filled in. */
 const fillable: RgbColor = { r: 0xdc, g: 0xe6, b: 0xf8 }
 const micrometresPerPoint = millimetresPerPoint * 1000
 
@@ -25,11 +25,11 @@ function rectOf({ bounds }: CPdfField, inset = 0): Rect {
 
 const setBrush = (renderer: RendererBase, { r, g, b }: RgbColor): void => renderer.setBrushColor(r, g, b, 255)
 
-/** Answers the colour where there is one. */
+/** Returns the colour, or undefined if there is none. */
 const colorOf = (components: readonly number[] | undefined): RgbColor | undefined =>
   [1, 3, 4].includes(components?.length ?? 0) ? pdfColorToRgb(components) : undefined
 
-/** Background and border. */
+/** Draws the background and the border of a field. */
 export function drawWidgetBox(field: CPdfField, renderer: RendererBase): void {
   const { background, borderColor, border } = field.props
   const { width = 1, style = PdfBorderStyle.Solid, dashes = [] } = border ?? {}
@@ -88,7 +88,7 @@ function strokeWith(
   renderer.setDashPattern([])
 }
 
-/** The lines between the cells of a field that has one for each character. */
+/** Draws the lines between the cells of a field that has a cell for each character. */
 export function drawCells(field: CPdfField, renderer: RendererBase, count: number): void {
   const { borderColor, border } = field.props
   const line = colorOf(borderColor)
@@ -106,7 +106,10 @@ export function drawCells(field: CPdfField, renderer: RendererBase, count: numbe
   })
 }
 
-/** The light comes from the upper left. */
+/**
+ * Draws the inner edge of a three-dimensional border. The upper and left sides have the colour `upper`, the others
+ * `lower`.
+ */
 function drawInnerEdge(
   field: CPdfField,
   renderer: RendererBase,
@@ -153,7 +156,7 @@ export function tracePolygon(renderer: RendererBase, points: readonly number[]):
   renderer.closePath()
 }
 
-/** A pale colour says that something can be filled in there. What stands below shows through. */
+/** Tints a field that can be filled in. Everything below the tint remains visible. */
 export function shadeFillable(field: CPdfField, renderer: RendererBase): void {
   if (!renderer.setBlendMode) return
   renderer.saveState()
@@ -167,7 +170,7 @@ export function shadeFillable(field: CPdfField, renderer: RendererBase): void {
   renderer.restoreState()
 }
 
-/** Of the arrow that opens a list, in a field of that height. In mm. */
+/** Returns the width of the button that opens a list, for a field of this height. Both are in mm. */
 export const buttonWidth = (height: number): number => Math.min(height, largestButton)
 const largestButton = 7
 
@@ -184,7 +187,10 @@ export function drawListButton(field: CPdfField, renderer: RendererBase): void {
 
 const barWidth = 0.8
 
-/** A thin bar at the edge says that a field holds more than it shows. In mm. */
+/**
+ * Draws a thin scroll bar at the edge of a field with more text than it shows. `height` is the height of all lines and
+ * `above` that of the hidden lines at the top, in mm.
+ */
 export function drawScrollBar(
   field: CPdfField,
   renderer: RendererBase,
@@ -197,7 +203,7 @@ export function drawScrollBar(
   })
 }
 
-/** While it is pressed. */
+/** Darkens a field while it is pressed. */
 export function darken(field: CPdfField, renderer: RendererBase): void {
   renderer.setBrushColor(0, 0, 0, pressedShade)
   renderer.fillRect(...rectOf(field))
@@ -205,7 +211,7 @@ export function darken(field: CPdfField, renderer: RendererBase): void {
 
 const pressedShade = 60
 
-/** Draws in the upright box of a field, and nowhere beyond its rectangle. */
+/** Draws in the upright box of a field. Nothing is drawn outside of the field's rectangle. */
 export function drawUpright(
   field: CPdfField,
   renderer: RendererBase,

@@ -13,7 +13,7 @@ import { CPdfListBox } from './list-box'
 import { hasCalendar } from './text-formats'
 import { WrittenField } from './written-field'
 
-/** What a tap on a field does that may be filled in, before its own actions. */
+/** Handles a tap on a field that can be filled in. The field's own actions run afterwards. */
 export function tapField(form: CPdfForm, field: CPdfField, point: Point): void {
   if (field instanceof CPdfCheckBox) {
     changeValues(form, put => {
@@ -33,7 +33,7 @@ export function tapField(form: CPdfForm, field: CPdfField, point: Point): void {
   }
 }
 
-/** With several allowed, a tap adds an option or takes it away. */
+/** Chooses an option. If several can be chosen, a tap adds or removes one. */
 function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
   const chosen = chosenIndexes(field.fieldData)
   const isSeveral = field.hasFlag(PdfFieldFlag.MultiSelect)
@@ -52,7 +52,7 @@ function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
   })
 }
 
-/** The screens show what can be chosen. */
+/** Asks the screens to show the options or the calendar of a field. */
 function showChoice({ document }: CPdfForm, field: WrittenField, { x, y }: Point): void {
   const { page } = field
   const { editor } = document

@@ -1,4 +1,4 @@
-/** The text that a field shows, as a text that can be written in. Lengths are in mm. */
+/** The text of a form field in a form that can be edited. Lengths are in mm. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
@@ -22,7 +22,7 @@ import { PdfAlignment } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import type { CPdfWidgetProps } from './field-props'
 
-/** Nothing of it is recorded: the history knows the texts of fields as such. */
+/** Editable text of a field. Its changes are not recorded, because the history contains the values of fields. */
 export class CPdfFieldContent extends CBlockContainer {
   constructor(owner: CPdfField) {
     super(
@@ -47,7 +47,7 @@ export function createContent(owner: CPdfField): CPdfFieldContent {
 }
 
 export const lineEnd = '\r'
-/** How a password is shown, and all that a keyboard learns of it. */
+/** Returns an asterisk for each character of a password. The screen and the keyboard get only these. */
 export const maskOf = (text: string): string => '*'.repeat(Array.from(text).length)
 export const withPlainLineEnds = (text: string): string => text.replaceAll(/\r\n|[\n\u2028\u2029]/g, lineEnd)
 
@@ -63,7 +63,7 @@ export interface TextLook {
   readonly alignment: PdfAlignment
 }
 
-/** `fontSize` is in points. */
+/** Returns the formatting of a field's text. `fontSize` is in points. */
 export function textLookOf(
   { textColor = black, fontName, isBold, isItalic, alignment = PdfAlignment.Left }: Readonly<CPdfWidgetProps>,
   fontSize: number,
@@ -81,7 +81,7 @@ export function textLookOf(
 const usualFont = 'Arial'
 const black = [0]
 
-/** A paragraph for each line. */
+/** Replaces the content with a text. Each line becomes a paragraph. */
 export function fillContent(content: CPdfFieldContent, text: string, { run, alignment }: TextLook): void {
   runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
@@ -102,7 +102,7 @@ export function fillContent(content: CPdfFieldContent, text: string, { run, alig
   )
 }
 
-/** The text gets another look. The cursor stays where it is. */
+/** Changes the formatting of the text. The cursor stays at its position. */
 export function restyleContent(content: CPdfFieldContent, { run }: TextLook): void {
   runWithoutHistory(() => {
     for (const paragraph of paragraphsOf(content)) {
@@ -119,7 +119,7 @@ export function textOfContent(content: Pick<CBlockContainer, 'content'>): string
   return Array.from(paragraphsOf(content), paragraph => textOfParagraph(paragraph)).join(lineEnd)
 }
 
-/** Without an end, all of it. */
+/** Returns the text of a paragraph up to `end`, or all of it. */
 function textOfParagraph(paragraph: CParagraph, end?: TextPlace): string {
   let text = ''
   for (const run of runsOf(paragraph)) {
@@ -131,7 +131,7 @@ function textOfParagraph(paragraph: CParagraph, end?: TextPlace): string {
   return text
 }
 
-/** Where the selection of a text begins and ends, or twice the cursor; in UTF-16 units. */
+/** Returns the start and end of the selection, or twice the position of the cursor, in UTF-16 units. */
 export function selectedPart(content: CBlockContainer): readonly [start: number, end: number] {
   const paragraphs = paragraphsOf(content)
   const before = (paragraph: CParagraph, which: 'cursor' | 'selectionStart' | 'selectionEnd'): number => {
@@ -160,7 +160,7 @@ interface TextSize {
 
 const endless = 20_000
 
-/** Lays out the text: in lines that are as wide as `width`, or without one, in a single line each. */
+/** Lays out the text and returns its size. Lines are as wide as `width`, and are not wrapped if it is missing. */
 export function layOutContent(content: CPdfFieldContent, width?: number): TextSize {
   return runWithoutHistory(() => {
     const wide = width ?? Math.max(getMinMaxContentWidth(content).maximum, 0) + lineReserve
@@ -170,10 +170,10 @@ export function layOutContent(content: CPdfFieldContent, width?: number): TextSi
   })
 }
 
-/** Rounded widths must not bring a letter into the next line. */
+/** Extra width, in mm, so that rounding doesn't move a letter to the next line. */
 const lineReserve = 0.05
 
-/** Where the text stands: (x, y) is its corner in the upright box of the field. */
+/** Places the text in its field. (x, y) is the corner of the text in the upright box of the field. */
 export function placeContent(content: CPdfFieldContent, x: number, y: number, toPage: Readonly<Matrix2D>): void {
   content.transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(toPage)
 }

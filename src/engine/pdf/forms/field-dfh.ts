@@ -1,4 +1,4 @@
-/** The numbers from 15,200 to 15,499: forms of PDF files (see `ZylDFH`). */
+/** Numbers of the changes to PDF forms and of the classes of fields, from 15,200 to 15,499 (see `ZylDFH`). */
 export const FieldDFH = {
   Text: 15200,
   ComboBox: 15201,
@@ -9,7 +9,7 @@ export const FieldDFH = {
   Signature: 15206,
   Parent: 15207,
 
-  // What a widget has
+  // Properties of a widget
   Rect: 15220,
   Name: 15221,
   ParentOf: 15222,
@@ -34,7 +34,7 @@ export const FieldDFH = {
   Button: 15241,
   Meta: 15242,
 
-  // What a field has
+  // Properties of a field
   Value: 15260,
   Values: 15261,
   Indexes: 15262,
@@ -47,7 +47,7 @@ export const FieldDFH = {
   IsFormattedRed: 15269,
 } as const
 
-/** What commands on forms call their undo steps. */
+/** Descriptions of undo steps in forms. */
 export const FormAction = {
   Fill: 15400,
   Edit: 15401,

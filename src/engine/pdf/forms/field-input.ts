@@ -7,12 +7,12 @@ import { actionsOf } from './field-actions'
 import { lineEnd, maskOf } from './field-content'
 import type { WrittenField } from './written-field'
 
-/** Takes what is typed into a field. What its form refuses disappears from the keyboard's own text, too. */
+/** Handles what is typed into a field. Text that the form refuses is also removed from the keyboard's own text. */
 export class FieldInput extends ContainerInput {
   private readonly field: WrittenField
-  /** What the field says after the step that runs. */
+  /** Text of the field after the running step. */
   private next = ''
-  /** The end of a password, as long as a keyboard composes it. */
+  /** End of a password that the keyboard is still composing. */
   private composed = ''
 
   constructor(field: WrittenField) {
@@ -24,14 +24,20 @@ export class FieldInput extends ContainerInput {
     this.field = field
   }
 
-  /** Where each letter is checked, or nobody may read along, keyboards neither guess words nor learn them. */
+  /**
+   * Returns the kind of keyboard that the field needs. Keyboards don't suggest or learn words for passwords, or if each
+   * character is checked.
+   */
   override inputKind(): InputKind {
     const { field } = this
     if (!field.takesTexts || super.inputKind() === 'none') return 'none'
     return field.isPassword || actionsOf(field, PdfTriggerType.Keystroke).length > 0 ? 'plain' : 'text'
   }
 
-  /** Of a password, a keyboard sees what it composes: it would take anything else for another text. */
+  /**
+   * Returns the text around the cursor. The part of a password that is being composed is readable, because the keyboard
+   * would otherwise take it for another text.
+   */
   override textAroundCaret(max: number): TextAroundCaret {
     const around = super.textAroundCaret(max)
     return {
@@ -70,7 +76,10 @@ export class FieldInput extends ContainerInput {
     if (!isSame) field.page?.document?.editor?.page?.textInput.refresh()
   }
 
-  /** A sign of a password is one star, however long it is for the keyboard that composes it. */
+  /**
+   * Returns how many asterisks the last `before` units of a password have. A character is always one asterisk, even if
+   * it consists of several units while it is composed.
+   */
   private maskedLength(before: number): number {
     const { length } = this.composed
     return before <= length
@@ -111,7 +120,7 @@ export class FieldInput extends ContainerInput {
     return false
   }
 
-  /** The selection, or a character or word beside the cursor. */
+  /** Deletes the selection, or else a character or word beside the cursor. */
   removeBeside(direction: 1 | -1, isWord = false): void {
     const { field } = this
     const [start, end] = field.selectedPart
@@ -120,7 +129,7 @@ export class FieldInput extends ContainerInput {
   }
 }
 
-/** How much a delete key takes away. */
+/** Returns how many UTF-16 units a delete key removes. */
 export function lengthBeside(text: string, at: number, direction: 1 | -1, isWord: boolean): number {
   if (isWord) {
     if (direction < 0) return at - (at < 2 ? 0 : text.lastIndexOf(' ', at - 2) + 1)

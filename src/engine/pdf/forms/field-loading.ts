@@ -14,11 +14,14 @@ import { createField } from './new-field'
 import { CPdfParentField } from './other-fields'
 import { FormScripts, loadFormEngine } from './scripts/form-scripts'
 
-/** Puts the fields of a file onto their pages, beginning with `pageOffset`. Nothing is recorded. */
+/**
+ * Puts the fields of a file onto their pages, without undo. `pageOffset` is the index in the document of the file's
+ * first page.
+ */
 export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffset: number): void {
   const info = readFormsInfo(objects)
   if (!info) return
-  // It is awaited, or the first taps would find a form that does nothing.
+  // Loading waits for the engine. Otherwise the form wouldn't react to the first taps.
   if (needsEngine([...info.Fields, ...info.Parents])) needCode(loadFormEngine)
   runWithoutHistory(() => {
     const form = new CPdfForm(document, info.scripts)
@@ -43,7 +46,7 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
   })
 }
 
-/** Some of their scripts are more than plain calls. */
+/** Whether any script of the fields is more than a plain function call. */
 export function needsEngine(fields: readonly FieldInfo[]): boolean {
   const actions = fields.flatMap(({ props, data }) => [...(props.actions ?? []), ...(data.actions ?? [])])
   const scripts = actions.flatMap(({ kind, script }) => (kind === PdfActionType.Script && script ? script : []))
@@ -65,7 +68,7 @@ export function createFieldFromInfo(
   return field
 }
 
-/** Several fields of one name and kind are the same field, shown in several places. */
+/** Joins fields with the same name and type to one field that is shown in several places. */
 function mergeGroups(form: CPdfForm): void {
   const groups = new Map<string, Set<CPdfField>>()
   for (const { holder, type } of form.widgets) {

@@ -1,9 +1,9 @@
 import type { CPdfField } from './field'
 
-/** Settings that this editor keeps with a field. */
+/** Settings of a field that only this editor uses. */
 export interface FieldMeta {
   readonly placeholder?: string | undefined
-  /** The pattern that entries have to match. */
+  /** Regular expression that the entered text must match. */
   readonly regular?: string | undefined
 }
 

@@ -2,7 +2,10 @@ import type { CPdfFieldData, CPdfFieldOption } from './field-props'
 
 export const exportValueOf = ({ text = '', exportValue = text }: Readonly<CPdfFieldOption>): string => exportValue
 
-/** The options that these values stand for, each once: first by what they export, then plain ones by their text. */
+/**
+ * Returns the indexes of the options with these values, each only once. Values are compared with export values first,
+ * then with the texts of options that have none.
+ */
 export function indexesOfValues(
   options: readonly Readonly<CPdfFieldOption>[],
   values: readonly string[],
@@ -18,7 +21,7 @@ export function indexesOfValues(
   return found
 }
 
-/** The chosen options of a field. */
+/** Returns the indexes of the chosen options of a field. */
 export function chosenIndexes({ value, values, indexes, options = [] }: Readonly<CPdfFieldData>): readonly number[] {
   if (indexes) return indexes.filter(index => options[index] !== undefined)
   return indexesOfValues(options, values ?? (value === undefined ? [] : [value]))

@@ -27,48 +27,56 @@ import {
 import type { CPdfField } from './field'
 import { FieldDFH } from './field-dfh'
 
-/** Something that a field does, and when. Those of one trigger follow each other. */
+/** An action of a field, and the event that triggers it. Actions with the same trigger run one after the other. */
 export class CPdfAction extends record({
   trigger: enumeration(PdfTriggerType),
   kind: enumeration(PdfActionType),
   script: string,
-  /** The fields that are reset or hidden; unset for all of them. */
+  /** Names of the fields that are reset or hidden. undefined for all fields. */
   names: list(string),
-  /** Of a reset: all fields but the named ones. */
+  /** Whether all fields except the named ones are reset. */
   isExcluding: bool,
-  /** Fields are shown again. */
+  /** Whether the fields are shown again instead of being hidden. */
   isShowing: bool,
   address: string,
-  /** Of a named action, such as "NextPage". */
+  /** Name of a predefined action, such as "NextPage". */
   name: string,
-  /** Where the file is opened: the origin index of a page, and how it is shown. Lengths are those of the page, y downwards. */
+  /** Origin index of the page that is shown. */
   page: int32,
+  /** How the page is shown. */
   destination: enumeration(PdfDestinationKind),
+  /** Left edge of the part that is shown, in points of the page. */
   left: double,
+  /** Upper edge of the part that is shown, in points from the top of the page. */
   top: double,
+  /** Right edge of the part that is shown, in points of the page. */
   right: double,
+  /** Lower edge of the part that is shown, in points from the top of the page. */
   bottom: double,
   zoom: double,
 }) {}
 
 export class CPdfFieldOption extends record({
   text: string,
-  /** What the option stands for; unset when that is its text. */
+  /** Value of the option. undefined if it is the same as its text. */
   exportValue: string,
 }) {}
 
-/** What a push button shows in its three states. */
+/** Appearance of a push button: normally, while it is pressed, and while the mouse is over it. */
 export class CPdfButtonProps extends record({
   layout: enumeration(PdfButtonLayout).default(PdfButtonLayout.TextOnly),
   caption: string,
   downCaption: string,
   rolloverCaption: string,
-  /** Addresses of pictures. */
+  /** Address of the normal picture. */
   icon: string,
+  /** Address of the picture while the button is pressed. */
   downIcon: string,
+  /** Address of the picture while the mouse is over the button. */
   rolloverIcon: string,
-  /** Where the icon stands in what it leaves free: from the left and from below, 0 to 1. */
+  /** Horizontal position of the icon in its free space, from 0 (left) to 1 (right). */
   iconX: double.default(0.5),
+  /** Vertical position of the icon in its free space, from 0 (bottom) to 1 (top). */
   iconY: double.default(0.5),
   fitsToBounds: bool.default(false),
   isStretched: bool.default(false),
@@ -78,22 +86,25 @@ export class CPdfButtonProps extends record({
 
 const isField = (object: RegisteredObject): object is CPdfField => 'isPdfField' in object
 
-/** What each place has where a field is shown. Lengths are in points of the unturned page, y downwards; colours those of `pdf-colors`. */
+/**
+ * Properties of a widget, which is one place where a field is shown. Lengths are in points of the unrotated page, with
+ * y pointing down. For colours see `pdf-colors`.
+ */
 export class CPdfWidgetProps extends record({
-  /** Left, top, right, bottom. */
+  /** Left, upper, right and lower edge. */
   rect: list(double),
-  /** Within the parent; unset for one of several places that show the same field. */
+  /** Name within the parent. undefined if the widget is one of several for the same field. */
   name: string,
   parent: reference(isField),
   display: enumeration(PdfDisplay).default(PdfDisplay.Visible),
-  /** The bits of the file that `display` does not stand for. */
+  /** Flags from the file, without those that `display` contains. */
   flags: int32.default(0),
-  /** In degrees, against the clock: 0, 90, 180 or 270. */
+  /** Anticlockwise rotation in degrees: 0, 90, 180 or 270. */
   rotation: int32.default(0),
   alignment: enumeration(PdfAlignment).default(PdfAlignment.Left),
   textColor: list(double),
   fontName: string,
-  /** In points; 0 fits the text into the field. */
+  /** Text size in points. 0 means that the text is fitted into the field. */
   fontSize: double.default(10),
   isBold: bool.default(false),
   isItalic: bool.default(false),
@@ -101,35 +112,35 @@ export class CPdfWidgetProps extends record({
   borderColor: list(double),
   border: nested(CPdfBorder),
   actions: list(nested(CPdfAction)),
-  /** Of check boxes and radio buttons. */
+  /** Whether a check box or radio button is checked. */
   isChecked: bool.default(false),
   checkStyle: enumeration(PdfCheckStyle).default(PdfCheckStyle.Check),
   exportValue: string,
-  /** What somebody is writing: the value follows when he leaves the field. */
+  /** Text that is being typed. It becomes the value when the user leaves the field. */
   typed: string,
-  /** Of list boxes: the first option in sight. */
+  /** Index of the first visible option in a list box. */
   topIndex: int32,
   button: nested(CPdfButtonProps),
-  /** Settings of this editor, as JSON text. */
+  /** Settings that only this editor uses, as JSON text. */
   meta: string,
 }) {}
 
-/** What a field has, wherever it is shown. */
+/** Properties of a field that are the same in all its widgets. */
 export class CPdfFieldData extends record({
-  /** Of check boxes and radio buttons, the name of the state. */
+  /** Value of the field. For check boxes and radio buttons, this is the name of the state. */
   value: string,
-  /** Of a list box that has several. */
+  /** Values of a list box in which several options are chosen. */
   values: list(string),
-  /** The chosen options, where the value doesn't say it: two can have the same text. */
+  /** Indexes of the chosen options. Two options can have the same text, so the value isn't always sufficient. */
   indexes: list(int32),
   defaultValue: string,
   options: list(nested(CPdfFieldOption)),
-  /** As files have them: see `PdfFieldFlag`. */
+  /** Flags as they are stored in files: see `PdfFieldFlag`. */
   flags: int32.default(0),
-  /** 0 without a limit. */
+  /** Largest number of characters, or 0 for no limit. */
   maxCharacters: int32.default(0),
   actions: list(nested(CPdfAction)),
-  /** What is shown in place of the value while nobody writes. */
+  /** Text that is shown instead of the value while the field is not being edited. */
   formatted: string,
   isFormattedRed: bool,
 }) {}
@@ -137,7 +148,7 @@ export class CPdfFieldData extends record({
 const changed = (field: CPdfField): void => field.onChanged()
 const dataChanged = (field: CPdfField): void => field.onDataChanged()
 
-/** The recorded setters of what a widget has. */
+/** Setters with undo for the properties of a widget. */
 export const widgetFields = recordedFields(CPdfWidgetProps, propsPlace(changed), {
   rect: FieldDFH.Rect,
   name: [FieldDFH.Name, field => field.onNamesChanged()],
@@ -164,7 +175,9 @@ export const widgetFields = recordedFields(CPdfWidgetProps, propsPlace(changed),
   meta: FieldDFH.Meta,
 })
 
-/** The recorded setters of what a field has. They take the field that holds it: `field.holder`. */
+/**
+ * Setters with undo for the properties of a field. They take the object that holds these properties: `field.holder`.
+ */
 export const dataFields = recordedFields(
   CPdfFieldData,
   {

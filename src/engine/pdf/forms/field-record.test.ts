@@ -23,10 +23,10 @@ const recordOf = (info: Partial<FieldRecordInfo>): Uint8Array<ArrayBuffer> => {
   return stream.getData()
 }
 
-/** Where the parts begin that every field has: behind kind, numbers and rectangle. */
+/** Position after the kind, the numbers and the rectangle of a field, where the common properties begin. */
 const commonAt = 5 + 1 + 12 + 32
 
-test('plain fields say little', () => {
+test('a field without special properties has an almost empty record', () => {
   const bytes = recordOf({})
   const reader = new BinaryStreamReader(bytes)
   expect([reader.readByte(), reader.readInt32(), reader.readByte()]).toEqual([164, bytes.length - 1, PdfFieldType.Text])
@@ -70,7 +70,7 @@ test.each([
   [PdfFieldType.ListBox, { rect: [0, 0, 1, 1], topIndex: 2 }, { values: ['x', 'y'], indexes: [0, 1] }],
   [PdfFieldType.RadioButton, { rect: [0, 0, 1, 1], isChecked: true, checkStyle: 3, exportValue: 'Choice1' }, {}],
   [PdfFieldType.Parent, { rect: [0, 0, 0, 0], name: 'p' }, { value: 'v', maxCharacters: 3 }],
-] as const)('a field of the kind %i comes back as it was', (type, own, held) => {
+] as const)('a field of type %i is the same after writing and reading it', (type, own, held) => {
   const options = [{ text: 'a' }, { text: 'b', exportValue: 'x' }].map(option => new CPdfFieldOption(option).share())
   const format = [new CPdfAction({ trigger: Format, kind: Script, script: 'f()' }).share()]
   const isChoice = type === PdfFieldType.ComboBox || type === PdfFieldType.ListBox
@@ -85,7 +85,7 @@ test.each([
   })
 })
 
-test('buttons keep captions and icons, and damaged records are none', () => {
+test('buttons keep their captions and icons, and damaged records are ignored', () => {
   const button = new CPdfButtonProps({ layout: 2, caption: 'Go', icon: 'a.png', iconX: 0, iconY: 1, isStretched: true })
   const bytes = recordOf({ type: PdfFieldType.PushButton, props: new CPdfWidgetProps({ button: button.share() }) })
   const read = readFieldRecord(new BinaryStreamReader(bytes.subarray(5)))

@@ -17,20 +17,23 @@ import { createField } from './new-field'
 import { CPdfParentField } from './other-fields'
 import { WrittenField } from './written-field'
 
-/** Below the numbers of new annotations and drawings. */
+/**
+ * Temporary object number of the first new field. The following ones are lower. New annotations and drawings have
+ * higher numbers.
+ */
 const firstNewNumber = -2_000_000
 const noData = new CPdfFieldData().share()
 
-/** A record for each field, and each place where one is shown, that is another one than in the opened file. */
+/** Returns a record for each field and each widget that differs from the opened file. */
 export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   const form = formOf(document)
   if (!form) return { records: [], removed: [] }
   const { current } = document.active
-  // What is being written counts, too, and can go on.
+  // Text that is being typed is saved too, and the user can go on typing.
   if (current instanceof WrittenField) commitTyped(form, current)
   const { widgets } = form
   const kept = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
-  // Those above fields of one name, which have another parent here.
+  // Fields with the same name have another parent here than in the file. The parents from the file are kept.
   for (const { source } of widgets) kept.add(source?.parent)
   const merged = document.pages.flatMap(page => form.mergedNumbers.get(page) ?? [])
   const removed = [...form.knownNumbers, ...merged].filter(number => !kept.has(number))
@@ -45,7 +48,7 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   const write = (field: CPdfField, appearance?: Uint8Array): void => {
     const { type, holder, parent, page, source } = field
     const isMerged = parent !== undefined && isMadeByMerging(parent)
-    // The file has fields of one name beside each other: each says all that it has to say.
+    // In the file, fields with the same name have no common parent, so each contains all properties.
     const props = isMerged && !source ? namedAs(field, parent) : field.props
     const parentNumber = isMerged ? (source?.parent ?? 0) : parent && numberOf(parent)
     const stream = new MemoryStream()
@@ -75,7 +78,7 @@ function namedAs({ props }: CPdfField, parent: CPdfField): Readonly<CPdfWidgetPr
   return named.share()
 }
 
-/** The file has its kids beside each other, and no field above them. */
+/** Whether a field only exists here, as the parent of several fields that have the same name in the file. */
 const isMadeByMerging = (field: CPdfField): boolean => field instanceof CPdfParentField && field.isMadeByMerging
 
 const isDataChanged = ({ data, source }: CPdfField): boolean => !source || isOther(data, source.data)
@@ -83,7 +86,7 @@ const isDataChanged = ({ data, source }: CPdfField): boolean => !source || isOth
 const isOther = (data: Readonly<CPdfFieldData>, before: Readonly<CPdfFieldData>): boolean =>
   data !== before && !data.isEqual(before) && !withoutPassword(data).isEqual(before)
 
-/** Without what somebody writes, and the form has not accepted yet. */
+/** Returns the properties of a field without typed text that the form hasn't accepted yet. */
 function propsAtRest({ props }: CPdfField): Readonly<CPdfWidgetProps> {
   if (props.typed === undefined) return props
   const resting = props.copy()
@@ -98,7 +101,7 @@ function isChanged(widget: CPdfField): boolean {
   return isOther(holder.data, holder.source?.data ?? source.data)
 }
 
-/** As files have it: nobody writes in it, and it keeps no password. */
+/** Returns the field as it is saved: not being edited, and without its password. */
 function atRest(field: CPdfField): CPdfField {
   const data = withoutPassword(field.fieldData)
   if (!field.isActive && data === field.fieldData) return field
@@ -115,7 +118,10 @@ function atRest(field: CPdfField): CPdfField {
   )
 }
 
-/** Undefined where that of the file still holds. Boxes have two pictures: on, then off. */
+/**
+ * Returns the new appearance of a field, or undefined if the one in the file is still valid. Check boxes have two
+ * pictures: checked, then unchecked.
+ */
 function appearanceOf(field: CPdfField): Uint8Array<ArrayBuffer> | undefined {
   if (field.isShownByFile) return undefined
   if (!(field instanceof CPdfCheckBox))
@@ -135,7 +141,7 @@ function pack({ bounds }: CPdfField, paint: (renderer: RendererBase) => void, is
   const writer = new PdfContentWriter(width!, height!, { x: x!, y: y! })
   paint(writer)
   const { content } = writer
-  // Other programs put their own text between these.
+  // Other programs replace the text between these two operators.
   const operators = isText ? `/Tx BMC\n${content.operators}\nEMC` : content.operators
   return packContent({ ...content, operators })
 }

@@ -33,25 +33,28 @@ interface Size {
 const usualSize = 12
 const red = [1, 0, 0]
 
-/** How the text of a field stands in it: its size, its lines, and which of them are seen. Lengths are in mm of the upright box. */
+/**
+ * Layout of the text in a field: its size, its lines, and which of them are visible. Lengths are in mm of the upright
+ * box.
+ */
 export class FieldText {
   private readonly field: WrittenField
-  /** Made when the engine first draws the field, or somebody writes in it. */
+  /** The laid-out text. Created when the field is first drawn by the engine or edited. */
   content: CPdfFieldContent | undefined = undefined
-  /** What stands there, and how it looks. */
+  /** Text and formatting with which `content` was filled. */
   private filled: { readonly text: string; readonly look: TextLook } | undefined = undefined
-  /** Where the text begins in its room while somebody writes. */
+  /** Position of the text in its space while it is edited. */
   private offset: Point | undefined = undefined
-  /** Of lines that have no place in the field: how high all of them are, and what stands above those that are seen. */
+  /** Height of all lines, and height of those above the visible part. undefined if all lines fit into the field. */
   private hidden: { readonly height: number; readonly above: number } | undefined = undefined
-  /** A finger moves the lines. */
+  /** Where a finger began to scroll the lines. undefined if they are not being scrolled. */
   private pulled: { readonly from: number; readonly offset: Point } | undefined = undefined
 
   constructor(field: WrittenField) {
     this.field = field
   }
 
-  /** The number of cells; 0 without any. */
+  /** Number of cells, with one for each character. 0 if the field has no cells. */
   private get cells(): number {
     const { field } = this
     const hasCells = field.hasFlag(PdfFieldFlag.Comb) && !field.isMultiline && !field.isPassword
@@ -70,7 +73,7 @@ export class FieldText {
     }
   }
 
-  /** Of texts whose characters have cells of their own. */
+  /** Settings for text with a cell for each character. undefined if the field has no cells. */
   get form(): TextForm | undefined {
     const { cells, room, field } = this
     if (cells === 0) return undefined
@@ -96,12 +99,12 @@ export class FieldText {
     }
     this.place(content, measured)
     const { viewPort } = field.page ?? {}
-    // Until somebody goes on writing, the cursor may be out of sight.
+    // The cursor can be outside of the visible lines until the user types again.
     if (this.pulled) viewPort?.setCaret(undefined)
     else if (field.isActive && field.takesTexts) updateCaretDisplay({ viewPort, textContent: content })
   }
 
-  /** Brings the text up to date at that size, in points. */
+  /** Updates the text and its formatting for a text size in points. Returns the size of the laid-out text. */
   private measure(content: CPdfFieldContent, text: string, size: number): Size {
     const { field, filled } = this
     const look = this.lookAt(size)
@@ -122,7 +125,7 @@ export class FieldText {
     return textLookOf(props, size, !isActive && fieldData.isFormattedRed ? red : undefined)
   }
 
-  /** Puts the text where it belongs, so that the cursor is in sight. */
+  /** Places the text in the field, so that the cursor is visible. */
   private place(content: CPdfFieldContent, measured: Size): void {
     const { room, field } = this
     const { isMultiline, isActive, box } = field
@@ -130,7 +133,7 @@ export class FieldText {
     const [first] = paragraphsOf(content)
     const isRightToLeft = first !== undefined && compiledProps(first).ParaPr.Bidi === true
     const cursor = isActive && !this.pulled ? refreshCursorPosition(content, { keepsRealX: true }) : undefined
-    // A text that is too long shows its beginning, unless somebody is elsewhere in it.
+    // Text that is too long shows its beginning, unless the user is editing another part.
     const usual = { x: across < 0 && isRightToLeft ? across : 0, y: 0 }
     const { x, y } = isActive ? (this.offset ?? usual) : usual
     const offset = {
@@ -142,7 +145,7 @@ export class FieldText {
     placeContent(content, room.x + offset.x, room.y + offset.y, box.toPage)
   }
 
-  /** So much of the free room is to the left of a line. */
+  /** Returns the share of the free width that is to the left of a line. */
   private shareBeforeText(isRightToLeft: boolean): number {
     const { alignment = PdfAlignment.Left } = this.field.props
     if (alignment === PdfAlignment.Center) return 0.5
@@ -158,15 +161,15 @@ export class FieldText {
     if (hidden) drawScrollBar(field, renderer, hidden)
   }
 
-  // While somebody writes
+  // Editing
 
-  /** The content has been changed, and is what the field says. */
+  /** Called after the content was edited, when it already matches the text of the field. */
   takeContent(): void {
     const { filled, content } = this
     if (filled && content) this.filled = { ...filled, text: textOfContent(content) }
   }
 
-  /** Whether all of another text would be seen. */
+  /** Whether a different text would be completely visible. */
   hasRoomFor(text: string): boolean {
     const { room, field } = this
     const { fontSize = usualSize } = field.props
@@ -177,12 +180,12 @@ export class FieldText {
     return field.isMultiline ? height <= room.height : width <= room.width
   }
 
-  /** There are more lines than the field shows. */
+  /** Whether there are more lines than the field can show. */
   get isTooLong(): boolean {
     return this.hidden !== undefined
   }
 
-  /** A finger that holds the lines is at this point of the page now. */
+  /** Scrolls the lines with a finger, which is now at this point of the page. */
   pull({ x, y }: Point): void {
     const toBox = this.field.box.toPage.inverse()
     const down = toBox?.mapY(x * millimetresPerPoint, y * millimetresPerPoint) ?? 0
@@ -190,14 +193,14 @@ export class FieldText {
     this.offset = { x: offset.x, y: offset.y + down - from }
   }
 
-  /** True when the finger has moved the lines. */
+  /** Ends scrolling with a finger. Returns whether the lines were moved. */
   endPull(): boolean {
     const isPulled = this.pulled !== undefined
     this.pulled = undefined
     return isPulled
   }
 
-  /** A keyboard may lie over the cursor, or the pages have been moved since. */
+  /** Scrolls the page to the cursor, which may be covered by a keyboard or outside of the visible part. */
   scrollToCursor(): void {
     const { content, field } = this
     const { page } = field
@@ -215,8 +218,9 @@ export class FieldText {
 }
 
 /**
- * Where a text begins, moved by as little as it takes to bring a part of it into sight; without one it stays. `free` is below 0: the text is
- * longer than its room.
+ * Returns where a text begins if it is moved as little as possible to make a part of it visible. The part is `length`
+ * long and begins at `from`; if `from` is undefined, the text isn't moved. `free` is negative: the room minus the
+ * longer text.
  */
 function inSight(begin: number, from: number | undefined, length = 0, room: number, free: number): number {
   const wanted = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)

@@ -1,4 +1,4 @@
-/** What fields say, whatever their kind. Changes are part of a step. */
+/** Values of form fields of all types. Functions that change them must be called in an undo step. */
 import { PdfFieldFlag } from '../module/pdf-codes'
 import { CPdfCheckBox } from './check-box'
 import { CPdfComboBox } from './combo-box'
@@ -10,7 +10,7 @@ import { CPdfTextField } from './text-field'
 
 export type FieldValue = string | readonly string[]
 
-/** As scripts and other programs know it: of chosen options, what they export. */
+/** Returns the value that scripts and other programs get. For chosen options, these are their export values. */
 export function valueOf(field: CPdfField): FieldValue {
   const { value = '', values, options = [] } = field.fieldData
   const [widget = field] = field.widgets
@@ -25,7 +25,7 @@ export function valueOf(field: CPdfField): FieldValue {
   return values ?? value
 }
 
-/** False when it was so. */
+/** Sets the value of a field. Returns false if the field already had it. */
 export function putValue(field: CPdfField, given: FieldValue): boolean {
   const { holder, widgets } = field
   const { data: before } = holder
@@ -37,7 +37,7 @@ export function putValue(field: CPdfField, given: FieldValue): boolean {
     const takesSeveral = widget.hasFlag(PdfFieldFlag.MultiSelect)
     const meant = widget instanceof CPdfComboBox || !takesSeveral ? texts.slice(0, 1) : texts
     const indexes = indexesOfValues(options, meant)
-    // A list box says nothing but its options.
+    // A list box can't have a value other than its options.
     if (indexes.length === 0 && widget instanceof CPdfComboBox) putText(holder, meant[0] ?? '')
     else chooseOptions(holder, indexes)
   } else if (widget instanceof CPdfTextField) putText(holder, texts.join(', '))
@@ -59,7 +59,7 @@ export function chooseOptions(holder: CPdfField, indexes: readonly number[]): vo
   dataFields.indexes.set(holder, indexes.length > 0 ? indexes : undefined)
 }
 
-/** The boxes with that state are on, and all others off. */
+/** Checks the boxes with this state, and unchecks all others. */
 function putState(holder: CPdfField, state: string): void {
   const boxes = holder.widgets.filter(widget => widget instanceof CPdfCheckBox)
   const meant = boxes.find(box => box.checkedState === state) ?? boxes.find(box => box.props.exportValue === state)
@@ -68,7 +68,7 @@ function putState(holder: CPdfField, state: string): void {
   for (const box of boxes) widgetFields.isChecked.set(box, box.checkedState === name)
 }
 
-/** A tap on a box. */
+/** Checks or unchecks a box that was tapped. */
 export function toggleBox(box: CPdfCheckBox, isRadio: boolean): void {
   const { holder } = box
   if (box.isChecked && isRadio && box.hasFlag(PdfFieldFlag.NoToggleToOff)) return

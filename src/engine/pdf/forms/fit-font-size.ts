@@ -6,8 +6,9 @@ interface Size {
 const [largestLine, largestText, step] = [100, 12, 0.05]
 
 /**
- * The size, in points, at which a text fits into a field; `measured` is what it takes at `size`. A single line fills the height, unless it is
- * too long for that. Several lines shrink until all of them fit, which `measure` tries out.
+ * Returns the text size, in points, at which a text fits into a field. `measured` is the size of the text when its text
+ * size is `size`. A single line fills the height, unless it would be too long. Several lines are made smaller until all
+ * of them fit, which is tested with `measure`.
  */
 export function fitFontSize(
   size: number,

@@ -31,7 +31,7 @@ beforeEach(() => {
 const change = <Result>(user: FormUser, step: () => Result): Result | false =>
   doAction(user.editor.document, FormAction.Edit, step)
 
-test('a new form is saved, and its radio buttons are one group', async () => {
+test('new fields are saved, and new radio buttons form one group', async () => {
   const file = await pdfOf({})
   file.getPage(0).setRotation(degrees(90))
   const user = new FormUser(await openInEditor(await file.save()))
@@ -43,7 +43,7 @@ test('a new form is saved, and its radio buttons are one group', async () => {
   expect(user.form.widgets.map(({ fullName }) => fullName)).toEqual(names)
   const [first] = user.form.widgets
   expect([first!.props.rotation, first!.bounds.right - first!.bounds.left]).toEqual([90, 22])
-  // They all lie on each other.
+  // All fields are at the same place.
   for (const [name, value] of Object.entries({ Text1: 'Ann', Group1: 'Choice2', Checkbox1: 'Yes' })) {
     user.form.setValue(user.field(name), value)
   }
@@ -54,7 +54,7 @@ test('a new form is saved, and its radio buttons are one group', async () => {
   expect(user.form.widgets).toHaveLength(8)
 })
 
-test('fields get other names, and the same name makes them one', async () => {
+test('a renamed field joins another one that has the same name', async () => {
   const user = await FormUser.open(await textForm({ one: {}, two: {}, three: {} }))
   const widget = (name: string) => user.field(name).widgets[0]!
   user.type('one', 'first')
@@ -72,7 +72,7 @@ test('fields get other names, and the same name makes them one', async () => {
   expect(user.form.fieldOf('two')).toBeUndefined()
 })
 
-test('a field is moved by its shape, and copied with all it has', async () => {
+test('a field can be moved by its shape, and copied with all its properties', async () => {
   const file = await textForm({ one: { F: 'AFPercent_Format(0, 0);' } })
   file.getForm().getTextField('one').setText('0.25')
   const user = await FormUser.open(file)
@@ -93,7 +93,7 @@ test('a field is moved by its shape, and copied with all it has', async () => {
   expect(copyField(field!)?.props.name).toBe('one')
 })
 
-test('settings of text fields', async () => {
+test('the settings of text fields can be changed', async () => {
   const user = await FormUser.open(
     await textForm({ one: { V: "AFRange_Validate(1, 'a', true, null);" }, two: { F: 'AFPercent_Format(0, 0);' } }),
   )
@@ -114,7 +114,7 @@ test('settings of text fields', async () => {
   expect(scriptOf(share, PdfTriggerType.Focus)).toBe('')
 })
 
-test('options come and go, and what is chosen stays', async () => {
+test('the chosen option stays the same when options are added and removed', async () => {
   const file = await textForm({ other: {} })
   const list = file.getForm().createOptionList('list')
   list.setOptions(['Red', 'Blue'])

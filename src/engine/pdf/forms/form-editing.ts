@@ -1,4 +1,7 @@
-/** Making, naming and copying fields. All but the queries are part of a step. */
+/**
+ * Creates, renames and copies form fields. Functions that change fields must be called in an undo step, unless stated
+ * otherwise.
+ */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { selectDrawing } from '../../common/drawing/control/selection'
 import { activateObject } from '../document/active-object'
@@ -29,7 +32,7 @@ const namePrefixes: Readonly<Record<PdfFieldType, string>> = {
   [Parent]: '',
 }
 
-/** A new radio button joins the group of that name. */
+/** Returns a free name for a new field, such as "Text1". New radio buttons all get the name of the same group. */
 export function getDefaultFieldName(form: CPdfForm, type: PdfFieldType): string {
   const prefix = namePrefixes[type]
   for (let number = 1; ; number++) {
@@ -38,7 +41,10 @@ export function getDefaultFieldName(form: CPdfForm, type: PdfFieldType): string 
   }
 }
 
-/** Where an object of that size stands on what is seen of a page: in the middle, a quarter of the way down. In points. */
+/**
+ * Returns the corner of a new field of this size: in the middle of the visible part of the page, a quarter of the way
+ * down. In points.
+ */
 export function getFieldPosition(
   { document }: CPdfForm,
   page: CPdfPage,
@@ -56,7 +62,10 @@ export function getFieldPosition(
   ]
 }
 
-/** False when the document has no such page. A field of the same name gets one more place where it is shown. */
+/**
+ * Adds a field to the page `index`. If its name exists already, it becomes one more widget of that field. Returns false
+ * if there is no such page.
+ */
 export function addField(form: CPdfForm, field: CPdfField, index: number, isPlacedInView = false): boolean {
   const page = form.document.pages[index]
   if (!page) return false
@@ -76,18 +85,18 @@ function joinField(form: CPdfForm, field: CPdfField, known: CPdfField): void {
   form.namesChanged()
 }
 
-/** The first field gets one more place where it is shown. */
+/** Makes `place` one more widget of the field `known`. */
 export function addPlace(known: CPdfField, place: CPdfField): void {
   adopt(known.page ? makeParent(known) : known, place)
 }
 
-/** "Choice" with the first number that none of the group has. */
+/** Returns the first of "Choice1", "Choice2" and so on that the group doesn't use. */
 function firstFreeChoice({ widgets }: CPdfField): string {
   const taken = new Set(widgets.map(widget => (widget instanceof CPdfCheckBox ? widget.checkedState : '')))
   for (let number = 1; ; number++) if (!taken.has(`Choice${number}`)) return `Choice${number}`
 }
 
-/** A field that was shown in one place only gets a parent, which holds its value from now on. */
+/** Creates a parent for a field that was shown in only one place. From then on, the parent holds the value. */
 function makeParent(field: CPdfField): CPdfField {
   const { name, parent } = field.props
   const made = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share())
@@ -101,7 +110,7 @@ function adopt(parent: CPdfField, kid: CPdfField): void {
   widgetFields.parent.set(kid, parent)
 }
 
-/** What belongs to a field goes from one to the other; without `clears`, both have it. */
+/** Copies the data of a field to another one. With `clears`, they are removed from the source. */
 function takeFieldData(target: CPdfField, source: CPdfField, clears = true): void {
   const { data } = source
   for (const name of dataNames) (dataFields[name].set as (field: CPdfField, value: unknown) => void)(target, data[name])
@@ -119,7 +128,7 @@ function placeInView(form: CPdfForm, field: CPdfField, page: CPdfPage): void {
   widgetFields.rect.set(field, [x, y, x + width, y + height])
 }
 
-/** Of new fields, in points. */
+/** Width and height of new fields, in points. */
 const sizes: Readonly<Partial<Record<PdfFieldType, readonly [width: number, height: number]>>> = {
   [CheckBox]: [18, 18],
   [RadioButton]: [18, 18],
@@ -128,7 +137,7 @@ const sizes: Readonly<Partial<Record<PdfFieldType, readonly [width: number, heig
 const usualSize = [120, 22] as const
 const pale = [0.6, 0.65, 0.75]
 
-/** A new field in the middle of what is seen. One undo step. */
+/** Adds a new field in the middle of the visible part of the page. This is one undo step. */
 export function addNewField(document: CPdfDocument, type: PdfFieldType): boolean {
   const form = formFor(document)
   const [width, height] = sizes[type] ?? usualSize
@@ -149,7 +158,7 @@ export function addNewField(document: CPdfDocument, type: PdfFieldType): boolean
   return isAdded
 }
 
-/** Files without fields get a form with the first one. */
+/** Returns the form of a document. If the file has no fields yet, a form is created. */
 export function formFor(document: CPdfDocument): CPdfForm {
   const known = formOf(document)
   if (known) return known
@@ -158,7 +167,7 @@ export function formFor(document: CPdfDocument): CPdfForm {
   return form
 }
 
-/** Whether fields are moved and sized, in place of being filled in. */
+/** Sets whether fields can be moved and resized instead of being filled in. This is no undo step. */
 export function setFormEditing(document: CPdfDocument, isOn: boolean): void {
   const form = formFor(document)
   form.leave()
@@ -169,7 +178,7 @@ export function setFormEditing(document: CPdfDocument, isOn: boolean): void {
 
 const mostParts = 20
 
-/** False when the name can't be had; then nothing has changed. */
+/** Renames a field. Returns false and changes nothing if it can't have this name. */
 export function renameField(form: CPdfForm, field: CPdfField, name: string): boolean {
   const parts = name.split('.').filter(Boolean)
   const newName = parts.join('.')
@@ -177,7 +186,7 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   if (parts.length > mostParts || !isNameFree(form, newName, field.type)) return false
   const known = form.fieldOf(newName)
   const { holder } = field
-  // It goes on with what it has.
+  // The field keeps its value and its other data.
   if (holder !== field) takeFieldData(field, holder, false)
   if (known) addPlace(known, field)
   else {
@@ -188,21 +197,21 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   return true
 }
 
-/** The names of those above a field, from the root on. */
+/** Returns the full names of all fields above a field, beginning with the root. */
 function namesAbove(fullName: string): readonly string[] {
   const parts = fullName.split('.')
   return parts.slice(0, -1).map((_part, index) => parts.slice(0, index + 1).join('.'))
 }
 
-/** Whether a field of that type can have the name, perhaps as one more place of the one that has it. */
+/** Whether a field of this type can have the name, either alone or as one more widget of the field that has it. */
 export function isNameFree(form: CPdfForm, fullName: string, type: PdfFieldType): boolean {
   const known = form.fieldOf(fullName)
   if (known && known.widgets[0]?.type !== type) return false
-  // What is shown somewhere has no further fields below it.
+  // A field that is shown on a page can't have other fields below it.
   return namesAbove(fullName).every(name => (form.fieldOf(name)?.widgets.length ?? 0) === 0)
 }
 
-/** The field above the one of that name. Those that are missing are made. */
+/** Returns the parent for a field with this name. Missing parents are created. */
 export function parentFor(form: CPdfForm, newName: string): CPdfField | undefined {
   return namesAbove(newName).reduce<CPdfField | undefined>((parent, fullName) => {
     const name = fullName.slice(fullName.lastIndexOf('.') + 1)
@@ -210,7 +219,7 @@ export function parentFor(form: CPdfForm, newName: string): CPdfField | undefine
   }, undefined)
 }
 
-/** Undefined for signatures, and for what is shown nowhere itself. */
+/** Returns a copy of a field, or undefined for signatures and for fields that are not shown on a page themselves. */
 export function copyField(field: CPdfField): CPdfField | undefined {
   const { type, holder } = field
   if (type === Signature || type === Parent) return undefined

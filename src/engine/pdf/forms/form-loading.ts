@@ -4,7 +4,7 @@ import type { PageObjectHooks } from '../document/page-object'
 import type { RawObjects } from '../module/raw-objects'
 import { formOf } from './form-of'
 
-/** It comes with the first file that has a form. */
+/** Code for forms. It is loaded with the first file that has a form. */
 let forms: typeof import('./field-loading') | undefined
 const loadForms = async (): Promise<void> => void (forms = await import('./field-loading'))
 

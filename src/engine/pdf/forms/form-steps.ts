@@ -1,4 +1,4 @@
-/** How an entry becomes the value of its field, and what follows from that: sums, formats, a refusal. */
+/** Makes entries the values of their fields, and updates what depends on them, such as sums and formats. */
 import { translate } from '../../common/base/translate'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
@@ -15,10 +15,16 @@ import { FormEvent } from './scripts/script-event'
 import { datePatternOf } from './text-formats'
 import { WrittenField, type TextChange } from './written-field'
 
-/** Gives a field another value; without one, it has got that already, or another look. */
+/**
+ * Gives a field a new value. Without a value, the field already has it, or a new appearance, and only counts as
+ * changed.
+ */
 export type Put = (field: CPdfField, value?: FieldValue) => void
 
-/** Asks the scripts of a trigger. What they change is handed to `apply`. One that fails counts as if it were not there. */
+/**
+ * Runs the scripts of a trigger and returns the event with their results. Other changes are passed to `apply`. A script
+ * that fails is ignored.
+ */
 function ask(
   form: CPdfForm,
   trigger: PdfTriggerType,
@@ -50,7 +56,7 @@ function applyInStep(form: CPdfForm, changes: Changes): void {
 
 const hasActions = (field: CPdfField, trigger: PdfTriggerType): boolean => actionsOf(field, trigger).length > 0
 
-/** What comes in for what is typed; undefined when the form refuses it. */
+/** Returns the text change that the form allows, or undefined if it refuses what was typed. */
 export function checkKeystroke(form: CPdfForm, field: WrittenField, change: TextChange): TextChange | undefined {
   if (!hasActions(field, PdfTriggerType.Keystroke)) return change
   const { start, end, change: typed } = change
@@ -69,8 +75,8 @@ export function checkKeystroke(form: CPdfForm, field: WrittenField, change: Text
 }
 
 /**
- * What was written in a field counts, if the form accepts it. Otherwise the old value comes back, unless somebody may still go on
- * writing.
+ * Makes typed text the value of its field, if the form accepts it. Otherwise the old value is restored, unless the user
+ * is still editing the field.
  */
 export function commitTyped(form: CPdfForm, field: CPdfField): void {
   const { typed } = field.props
@@ -85,7 +91,10 @@ export function commitTyped(form: CPdfForm, field: CPdfField): void {
   )
 }
 
-/** Undefined when it is refused; the user reads why. */
+/**
+ * Returns the value that the form accepts for an entry. If the entry is refused, the user sees a message and undefined
+ * is returned.
+ */
 function checkEntry(form: CPdfForm, field: WrittenField, typed: string, put: Put): string | undefined {
   const apply = applyWith(put)
   const data = { value: typed, selStart: typed.length, willCommit: true }
@@ -101,7 +110,7 @@ function checkEntry(form: CPdfForm, field: WrittenField, typed: string, put: Put
   return undefined
 }
 
-/** In all places where the button is shown with an icon. */
+/** Sets the icon in all widgets of a button that show an icon. */
 export function setButtonIcon(form: CPdfForm, button: CPdfField, icon: string): void {
   changeValues(form, () => {
     for (const widget of button.widgets) {
@@ -113,7 +122,7 @@ export function setButtonIcon(form: CPdfForm, button: CPdfField, icon: string): 
   })
 }
 
-/** Whether the form lets somebody choose this option of a list. */
+/** Whether the form allows the user to choose this option of a list. */
 export function checkChoice(
   form: CPdfForm,
   field: CPdfField,
@@ -125,7 +134,7 @@ export function checkChoice(
   return ask(form, PdfTriggerType.Keystroke, () => new FormEvent('Keystroke', field, data), applyWith(put)).rc
 }
 
-/** What is chosen or typed there is checked as if it had been written into the field. */
+/** Fills in a value that was chosen or typed on a screen. It is checked as if it had been typed into the field. */
 export function fillFromScreen(form: CPdfForm, field: CPdfField, kind: 'item' | 'text' | 'day', value: string): void {
   if (!(field instanceof WrittenField)) return
   const pattern = kind === 'day' ? datePatternOf(field) : undefined
@@ -138,7 +147,7 @@ export function fillFromScreen(form: CPdfForm, field: CPdfField, kind: 'item' | 
   })
 }
 
-/** Gives fields other values, and brings all others up to date that follow from them. One undo step. */
+/** Changes the values of fields, and updates all fields that depend on them. This is one undo step. */
 export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
   const changed = new Set<CPdfField>()
   const put: Put = (field, value) => {
@@ -156,9 +165,9 @@ export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
   )
 }
 
-/** Each field once, in the order that the file gives. */
+/** Calculates each field once, in the order that the file defines. */
 function calculate(form: CPdfForm, put: Put): void {
-  // A script that sets a field in here must not start it all again.
+  // If a script sets a field during the calculation, this must not start another one.
   if (form.calculated) return
   try {
     for (const field of form.calculationOrder) {
@@ -178,7 +187,7 @@ function calculate(form: CPdfForm, put: Put): void {
   }
 }
 
-/** What they show while nobody writes in them. Part of a step. */
+/** Updates the text that fields show while they are not being edited. Must be called in an undo step. */
 export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?: (changes: Changes) => void): void {
   form.isFormatting = true
   try {
@@ -199,13 +208,13 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
   }
 }
 
-/** Of an opened file: what it has no picture for is shown as its format says. Nothing is recorded. */
+/** Formats the fields of an opened file that have no picture in it, without undo. */
 export function formatLoaded(form: CPdfForm): void {
   const bare = form.widgets.filter(({ source }) => source?.hasPicture === false)
   formatFields(form, new Set(bare.map(({ holder }) => holder)))
 }
 
-/** What is done by an action of a field: its scripts can set others. */
+/** Runs a script that is an action of a field. It can change other fields. */
 export function runScript(form: CPdfForm, script: string, create: () => FormEvent): void {
   const changes = form.scripts.run(script, create())
   if (!changes) return
@@ -213,7 +222,7 @@ export function runScript(form: CPdfForm, script: string, create: () => FormEven
   if (changes.focus?.isFillable) form.enter(changes.focus)
 }
 
-/** The named fields, all but them, or without names all. */
+/** Resets the named fields, or all others if `isExcluding` is set. Without names, all fields are reset. */
 export function resetFields(form: CPdfForm, names?: readonly string[], isExcluding = false): void {
   const meant = new Set(names?.flatMap(name => form.fieldsBelow(name).map(({ holder }) => holder)))
   const all = new Set(form.widgets.map(({ holder }) => holder))

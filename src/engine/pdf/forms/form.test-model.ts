@@ -9,13 +9,15 @@ import { formOf } from './form-of'
 
 type Scripts = Readonly<Record<string, string>>
 
-/** By the keys of what sets them off. */
+/** Adds scripts to a field, by the keys of their triggers. */
 export function addScripts({ doc, acroField }: PDFField, scripts: Scripts): void {
   const entries = Object.entries(scripts).map(([key, script]) => [key, { S: 'JavaScript', JS: PDFString.of(script) }])
   acroField.dict.set(PDFName.of('AA'), doc.context.obj(Object.fromEntries(entries)))
 }
 
-/** Text fields below each other, each with its scripts. Those that calculate something do so in this order. */
+/**
+ * Creates a file with text fields below each other, each with its scripts. Calculations run in the order of the fields.
+ */
 export async function textForm(fields: Readonly<Record<string, Scripts>>): Promise<PDFDocument> {
   const file = await pdfOf({})
   const form = file.getForm()
@@ -30,7 +32,7 @@ export async function textForm(fields: Readonly<Record<string, Scripts>>): Promi
   return file
 }
 
-/** An opened file, and somebody who fills it in. */
+/** A user who fills in the form of an open file. */
 export class FormUser {
   readonly editor: PdfEditor
 
@@ -54,7 +56,7 @@ export class FormUser {
     return this.form.valueOf(this.field(name))
   }
 
-  /** In the middle, unless a part of the height is given. */
+  /** Taps a field in its middle, or at the given share of its height. */
   tap(name: string, place = 0, down = 0.5): void {
     const target = this.field(name).widgets[place]!
     const { left, top, right, bottom } = target.bounds
@@ -63,7 +65,7 @@ export class FormUser {
     releaseObjects(this.editor.document, target.page, point)
   }
 
-  /** Taps the field, and types letter by letter. */
+  /** Taps a field and types the text character by character. */
   type(name: string, text: string): void {
     this.tap(name)
     for (const letter of text) this.editor.input.replaceAroundCaret(0, 0, letter, 0)

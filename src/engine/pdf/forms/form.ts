@@ -26,34 +26,36 @@ import type { TextChange, WrittenField } from './written-field'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Something that the form has to say, such as why an entry is refused. */
+    /** Called when the form has a message for the user, such as why an entry is refused. */
     zyl_onFormNotice: [text: string]
-    /** The list of a field is to be shown, or its calendar. The point is in pixels of the editing area. */
+    /**
+     * Called when the options or the calendar of a field should be shown. The point is in pixels of the editing area.
+     */
     zyl_onShowPDFFormsActions: [field: CPdfField, x: number, y: number]
   }
 }
 
-/** The form of a PDF file: its fields with what they do to each other. */
+/** The form of a PDF file: its fields, and how they affect each other. */
 export class CPdfForm {
   readonly document: CPdfDocument
-  /** In this order fields calculate what they say. */
+  /** Fields with calculated values, in the order of their calculation. */
   calculationOrder: readonly CPdfField[] = []
-  /** Of all that the opened file has of the form. */
+  /** Object numbers of all fields in the opened file. */
   knownNumbers: readonly number[] = []
-  /** The same of pages that came from other files. They can be gone again. */
+  /** Object numbers of the fields on pages that were inserted from other files. Such pages can be removed again. */
   readonly mergedNumbers = new WeakMap<CPdfPage, readonly number[]>()
   readonly scripts: FormScripts
-  /** Its value is being calculated. */
+  /** Field whose value is being calculated. */
   calculated: CPdfField | undefined = undefined
-  /** Fields are not filled in, but moved and sized. */
+  /** Whether fields can be moved and resized instead of being filled in. */
   isEditing = false
-  /** Formats change no field. */
+  /** Whether fields are being formatted. Meanwhile, scripts can't set fields. */
   isFormatting = false
   private names: Map<string, CPdfField> | undefined = undefined
-  /** Those whose fields have the names. There is another list when pages come or go. */
+  /** List of pages for which `names` is valid. It is replaced when pages are added or removed. */
   private namedPages: object | undefined = undefined
 
-  /** `scripts` are those of the file itself, which define functions. */
+  /** `scripts` are the scripts of the file itself, which define functions. */
   constructor(document: CPdfDocument, scripts: readonly string[] = []) {
     this.document = document
     this.scripts = new FormScripts(this, scripts)
@@ -61,12 +63,12 @@ export class CPdfForm {
 
   // Fields and their names
 
-  /** In the order in which the tab key goes through them. */
+  /** Fields as they are shown on the pages, in the order of the Tab key. */
   get widgets(): readonly CPdfField[] {
     return this.document.objectsOf('fields').filter(object => object instanceof CPdfField)
   }
 
-  /** Also in undo and redo, and when fields come or go. */
+  /** Called when fields were renamed, added or removed, also by undo and redo. */
   namesChanged(): void {
     this.names = undefined
   }
@@ -86,7 +88,7 @@ export class CPdfForm {
     return this.byName.get(fullName)
   }
 
-  /** The field itself, or all that stand below it. */
+  /** Returns the field with this name or, if it isn't shown itself, all shown fields below it. */
   fieldsBelow(fullName: string): readonly CPdfField[] {
     const field = this.fieldOf(fullName)
     if (!field || field.widgets.length > 0) return field ? [field] : []
@@ -104,12 +106,15 @@ export class CPdfForm {
     if (!this.calculationOrder.includes(holder)) this.calculationOrder = [...this.calculationOrder, holder]
   }
 
-  /** Scripts may not set what is being calculated, and formats set nothing. */
+  /**
+   * Throws a `ScriptError` if a script can't set the field now, because the field is being calculated or fields are
+   * being formatted.
+   */
   checkSettable(field: CPdfField): void {
     if (this.isFormatting || this.calculated?.holder === field.holder) throw new ScriptError(scriptErrors.notNow)
   }
 
-  // What is done with them
+  // User input
 
   fieldHovered(field: CPdfField, isOver: boolean): void {
     if (field.answers) runActions(this, field, isOver ? PdfTriggerType.MouseEnter : PdfTriggerType.MouseExit)
@@ -126,7 +131,7 @@ export class CPdfForm {
   }
 
   fieldLeft(field: CPdfField): void {
-    // Something was taken back while somebody wrote: with it goes what he has written.
+    // An undo or redo during typing discards the typed text.
     if (history.inUndoRedo) return
     field.inHeldStep(() => {
       commitTyped(this, field)
@@ -134,7 +139,7 @@ export class CPdfForm {
     })
   }
 
-  /** A field gets what is typed. */
+  /** Makes a field active, so that it receives what is typed. */
   enter(field: CPdfField): void {
     if (this.document.active.current === field) return
     activateObject(this.document, field)
@@ -146,7 +151,7 @@ export class CPdfForm {
     this.document.editor?.selectionChanged()
   }
 
-  /** On from the active field to the next one that can be seen, or back. Behind the last one the first follows. */
+  /** Activates the next or previous visible field, and continues at the other end of the form. */
   focusNext(direction: 1 | -1): void {
     const { widgets, document } = this
     const current = widgets.findIndex(widget => widget === document.active.current)
@@ -164,18 +169,21 @@ export class CPdfForm {
     return checkKeystroke(this, field, change)
   }
 
-  /** One undo step, with all that follows from it. */
+  /** Sets the value of a field. This is one undo step, together with all changes that follow from it. */
   setValue(field: CPdfField, value: FieldValue): void {
     changeValues(this, put => put(field, value))
   }
 
-  /** What the screens have for a field that the user has touched: an option by what it exports, a text, or a day such as "2026-12-24". */
+  /**
+   * Fills in what the user has chosen on a screen: the export value of an option, a text, or a day such as
+   * "2026-12-24".
+   */
   fill(id: string, kind: 'item' | 'text' | 'day', value: string): void {
     const field = this.widgets.find(widget => widget.id === id)
     if (field?.isFillable) fillFromScreen(this, field, kind, value)
   }
 
-  /** It is no longer drawn by the file, which has formatted what it says. Part of a step. */
+  /** Formats the value of a field that is no longer drawn by the file. Must be called in an undo step. */
   format(field: CPdfField): void {
     formatFields(this, [field.holder])
   }
@@ -184,7 +192,7 @@ export class CPdfForm {
     resetFields(this, names, isExcluding)
   }
 
-  /** The device offers its pictures: to be called inside the user's tap. */
+  /** Lets the user choose the icon of a button on the device. Must be called while a tap is handled. */
   chooseIcon(button: CPdfField): void {
     const { editor } = this.document
     if (!editor || !button.isFillable) return

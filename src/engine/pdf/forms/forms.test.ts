@@ -50,13 +50,13 @@ interface ReadField {
   readonly fieldValue: unknown
 }
 
-/** What another library reads of the fields on the first page. */
+/** Returns the values of the fields on the first page, as another library reads them. */
 async function otherValues(bytes: Uint8Array): Promise<Record<string, unknown>> {
   const fields = (await readByOtherLibrary(bytes)) as unknown as readonly ReadField[]
   return Object.fromEntries(fields.map(({ fieldName, fieldValue }) => [fieldName, fieldValue]))
 }
 
-test('what is filled in is what another program reads, with sums and formats', async () => {
+test('other programs can read the saved values, including sums', async () => {
   const user = await FormUser.open(await orderForm())
   user.type('name', '安娜 Berg')
   user.type('first', '12.5x')
@@ -70,14 +70,14 @@ test('what is filled in is what another program reads, with sums and formats', a
   const values = { name: '安娜 Berg', first: '12.5', second: '1000', sum: '1012.5', size: 'large', agreed: 'Yes' }
   const saved = await user.editor.writeFile()
   expect(await otherValues(saved)).toMatchObject({ ...values, color: ['green'], several: ['one', 'two'] })
-  // What comes back is shown by its new pictures.
+  // The reopened fields are shown with their new pictures.
   await user.reopen()
   expect(user.value('several')).toEqual(['one', 'two'])
   expect(user.form.widgets.every(widget => widget.isShownByFile)).toBe(true)
   expect(await user.editor.writeFile()).toBe(user.editor.viewer.file!.bytes)
 })
 
-test('an entry is one undo step with all that follows from it', async () => {
+test('an entry is one undo step, together with everything that follows from it', async () => {
   const user = await FormUser.open(await orderForm())
   const values = () => ['first', 'second', 'sum', 'size'].map(name => user.value(name))
   user.type('first', '12')
@@ -97,19 +97,19 @@ test('an entry is one undo step with all that follows from it', async () => {
   ])
   for (let step = 0; step < 4; step++) user.editor.zyl_redo()
   expect(values()).toEqual(['12', '30', '42', 'large'])
-  // All that stands there is typed over.
+  // Typing replaces the selected text.
   user.tap('first')
   user.editor.zyl_selectAll()
   user.editor.input.replaceAroundCaret(0, 0, '7', 0)
   user.leave()
   expect(values()).toEqual(['7', '30', '37', 'large'])
-  // While somebody writes, there is something to undo already.
+  // Text can be undone while it is still being typed.
   user.type('name', 'An')
   user.editor.zyl_undo()
   expect(user.value('name')).toBe('')
 })
 
-test('what a form refuses is not there, and the user reads why', async () => {
+test("a refused entry doesn't change the field, and the user is told why", async () => {
   const user = await FormUser.open(await orderForm())
   const notices: string[] = []
   user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
@@ -123,7 +123,7 @@ test('what a form refuses is not there, and the user reads why', async () => {
   expect(notices).toEqual(['The value must be from 0 to 5000', 'The entry does not fit the format of first'])
 })
 
-test('passwords, limits, cells and lines', async () => {
+test('text fields support passwords, length limits, cells and several lines', async () => {
   const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
   const form = file.getForm()
   form.getTextField('secret').enablePassword()
@@ -141,7 +141,7 @@ test('passwords, limits, cells and lines', async () => {
   user.type('lines', 'one\ntwo')
   user.type('fixed', 'x')
   expect(['secret', 'code', 'lines', 'fixed'].map(name => user.value(name))).toEqual(['päo', '1234', 'one\rtwo', ''])
-  // Files get the password neither as a value nor as a picture.
+  // The file contains the password neither as a value nor in a picture.
   const saved = await user.editor.writeFile()
   expect(await otherValues(saved)).toMatchObject({ secret: '', code: '1234', lines: 'one\rtwo' })
   expect(user.value('secret')).toBe('päo')
@@ -152,10 +152,10 @@ test('passwords, limits, cells and lines', async () => {
   )
 })
 
-test('fields of one name are one field, and other programs go on seeing several', async () => {
+test('fields with the same name are one field here, and several fields for other programs', async () => {
   const file = await textForm({ a: {}, b: {}, other: {} })
   const [first, second] = file.getForm().getFields()
-  // As careless programs do it: the name stands twice.
+  // Careless programs give the same name to two fields.
   second!.acroField.dict.set(PDFName.of('T'), PDFString.of('a'))
   expect(first).toBeDefined()
   const user = await FormUser.open(file)
@@ -170,7 +170,7 @@ test('fields of one name are one field, and other programs go on seeing several'
   ])
 })
 
-/** A seal that nobody sees. */
+/** Adds an invisible signature to the file. */
 function sign(file: PDFDocument): void {
   const { context } = file
   const V = context.obj({
@@ -187,7 +187,7 @@ function sign(file: PDFDocument): void {
   acroForm.dict.set(PDFName.of('SigFlags'), context.obj(3))
 }
 
-test('a signed file keeps its bytes, and who writes while it is saved goes on', async () => {
+test('saving keeps the bytes of a signed file, and the user can go on typing', async () => {
   const file = await orderForm()
   sign(file)
   const user = await FormUser.open(file)
@@ -196,22 +196,22 @@ test('a signed file keeps its bytes, and who writes while it is saved goes on', 
   const saved = await user.editor.writeFile()
   expect(saved.subarray(0, bytes.length)).toEqual(bytes)
   expect(await otherValues(saved)).toMatchObject({ name: 'Ann', seal: null })
-  // The same entry changes.
+  // The user continues the same entry.
   user.editor.input.replaceAroundCaret(1, 0, 'a', 0)
   const typed = (name: string) => user.field(name).widgets[0]?.props.typed
   expect(typed('name')).toBe('Ana')
-  // What the form does not accept yet is not in the file, and may become right.
+  // An entry that the form doesn't accept yet is not saved, but remains in the field.
   user.type('second', '-5')
   expect(await otherValues(await user.editor.writeFile())).toMatchObject({ name: 'Ana', second: '' })
   expect(typed('second')).toBe('-5')
 })
 
-test('odd forms open all the same', async () => {
+test('damaged forms can be opened', async () => {
   const file = await pdfOf({})
   const { context } = file
   const [one, other, lost] = [context.nextRef(), context.nextRef(), context.nextRef()]
   const widget = { Type: 'Annot', Subtype: 'Widget', Rect: [10, 10, 50, 30] }
-  // A circle of parents, options of no shape, and a parent that is not there.
+  // A field that is its own ancestor, options of the wrong type, and a missing parent.
   context.assign(one, context.obj({ ...widget, FT: 'Tx', T: PDFString.of('one'), Parent: other }))
   context.assign(other, context.obj({ T: PDFString.of('other'), Parent: one }))
   const odd = context.obj({
@@ -228,7 +228,7 @@ test('odd forms open all the same', async () => {
   expect(careless.form.widgets.map(({ fullName }) => fullName)).toContain('odd')
 })
 
-test('random edits are undone and redone to the same records', async () => {
+test('undo and redo restore exactly the same fields after random edits', async () => {
   const user = await FormUser.open(await orderForm())
   const record = () =>
     [...new Set(user.form.widgets.flatMap(widget => [widget, widget.holder]))].map(field => {
@@ -261,7 +261,7 @@ test('random edits are undone and redone to the same records', async () => {
   expect(record()).toEqual(last)
 })
 
-test('what is seen in a field is what it says, whatever keys come', async () => {
+test('the visible text of a field is always its value, whatever keys are pressed', async () => {
   const file = await textForm({ lines: {} })
   file.getForm().getTextField('lines').enableMultiline()
   const user = await FormUser.open(file)
@@ -280,7 +280,7 @@ test('what is seen in a field is what it says, whatever keys come', async () => 
   }
 })
 
-test('the keys go from field to field, and tick boxes', async () => {
+test('the keyboard moves between fields and checks boxes', async () => {
   const user = await FormUser.open(await orderForm())
   const press = (key: string, shiftKey = false) =>
     user.editor.input.keyDown({ key, shiftKey, ctrlKey: false, metaKey: false })
@@ -295,7 +295,7 @@ test('the keys go from field to field, and tick boxes', async () => {
   expect([user.value('second'), user.editor.document.active.current]).toEqual(['5', undefined])
 })
 
-test('buttons set things off, also when one of their actions fails', async () => {
+test('a button runs its other actions even if one fails', async () => {
   const file = await textForm({ name: {}, hidden: {} })
   const button = file.getForm().createButton('go')
   button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
@@ -311,14 +311,14 @@ test('buttons set things off, also when one of their actions fails', async () =>
   expect([user.value('name'), user.field('hidden').widgets[0]?.isShown('screen')]).toEqual(['', false])
   await user.reopen()
   expect(user.field('hidden').widgets[0]?.props.display).toBe(1)
-  // One that is out of order does nothing.
+  // A read-only button does nothing.
   user.type('name', '5')
   dataFields.flags.set(user.field('go'), PdfFieldFlag.PushButton | PdfFieldFlag.ReadOnly)
   user.tap('go')
   expect(user.value('name')).toBe('5')
 })
 
-test('a button leads to its page, wherever that stands, also after the button has changed', async () => {
+test('a button leads to its page after the page was moved and the button was changed', async () => {
   const file = await textForm({})
   const target = file.addPage([300, 400])
   const button = file.getForm().createButton('go')
@@ -334,7 +334,7 @@ test('a button leads to its page, wherever that stands, also after the button ha
   expect(goTo.mock.calls.map(([{ page }]) => page)).toEqual([0])
 })
 
-test('a mouse over a field shows a hint, and another caption', async () => {
+test('a button shows a hint and another caption while the mouse is over it', async () => {
   const file = await textForm({ hint: {} })
   const button = file.getForm().createButton('go')
   button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
@@ -345,7 +345,7 @@ test('a mouse over a field shows a hint, and another caption', async () => {
   const user = await FormUser.open(file)
   const go = user.field('go').widgets[0] as CPdfPushButton
   const state = () => [textOfContent({ content: go.getParagraphs() }), user.field('hint').widgets[0]!.isShown('screen')]
-  // The file would show it by its only picture.
+  // Without a change, the file would show the button with its only picture.
   widgetFields.background.set(go, [1])
   hoverObject(user.editor.document, go)
   expect(state()).toEqual(['Now', true])
@@ -353,7 +353,7 @@ test('a mouse over a field shows a hint, and another caption', async () => {
   expect(state()).toEqual(['Go', false])
 })
 
-test('with a page go its fields, and with a field what it said', async () => {
+test('deleting a page also removes its fields and their values from the file', async () => {
   const file = await textForm({ secret: {}, other: {} })
   file.addPage([300, 400])
   const form = file.getForm()
@@ -373,7 +373,7 @@ test('with a page go its fields, and with a field what it said', async () => {
   expect(await otherValues(saved)).toEqual({ kept: 'y' })
 })
 
-test('a field that does not scroll is full when its room is', async () => {
+test("a field that doesn't scroll accepts only as much text as it can show", async () => {
   const file = await textForm({ short: {} })
   file.getForm().getTextField('short').disableScrolling()
   const user = await FormUser.open(file)
@@ -381,7 +381,7 @@ test('a field that does not scroll is full when its room is', async () => {
   expect(String(user.field('short').widgets[0]?.props.typed).length).toBeLessThan(20)
 })
 
-test('fields are written in the font that comes with the file, unless that is damaged', async () => {
+test('text in a field has the font from the file, unless that font is damaged', async () => {
   const font = readFileSync('node_modules/@expo-google-fonts/tinos/400Regular/Tinos_400Regular.ttf')
   const widths: number[] = []
   for (const FontFile2 of [font, font.subarray(0, 300)]) {
@@ -403,7 +403,7 @@ test('fields are written in the font that comes with the file, unless that is da
   expect(widths[1]).toBeGreaterThan(widths[0]!)
 })
 
-test('what the screens offer comes in the form that the field asks for', async () => {
+test('values that are chosen on a screen get the format of their field', async () => {
   const format = { K: 'AFDate_KeystrokeEx("dd.mm.yyyy");', F: 'AFDate_FormatEx("dd.mm.yyyy");' }
   const file = await textForm({ day: format })
   const list = file.getForm().createDropdown('list')

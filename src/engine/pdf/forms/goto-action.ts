@@ -5,7 +5,7 @@ import type { CPdfAction } from './field-props'
 
 const { Fit, FitB, FitH, FitBH, FitV, FitBV, FitR } = PdfDestinationKind
 
-/** How large a page is shown for a destination, 1 for its own size; undefined where that stays as it is. */
+/** Returns the zoom for a destination, where 1 is the original size. undefined if the zoom stays the same. */
 export function zoomOf(
   { destination, zoom, left = 0, top = 0, right = 0, bottom = 0 }: Readonly<CPdfAction>,
   page: { readonly width: number; readonly height: number },
@@ -26,7 +26,7 @@ export function zoomOf(
   return found !== undefined && Number.isFinite(found) && found > 0 ? Math.floor(found * 100) / 100 : undefined
 }
 
-/** In layout pixels. */
+/** Layout pixels in a point at the original size. */
 const pixelsPerPoint = 96 / 72
 
 export function followGoTo({ editor, pages, file }: CPdfDocument, action: Readonly<CPdfAction>): void {

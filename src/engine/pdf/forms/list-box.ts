@@ -23,13 +23,13 @@ import { getBorderWidths } from './widget-geometry'
 
 const usualSize = 12
 
-/** A field that shows its options, of which one or several are chosen. */
+/** A field that shows its options. One or several can be chosen. */
 export class CPdfListBox extends CPdfField {
   readonly classNumber = FieldDFH.ListBox
   readonly type = PdfFieldType.ListBox
   private content: CPdfFieldContent | undefined = undefined
   private filled: object | undefined = undefined
-  /** So far the options are moved up, in mm. */
+  /** Distance by which the options are scrolled up, in mm. */
   private scroll = 0
   private dragged: { readonly from: Point; readonly scroll: number } | undefined = undefined
 
@@ -63,7 +63,10 @@ export class CPdfListBox extends CPdfField {
     placeContent(content, 2 * this.inset, this.inset - this.scroll, this.box.toPage)
   }
 
-  /** The chosen option is in sight, and as far as possible the first one that the file names. */
+  /**
+   * Returns the scroll distance at which the chosen option is visible and the option `top` is the first one, if both
+   * are possible.
+   */
   private scrollFor(top: number, chosen: number | undefined): number {
     const { top: start } = this.rowAt(top)
     if (chosen === undefined) return start
@@ -99,7 +102,7 @@ export class CPdfListBox extends CPdfField {
     return !this.isActive && super.isAsInFile
   }
 
-  /** The option that is shown there. */
+  /** Returns the index of the option at a point, or undefined if there is none. */
   optionAt(point: Point): number | undefined {
     this.layOutContent()
     const y = this.heightOf(point)
@@ -110,14 +113,14 @@ export class CPdfListBox extends CPdfField {
     return index < 0 ? undefined : index
   }
 
-  /** How far down the options a point of the page lies. */
+  /** Returns how far a point of the page is below the top of the options, in mm. */
   private heightOf({ x, y }: Point): number {
     const toBox = this.box.toPage.inverse()
     const [across, down] = [x * millimetresPerPoint, y * millimetresPerPoint]
     return (toBox?.mapY(across, down) ?? 0) - this.inset + this.scroll
   }
 
-  /** A finger moves the options while there are more than the field shows. */
+  /** Whether a finger can scroll the options, because the field can't show all of them. */
   get isMovable(): boolean {
     const last = this.rowAt((this.fieldData.options?.length ?? 0) - 1)
     return last.bottom > this.height

@@ -1,4 +1,7 @@
-/** Fields on pages that come from another file: each stands alone there, with its full name as its own. */
+/**
+ * Fields on pages that were inserted from another file. The merged file has no parents for them, so each has its full
+ * name as its own.
+ */
 import { groupBy } from '../../common/base/groups'
 import { registerEmbeddedFonts } from '../../common/libfont/font-registry'
 import type { CPdfDocument } from '../document/pdf-document'
@@ -15,28 +18,29 @@ import { loadFormEngine } from './scripts/form-scripts'
 
 export interface MergedFields {
   readonly fields: readonly FieldInfo[]
-  /** The numbers of those that calculate something, in their order. */
+  /** Object numbers of the fields with calculated values, in the order of their calculation. */
   readonly order: readonly number[]
 }
 
-/** What pages have of fields from `firstPage` on, when all is there that these need. */
+/** Returns the fields on the pages from `firstPage` on. First loads the code and registers the fonts that they need. */
 export async function readMergedFields(objects: RawObjects, firstPage: number): Promise<MergedFields> {
   const { Fields = [], CO = [] } = readFormsInfo(objects) ?? {}
   const fields = Fields.filter(({ page }) => page !== undefined && page >= firstPage)
-  // Without it, they can be filled in all the same.
+  // Without the engine, fields can still be filled in.
   if (needsEngine(fields)) await loadFormEngine().catch(() => {})
   registerEmbeddedFonts([...objects.fonts.keys()])
   return { fields, order: CO }
 }
 
 /**
- * Puts them onto their pages, beginning with `pageOffset`: part of the step in which these come. A field that the form has already is
- * shown in one more place. Where another kind has the name, the field gets a new one.
+ * Puts the fields onto their pages. Must be called in the undo step that inserts the pages. `pageOffset` is added to
+ * the page numbers of the fields. If the form already has such a field, the new one becomes another widget of it. If a
+ * field of another type has the name, the new one is renamed.
  */
 export function addMergedFields(document: CPdfDocument, { fields, order }: MergedFields, pageOffset: number): void {
   if (fields.length === 0) return
   const form = formFor(document)
-  // All names are looked up before any field comes: afterwards the form has to list them anew.
+  // The names are looked up before any field is added, because the form must then build its list of names again.
   const groups = nameGroups(form, fields)
   const created = new Map<number, CPdfField>()
   for (const [index, infos] of groupBy(fields, ({ page }) => page!)) {
@@ -72,9 +76,9 @@ export function addMergedFields(document: CPdfDocument, { fields, order }: Merge
 
 interface NameGroup {
   readonly name: string
-  /** The form has it already. */
+  /** Field of the form that already has the name. */
   readonly known: CPdfField | undefined
-  /** All places where it comes to be shown. */
+  /** All places where the new field is shown. */
   readonly infos: readonly FieldInfo[]
 }
 
@@ -92,7 +96,7 @@ function nameGroups(form: CPdfForm, fields: readonly FieldInfo[]): readonly Name
   })
 }
 
-/** Of the names with dots between them, the last one is its own. */
+/** Sets the parent and the name of a field. Its own name is the part after the last dot. */
 function nameField(
   form: CPdfForm,
   field: CPdfField,
@@ -106,7 +110,7 @@ function nameField(
   widgetFields.name.set(field, fullName.slice(end + 1))
 }
 
-/** It says what the form says, and no longer what its own file said. */
+/** Gives a new widget the value that the field has in the form, instead of the value from its own file. */
 function followForm(field: CPdfField, { data, hasPicture }: FieldInfo): void {
   const { data: common } = field.holder
   if (field instanceof CPdfCheckBox) widgetFields.isChecked.set(field, field.checkedState === common.value)

@@ -1,9 +1,9 @@
-/** The options of lists, as those change them who edit the form. Part of a step. */
+/** Changes the options of lists while a form is edited. Must be called in an undo step. */
 import type { CPdfField } from './field'
 import { chosenIndexes } from './field-options'
 import { CPdfFieldOption, dataFields } from './field-props'
 
-/** At the end, unless an index is given. */
+/** Adds an option at `index`, or at the end. */
 export function addOption(field: CPdfField, text: string, exportValue?: string, index = Infinity): void {
   const { options = [] } = field.fieldData
   const at = Math.min(Math.max(index, 0), options.length)
@@ -11,7 +11,7 @@ export function addOption(field: CPdfField, text: string, exportValue?: string, 
   changeOptions(field, options.toSpliced(at, 0, option), place => (place >= at ? place + 1 : place))
 }
 
-/** Undefined when there is none at that place. */
+/** Removes an option and returns it, or returns undefined if there is none at `index`. */
 export function removeOption(field: CPdfField, index: number): Readonly<CPdfFieldOption> | undefined {
   const { options = [] } = field.fieldData
   const removed = Number.isInteger(index) && index >= 0 ? options[index] : undefined
@@ -23,7 +23,10 @@ export function removeOption(field: CPdfField, index: number): Readonly<CPdfFiel
   return removed
 }
 
-/** What is chosen stays so. */
+/**
+ * Replaces the options without changing which are chosen. `follow` converts the old index of an option to the new one,
+ * or to -1 if it was removed.
+ */
 function changeOptions(
   field: CPdfField,
   options: readonly Readonly<CPdfFieldOption>[],

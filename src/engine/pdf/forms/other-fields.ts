@@ -3,7 +3,7 @@ import { PdfFieldType } from '../module/pdf-codes'
 import { CPdfField } from './field'
 import { FieldDFH } from './field-dfh'
 
-/** A place for a signature. It can be seen, and nothing else. */
+/** A field for a signature. It is shown, but can't be changed. */
 export class CPdfSignatureField extends CPdfField {
   readonly classNumber = FieldDFH.Signature
   readonly type = PdfFieldType.Signature
@@ -15,11 +15,11 @@ export class CPdfSignatureField extends CPdfField {
   }
 }
 
-/** Holds what several places or further fields have in common, and is shown nowhere itself. */
+/** A field that is not shown itself. It contains what several widgets or fields below it have in common. */
 export class CPdfParentField extends CPdfField {
   readonly classNumber = FieldDFH.Parent
   readonly type = PdfFieldType.Parent
-  /** Several fields of one name stand below it, which the file has beside each other. */
+  /** Whether the file has several fields of the same name instead, without a common parent. */
   isMadeByMerging = false
 
   protected paintContent(): void {}

@@ -1,4 +1,4 @@
-/** Where caption and icon of a button stand, in mm of its upright box. */
+/** Positions of the caption and the icon of a button, in mm of its upright box. */
 import { millimetresPerInch, millimetresPerPoint } from '../../common/base/constants/units'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
@@ -34,7 +34,7 @@ const usualSize = 12
 const millimetresPerPixel = millimetresPerInch / 96
 const noButton = new CPdfButtonProps().share()
 
-/** What the caption leaves is the icon's. */
+/** Returns the places for the icon and the caption. The icon gets the space that the caption doesn't need. */
 export function partButton(
   layout: PdfButtonLayout,
   box: Box,
@@ -56,7 +56,7 @@ export function partButton(
   }
 }
 
-/** Where a picture of that size stands in its box. */
+/** Returns where a picture of this size is shown in its box. */
 export function placeIcon(
   { iconX = 0.5, iconY = 0.5, isStretched, scaleWhen = PdfScaleWhen.Always }: Readonly<CPdfButtonProps>,
   { x, y, width, height }: Box,
@@ -86,7 +86,7 @@ export class ButtonFace {
     return this.button.props.button ?? noButton
   }
 
-  /** Another one is shown while the button is pressed, or the mouse is over it, if that is given. */
+  /** Caption for the current state. The button can have other captions while it is pressed or the mouse is over it. */
   private get caption(): string {
     const { caption = '', downCaption, rolloverCaption, layout } = this.props
     if (layout === IconOnly) return ''

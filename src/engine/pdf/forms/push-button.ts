@@ -10,7 +10,7 @@ import { darken } from './field-appearance'
 import { FieldDFH } from './field-dfh'
 import { ButtonFace } from './push-button-layout'
 
-/** A field that does something when it is pressed. It shows a caption, an icon or both. */
+/** A field that triggers actions when it is pressed. It shows a caption, an icon or both. */
 export class CPdfPushButton extends CPdfField {
   readonly classNumber = FieldDFH.PushButton
   readonly type = PdfFieldType.PushButton

@@ -1,4 +1,4 @@
-/** What the scripts of a text field say about what it takes. */
+/** Recognises the format of a text field by its scripts. */
 import { PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { scriptOf } from './field-actions'
@@ -35,7 +35,7 @@ export function getFormatKind(field: CPdfField): PdfFormatKind {
   return format === '' ? PdfFormatKind.None : PdfFormatKind.Custom
 }
 
-/** Undefined when the field takes no days. */
+/** Returns the pattern for dates, such as "dd.mm.yyyy", or undefined if the field is not for dates. */
 export function datePatternOf(field: CPdfField): string | undefined {
   if (getFormatKind(field) !== PdfFormatKind.Date) return undefined
   const [call] = readPlainCalls(scriptOf(field, PdfTriggerType.Format), () => true) ?? []
@@ -43,5 +43,5 @@ export function datePatternOf(field: CPdfField): string | undefined {
   return call?.name === 'AFDate_FormatEx' ? String(argument) : (dateFormats[Number(argument)] ?? dateFormats[0])
 }
 
-/** Days are also chosen from a calendar. */
+/** Whether the value can also be chosen from a calendar. */
 export const hasCalendar = (field: CPdfField): boolean => getFormatKind(field) === PdfFormatKind.Date

@@ -1,4 +1,7 @@
-/** What a text field takes, as those set it who edit the form. Part of a step; each answers whether something has changed. */
+/**
+ * Settings of text fields, for editing a form. Functions that change them must be called in an undo step. Their result
+ * tells whether anything has changed.
+ */
 import { PdfActionType, PdfFieldFlag, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { scriptOf, setActions } from './field-actions'
@@ -15,7 +18,7 @@ function setFlag(field: CPdfField, flag: number, isOn: boolean): void {
   dataFields.flags.set(field.holder, isOn ? flags | flag : flags & ~flag)
 }
 
-/** Cells need a limit of characters. */
+/** Sets whether each character has its own cell. This needs a limit of characters. */
 export function setComb(field: CPdfTextField, isOn: boolean): boolean {
   const { maxCharacters = 0 } = field.fieldData
   if (field.hasFlag(PdfFieldFlag.Comb) === isOn || (isOn && maxCharacters === 0)) return false
@@ -23,7 +26,7 @@ export function setComb(field: CPdfTextField, isOn: boolean): boolean {
   return true
 }
 
-/** 0 takes the limit away. What the text has too much goes. */
+/** Sets the largest number of characters, or no limit if it is 0. Text beyond the limit is removed. */
 export function setCharLimit(field: CPdfTextField, limit: number): boolean {
   const { maxCharacters = 0 } = field.fieldData
   const next = Math.max(Math.round(limit) || 0, 0)
@@ -34,7 +37,10 @@ export function setCharLimit(field: CPdfTextField, limit: number): boolean {
   return true
 }
 
-/** Neither secrets nor cells nor numbers have several lines. */
+/**
+ * Sets whether the field can have several lines. This is refused for passwords, for text in cells, and for formats such
+ * as numbers.
+ */
 export function setMultiline(field: CPdfTextField, isOn: boolean): boolean {
   const kind = getFormatKind(field)
   const isPlain = kind === PdfFormatKind.None || kind === PdfFormatKind.Custom
@@ -45,7 +51,7 @@ export function setMultiline(field: CPdfTextField, isOn: boolean): boolean {
   return true
 }
 
-/** What its check of entries is called with; undefined when it has none, or one of its own. */
+/** Returns the arguments of the range check for entries, or undefined if the field has no such check. */
 export function getValidateArguments(field: CPdfField): readonly unknown[] | undefined {
   const script = scriptOf(field, PdfTriggerType.Validate)
   if (!script.startsWith('AFRange_Validate')) return undefined
@@ -82,7 +88,7 @@ const isColor = (level: number): string =>
 const grey = '["RGB", 0.500000, 0.500000, 0.500000]'
 const black = '["RGB", 0.000000, 0.000000, 0.000000]'
 
-/** A grey text that asks for another one. Files have it as scripts, so that other programs show it too. */
+/** Sets a grey text that an empty field shows. It is saved as scripts, so that other programs show it too. */
 export function setPlaceholder(field: CPdfTextField, text: string): void {
   const { form } = field
   const { placeholder: before } = readFieldMeta(field)
@@ -99,7 +105,7 @@ export function setPlaceholder(field: CPdfTextField, text: string): void {
   if (text !== '') run('Blur', show)
 }
 
-/** What is written has to match the pattern; one that can't be read is ignored. */
+/** Sets the pattern that entries must match. An invalid pattern is ignored. */
 export function setRegularExpression(field: CPdfTextField, pattern: string): void {
   setMeta(field, { regular: pattern || undefined })
   const check =

@@ -1,10 +1,10 @@
-/** The actions of a field as bytes: the key of each trigger, then its actions one after the other. */
+/** Writes and reads the actions of a field as bytes: the key of each trigger, followed by its actions. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { PdfActionType, PdfDestinationKind, PdfTriggerType } from '../module/pdf-codes'
 import { CPdfAction } from './field-props'
 
-/** As files name them, in the order of `PdfTriggerType`. */
+/** Keys of the triggers in files, in the order of `PdfTriggerType`. */
 const triggerKeys = ['A', 'D', 'E', 'X', 'Fo', 'Bl', 'K', 'V', 'C', 'F'] as const
 
 export function writeTriggers(stream: MemoryStream, actions: readonly Readonly<CPdfAction>[]): void {
@@ -71,7 +71,7 @@ function readAction(reader: BinaryStreamReader, trigger: PdfTriggerType): Readon
 }
 
 const { Fit, FitB, FitR } = PdfDestinationKind
-/** Says that left, top and zoom follow. Those that are missing are no numbers. */
+/** Flag which means that left, top and zoom follow. Missing values are NaN. */
 const placeFlag = 16
 const places = ['left', 'top', 'zoom'] as const
 const sides = ['left', 'bottom', 'right', 'top'] as const

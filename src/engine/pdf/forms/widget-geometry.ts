@@ -4,15 +4,15 @@ import { PdfBorderStyle } from '../module/pdf-codes'
 import type { PointRect } from '../module/rendering-module'
 import type { CPdfWidgetProps } from './field-props'
 
-/** What a field shows stands upright in a box of its own, which the page may show turned. In mm. */
+/** Box in which the content of a field is upright, in mm. On the page, the box can be rotated. */
 export interface UprightBox {
   readonly width: number
   readonly height: number
-  /** From the box to the unturned page. */
+  /** Matrix from the box to the unrotated page. */
   readonly toPage: Matrix2D
 }
 
-/** `rotation` is in degrees, against the clock. */
+/** Returns the upright box for a field. `rotation` is anticlockwise, in degrees. */
 export function uprightBox({ left, top, right, bottom }: PointRect, rotation: number): UprightBox {
   const [x, y, across, down] = [left, top, right - left, bottom - top].map(length => length * millimetresPerPoint) as [
     number,
@@ -32,7 +32,7 @@ export function uprightBox({ left, top, right, bottom }: PointRect, rotation: nu
   }
 }
 
-/** How far the border reaches into the field, in points. */
+/** Space that the border takes on each side of a field, in points. */
 export interface BorderWidths {
   readonly left: number
   readonly top: number

@@ -1,4 +1,7 @@
-/** How the values of annotations stand in PDF files (ISO 32000-1, 12.5). What can't be read counts as missing. */
+/**
+ * Reads and writes the values of annotations in PDF files (ISO 32000-1, 12.5). Values that can't be read count as
+ * missing.
+ */
 import {
   PDFArray,
   PDFBool,
@@ -18,10 +21,11 @@ import { PdfAlignment, PdfBorderEffect, PdfBorderStyle, PdfLineEnding } from './
 import type { PointRect } from './rendering-module'
 import { readRichText, writeRichText } from './rich-text'
 
-/** Where a value stands, and how the page lies in the space of the file. */
+/** The place in the file where a value is stored. */
 interface ValuePlace {
   readonly context: PDFContext
   readonly dictionary: PDFDict
+  /** Visible area of the page in the coordinate system of the file, where y points up. */
   readonly box: PointRect
 }
 
@@ -44,14 +48,14 @@ export function nameOf(value: unknown): string | undefined {
 const numberOf = (value: unknown): number | undefined =>
   value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
 
-/** Undefined unless all are numbers. */
+/** Returns the numbers in an array, or undefined if it contains anything else. */
 export function numbersOf(value: unknown): readonly number[] | undefined {
   if (!(value instanceof PDFArray)) return undefined
   const found = Array.from({ length: value.size() }, (_, index) => numberOf(value.lookup(index)))
   return found.every(number => number !== undefined) ? found : undefined
 }
 
-/** From the file's own space, y upwards, to the page as it is shown unturned; and the other way round. */
+/** Converts points from the file, where y points up, to the unrotated page. With `direction` -1, converts them back. */
 const turnPoints = (points: readonly number[], { left, top }: PointRect, direction: 1 | -1): readonly number[] =>
   points.map((value, index) => (index % 2 === 0 ? value - direction * left : top - value))
 
@@ -62,7 +66,7 @@ const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined
 
 const sides = 4
 
-/** Left, top, right and bottom on the page. */
+/** Returns the left, upper, right and lower edge on the page. */
 export function rectOf(value: unknown, box: PointRect): readonly [number, number, number, number] | undefined {
   const points = pointsOf(value, box)
   if (points?.length !== sides) return undefined
@@ -75,7 +79,7 @@ export function rectToFile(context: PDFContext, rect: readonly number[], { left,
   return numberArray(context, [x1 + left, top - y2, x2 + left, top - y1])
 }
 
-/** No program needs more than a thousandth of a point. */
+/** Rounds to a thousandth of a point. No program needs more. */
 const rounded = (value: number): number => Number(value.toFixed(3)) + 0
 
 function numberArray(context: PDFContext, values: readonly number[]): PDFArray {
@@ -84,7 +88,10 @@ function numberArray(context: PDFContext, values: readonly number[]): PDFArray {
   return array
 }
 
-/** Plain letters have one byte each: some programs read formatted text and operators only so. */
+/**
+ * Returns a text for the file. Plain characters have one byte each, because some programs can't read formatted text and
+ * operators otherwise.
+ */
 export function fileText(text: string): PDFObject {
   if (!/^[\t\n\r -~]*$/.test(text)) return PDFHexString.fromText(text)
   return PDFHexString.of(Array.from(text, letter => letter.charCodeAt(0).toString(16).padStart(2, '0')).join(''))
@@ -98,7 +105,7 @@ const endingNames = Object.keys(PdfLineEnding)
 const endingNamed = (value: unknown): PdfLineEnding | undefined =>
   Object.entries(PdfLineEnding).find(([known]) => known === nameOf(value))?.[1]
 
-/** Lines have two endings, callouts one. */
+/** Returns one of the line endings. Lines have two of them, callouts have one. */
 const endingAt = (value: PDFObject, index: 0 | 1): PdfLineEnding | undefined =>
   value instanceof PDFArray ? endingNamed(value.lookup(index)) : index === 0 ? endingNamed(value) : undefined
 
@@ -109,7 +116,7 @@ const borderStyles: readonly (readonly [string, PdfBorderStyle])[] = [
   ['I', PdfBorderStyle.Inset],
   ['U', PdfBorderStyle.Underline],
 ]
-/** Of dashed borders that don't say. */
+/** Dashes of borders that don't define any, in points. */
 const usualDashes = [3]
 
 export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
@@ -147,7 +154,7 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
       return array
     },
   },
-  // Left, bottom, right, top in files.
+  // Distances in the order left, top, right, bottom.
   margins: {
     read(value) {
       const [left = 0, top = 0, right = 0, bottom = 0] = numbersOf(value) ?? []
@@ -200,7 +207,7 @@ export const annotationForms: Readonly<Record<ValueForm, FileForm>> = {
   },
   secondEnding: {
     read: value => endingAt(value, 1),
-    // The first one stands there already.
+    // The first ending has already been written.
     write(ending: number, { context, dictionary }) {
       const first = dictionary.lookup(PDFName.of('LE'))
       return context.obj([
@@ -219,8 +226,9 @@ const quadLength = 8
 const isInk = (dictionary: PDFDict): boolean => nameOf(dictionary.lookup(PDFName.of('Subtype'))) === 'Ink'
 
 /**
- * The standard names the corners one after the other, and most programs write the upper two before the lower two. Whoever turns
- * back on his way has done the former.
+ * Returns the corners of an area in the order upper left, upper right, lower left, lower right. The standard lists them
+ * along the outline, but most programs write the upper two before the lower two. If the second edge runs back, the
+ * corners are listed along the outline.
  */
 function inOrder(quad: readonly number[]): readonly number[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = 0, y4 = 0] = quad
@@ -234,7 +242,7 @@ function inOrder(quad: readonly number[]): readonly number[] {
         [x1, y1, x2, y2],
         [x3, y3, x4, y4],
       ]
-  // Some begin with the lower edge: for level text that is the one further down.
+  // Some programs begin with the lower edge. In horizontal text, this is the edge further down.
   const isUpsideDown = y1 === y2 && x2 > x1 && upper![1]! > lower![1]!
   return isUpsideDown ? [...lower!, ...upper!] : [...upper!, ...lower!]
 }

@@ -16,7 +16,7 @@ import { turnPicture } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** Saving can write annotations from now on. */
+/** Registers the code with which saving writes annotations. */
 export function registerAnnotationReader(): void {
   registerRecordReader(Object.values(PdfAnnotationType), {
     async apply(raw, record, appearance) {
@@ -27,7 +27,7 @@ export function registerAnnotationReader(): void {
   })
 }
 
-/** An annotation of the file is changed where it stands: keys that nobody here knows stay. */
+/** Writes an annotation. If it exists in the file, it is changed there, so that unknown keys are kept. */
 async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearance: Uint8Array): Promise<void> {
   const { type, page: index, AP, RefTo, StateModel, State, props } = info
   const page = pagesOf(raw)[index]
@@ -53,7 +53,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   if (type === PdfAnnotationType.FreeText && props.strokeColor?.length) {
     set('DA', fileText(withBorderColor(props.defaultAppearance ?? '', props.strokeColor)))
   }
-  // It would go before the new one.
+  // The old border would have priority over the new one.
   if (written.has('BS')) dictionary.delete(key('Border'))
   set(metaKey, fileText(JSON.stringify(metaOfInfo(info))))
   if (RefTo !== undefined) {
@@ -70,7 +70,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   } else if (type === PdfAnnotationType.Stamp) turnPicture(raw, dictionary, cornersOfStamp(props), box)
 }
 
-/** A new object on a page. */
+/** Adds a new annotation to a page and returns its dictionary. */
 export function addAnnotation(raw: PDFDocument, page: PDFDict, ref: PDFRef, type: PdfAnnotationType): PDFDict {
   const { context } = raw
   const Subtype = Object.entries(PdfAnnotationType).find(([, code]) => code === type)?.[0] ?? 'Text'

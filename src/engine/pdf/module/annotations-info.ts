@@ -11,13 +11,16 @@ import { innerQuadOf } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-/** By the subtype of the file. */
+/** Annotation types by their subtype in the file. */
 const types: ReadonlyMap<string, PdfAnnotationType> = new Map([
   ...Object.entries(PdfAnnotationType),
   ['3D', PdfAnnotationType.ThreeD],
 ])
 
-/** Fields and links are no annotations here, and what is no object of its own can't be changed: the pages show it. */
+/**
+ * Returns the annotations of a file, without form fields and links. Annotations that are not separate objects can't be
+ * changed, so they are left to the pages, which show them.
+ */
 export function readAnnotationInfos(objects: RawObjects): readonly AnnotationInfo[] {
   const boxes = objects.document.getPages().map(page => {
     const { x, y, width, height } = page.getCropBox()
@@ -67,7 +70,7 @@ function readAnnotation(
   }
 }
 
-/** As files had it first: two radii, the width and perhaps dashes. */
+/** Returns a border in the older format: two radii, the width, and optionally dashes. */
 function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   const border = dictionary.lookup(key('Border'))
   const [width, dashes] = border instanceof PDFArray && border.size() > 2 ? [border.lookup(2), border.lookup(3)] : []
@@ -77,16 +80,16 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   return new CPdfBorder({ width: width.asNumber(), ...dashed }).share()
 }
 
-/** What this editor keeps with its annotations, as JSON text. */
+/** Key of the data that only this editor uses, as JSON text. */
 export const metaKey = 'EditorMeta'
 
 const metaOf = (dictionary: PDFDict): AnnotationMeta | undefined =>
   readMeta(textOf(dictionary.lookup(key(metaKey))) ?? '')
 
-/** In points: other programs round. */
+/** Largest distance between equal positions, in points. Other programs round them. */
 const samePlace = 0.1
 
-/** The drawing that a stamp stands for, unless another program has moved that. */
+/** Returns the drawing that is saved in a stamp, or undefined if another program has moved the stamp. */
 function storedDrawing({ stored, rect: before }: Partial<AnnotationMeta>, rect: readonly number[]): string | undefined {
   const isThere = rect.every((length, side) => Math.abs(length - Number(before?.[side])) < samePlace)
   return typeof stored === 'string' && isThere ? stored : undefined

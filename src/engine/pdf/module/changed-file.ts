@@ -6,7 +6,10 @@ export interface OpenedModule {
   readonly heap: ModuleHeap
 }
 
-/** Opens the file in the module, changes it by its number there, and writes all of it anew. */
+/**
+ * Opens a file in the module, changes it, and returns it completely rewritten. `change` gets the module's number for
+ * the file.
+ */
 export function changedFile(
   { module, heap }: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,

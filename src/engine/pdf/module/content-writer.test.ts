@@ -31,7 +31,7 @@ function paintOnCanvas(draw: (renderer: RendererBase) => void): Uint8ClampedArra
   return context.getImageData(0, 0, pixels, pixels).data
 }
 
-/** A file whose page shows the same. */
+/** Returns a file whose page shows the drawing. */
 async function writeFile(draw: (renderer: RendererBase) => void): Promise<Uint8Array> {
   const writer = new PdfContentWriter(side, side)
   draw(writer)
@@ -59,7 +59,10 @@ async function paintByOtherLibrary(bytes: Uint8Array): Promise<Uint8ClampedArray
   return canvas.getContext('2d').getImageData(0, 0, pixels, pixels).data
 }
 
-/** Edges are smoothed, and the pixels of hatches lie, in another way: so the colours of small squares are compared. */
+/**
+ * Returns the average colours of small squares. Single pixels can't be compared, because edges are smoothed and hatches
+ * are placed in another way.
+ */
 function squaresOf(data: Uint8ClampedArray): readonly number[] {
   const size = 10
   const across = pixels / size
@@ -73,7 +76,7 @@ function squaresOf(data: Uint8ClampedArray): readonly number[] {
   return sums
 }
 
-test('what is written into a PDF file looks as it does on a canvas, also in another program', async () => {
+test('drawings in a PDF file look the same as on a canvas, also in another program', async () => {
   await loadScenePicture()
   for (let seed = 1; seed <= 12; seed++) {
     const draw = randomScene(new Random(seed))

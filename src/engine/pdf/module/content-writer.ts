@@ -28,13 +28,14 @@ const plainLine: LineShape = { join: 'miter', cap: 'butt', miterLimit: 10 }
 const caps = { butt: 0, round: 1, square: 2 } as const
 const joins = { miter: 0, round: 1, bevel: 2 } as const
 const micrometresPerMm = 1000
-/** Of lines without a thickness, in mm: on a screen they are one pixel thick. */
+/** Width of lines without a thickness, in mm. On a screen, they are one pixel wide. */
 const thinnestLine = 0.1
-/** Of what becomes a picture. */
+/** Resolution of drawings that become pictures: 200 dots per inch. */
 const pixelsPerMm = 200 / millimetresPerInch
+/** Largest width and height of a drawing that becomes a picture, in pixels. */
 const largestPicture = 2048
 
-/** In mm of the page. */
+/** A rectangle in mm of the page. */
 interface Box {
   left: number
   top: number
@@ -43,8 +44,8 @@ interface Box {
 }
 
 /**
- * Writes what is drawn as the operators of a PDF page. Letters become outlines, so that every program shows them; what has no operator,
- * such as shadows and gradients, becomes a picture.
+ * Writes drawings as the operators of a PDF page. Letters become outlines, so that every program shows them. Effects
+ * without an operator, such as shadows and gradients, become pictures.
  */
 export class PdfContentWriter extends OffScreenRenderer implements RendererBase {
   readonly kind: RendererKind = 'commandStream'
@@ -67,11 +68,11 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     readonly integerGrid: boolean
     readonly isMultiplied: boolean
   }[] = []
-  /** In mm of the page. */
+  /** Current path, in mm of the page. */
   private path = new PathRecording()
   private readonly font = new OutlineFont()
 
-  /** The size is in mm; `origin` is what comes into the upper left corner. */
+  /** The size is in mm. `origin` is the point that is drawn in the upper left corner. */
   constructor(width: number, height: number, origin: Point = { x: 0, y: 0 }) {
     super()
     this.origin = origin
@@ -81,7 +82,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
 
   get content(): PdfContent {
     const { operators, origin, paints, pictures } = this
-    // Millimetres from the top become points from the bottom.
+    // The operators use mm from the top, and the file uses points from the bottom.
     const scale = 1 / millimetresPerPoint
     const [width, height] = [this.width * scale, this.height * scale]
     const toPoints = `${numbers(scale, 0, 0, -scale, -origin.x * scale, height + origin.y * scale)} cm`
@@ -114,7 +115,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.brush = { red, green, blue, alpha }
   }
 
-  /** Only those who write commands for the app use it. */
+  /** Does nothing. Only renderers that write commands for the app use it. */
   setBrushTexture(): void {}
 
   setShadow(shadow?: Readonly<PaintShadow>): void {
@@ -211,14 +212,14 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.beginPath()
   }
 
-  /** What is seen is cut by an empty path, too. */
+  /** Clips to the current path. If the path is empty, nothing is visible afterwards. */
   endClipPath(): void {
     if (!this.writePath()) this.write('re', 0, 0, 0, 0)
     this.write('W n')
     this.beginPath()
   }
 
-  /** False when there is nothing to paint. */
+  /** Writes the operators of a path. Returns false if there is nothing to paint. */
   private writePath({ numbers: steps } = this.path): boolean {
     if (steps.length === 0 || !steps.every(Number.isFinite)) return false
     return replayPath(
@@ -226,7 +227,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
       {
         moveTo: (...point) => this.write('m', ...point),
         lineTo: (...point) => this.write('l', ...point),
-        // Recorded paths have none.
+        // Recorded paths don't contain quadratic curves.
         quadTo() {},
         curveTo: (...points) => this.write('c', ...points),
         closePath: () => this.write('h'),
@@ -283,12 +284,12 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.writePicture(canvas, new Matrix2D(width, 0, 0, height, x, y).multiply(new Matrix2D(a, b, c, d, e, f)))
   }
 
-  /** `place` leads from the unit square, y downwards, to mm of the page. */
+  /** Writes a picture. `place` is the matrix from the unit square, with y pointing down, to mm of the page. */
   private writePicture(canvas: HTMLCanvasElement, { a, b, c, d, e, f }: Matrix2D): void {
     const [, data = ''] = canvas.toDataURL('image/png').split(',')
     const index = this.pictures.push(decodeBase64(data) ?? new Uint8Array()) - 1
     this.write('q')
-    // Pictures stand upright where y grows upwards.
+    // Pictures are upright if y points up.
     this.write('cm', a, b, -c, -d, e + c, f + d)
     this.write(`/P${index} Do`)
     this.write('Q')
@@ -306,7 +307,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.paintPicture(graphics => graphics.fillPattern(fill))
   }
 
-  /** Paints the current path, as a canvas does it. */
+  /** Paints the current path on a canvas, and writes the result as a picture. */
   private paintPicture(paint: (graphics: CanvasGraphics) => void): void {
     const { path, matrix, pen, brush, shadow } = this
     const box = this.pictureBox()
@@ -338,7 +339,9 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.writePicture(canvas, new Matrix2D(widthMm, 0, 0, heightMm, box.left, box.top))
   }
 
-  /** What the path covers of the page, with its outline and its shadow. */
+  /**
+   * Returns the part of the page that the path covers, with its outline and shadow. undefined if nothing is visible.
+   */
   private pictureBox(): Box | undefined {
     const { path, pen, shadow, origin } = this
     const { x, y } = origin
@@ -416,7 +419,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
   endCommand(): void {}
 }
 
-/** Without exponents, which PDF files don't know. */
+/** Returns the numbers without exponents, which PDF files don't support. */
 function numbers(...values: readonly number[]): string {
   return values.map(value => String(Number(value.toFixed(4)) + 0)).join(' ')
 }

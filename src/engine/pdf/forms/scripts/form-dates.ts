@@ -1,16 +1,16 @@
-/** Dates as forms write and read them. */
+/** Reads and writes dates in the formats that form scripts use. */
 import { findLocale, type LocaleInfo, neutralLocale } from '../../../cell/format/numbers/locales'
 import { NumberFormatSyntax } from '../../../cell/format/numbers/number-format-section'
 import { type NumberFormat, NumberFormatCache } from '../../../cell/format/numbers/number-format'
 import { DateSystem, millisecondsPerDay } from '../../../cell/format/numbers/serial-date'
 import { TypedNumberParser } from '../../../cell/format/numbers/typed-numbers'
 
-/** What `AFDate_Format` names by its place. */
+/** Date formats that `AFDate_Format` identifies by their index. */
 export const dateFormats = [
   ...['m/d', 'm/d/yy', 'mm/dd/yy', 'mm/yy', 'd-mmm', 'd-mmm-yy', 'dd-mmm-yy', 'yy-mm-dd', 'mmm-yy', 'mmmm-yy'],
   ...['mmm d, yyyy', 'mmmm d, yyyy', 'm/d/yy h:MM tt', 'm/d/yy HH:MM'],
 ] as const
-/** The same for `AFTime_Format`. */
+/** Time formats that `AFTime_Format` identifies by their index. */
 export const timeFormats = ['HH:MM', 'h:MM tt', 'HH:MM:ss', 'h:MM:ss tt'] as const
 
 const englishLocale = 9
@@ -42,7 +42,7 @@ function dateFormat(pattern: string): DateFormat {
   return made
 }
 
-/** In which order day, month and year stand, as locales say it. */
+/** Returns the order of day, month and year in the form that locales use, such as "314" for "m/d/yy". */
 export function orderOf(pattern: string): string {
   const withoutTexts = pattern.replaceAll(/'[^']*'?/g, '')
   const codes = { d: '1', m: '3', y: /y{3,}/.test(withoutTexts) ? '5' : '4' }
@@ -50,7 +50,7 @@ export function orderOf(pattern: string): string {
   return letters.map(letter => codes[letter as keyof typeof codes]).join('')
 }
 
-/** In ms since 1970, as if it were UTC. Undefined for what is no date of that form. */
+/** Returns a date in ms since 1970, in UTC. undefined if the text is no date with this pattern. */
 export function parseFormDate(text: string, pattern: string): number | undefined {
   const { format, locale } = dateFormat(pattern)
   const day = TypedNumberParser.parseDate(text, { locale, format, dateSystem: DateSystem.From1970 })?.value

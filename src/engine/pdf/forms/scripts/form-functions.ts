@@ -1,4 +1,4 @@
-/** The functions that the scripts of forms call, by their published names. */
+/** Functions that the scripts of forms can call, by their published names. */
 import type { CPdfForm } from '../form'
 import { translate } from '../../../common/base/translate'
 import { dateFormats, formatDateValue, parseFormDate, timeFormats } from './form-dates'
@@ -38,7 +38,9 @@ const calculations: Readonly<Record<string, (values: readonly number[]) => numbe
 const namesOf = (fields: unknown): readonly string[] =>
   (Array.isArray(fields) ? fields : textOfValue(fields).split(',')).map(name => textOfValue(name).trim())
 
-/** Sums of decimal fractions are off by less. */
+/**
+ * Factor with which results are rounded to six decimal places, because sums of decimal fractions are slightly inexact.
+ */
 const precision = 1e6
 
 function calculate(event: FormEvent, form: CPdfForm, kind: unknown, fields: unknown): void {

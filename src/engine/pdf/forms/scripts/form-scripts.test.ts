@@ -14,7 +14,7 @@ beforeEach(async () => {
   await realScriptEngine()
 })
 
-/** Fields that calculate something, beside one that somebody writes in. */
+/** Opens a form with the field "input", and with fields that are calculated by these scripts. */
 async function calculated(scripts: Readonly<Record<string, string>>): Promise<FormUser> {
   const fields = Object.entries(scripts).map(([name, C]) => [name, { C }])
   return FormUser.open(await textForm({ input: {}, ...Object.fromEntries(fields) }))
@@ -23,7 +23,7 @@ async function calculated(scripts: Readonly<Record<string, string>>): Promise<Fo
 const colors = 'color.equal(event.target.textColor, color.black) && color.convert(["CMYK", 0, 0, 0, 1], "G")[1] === 0'
 const dates = 'util.printd("yyyy-mm-dd", new Date(2024, 1, 3)) + " " + util.scand("dd.mm.yyyy", "5.6.2024").getMonth()'
 
-test('scripts see the form, and nothing else', async () => {
+test('scripts can access the form and nothing else', async () => {
   const user = await calculated({
     sum: 'event.value = this.getField("input").value + 1',
     plain: 'event.value = AFMakeNumber("2,5") + AFExtractNums("a1b22").length',
@@ -41,7 +41,7 @@ test('scripts see the form, and nothing else', async () => {
   ])
 })
 
-test('a script that fails changes nothing, and one without an end is not waited for twice', async () => {
+test('a script that fails changes nothing, and a script that never ends is run only once', async () => {
   const user = await calculated({
     fails: 'getField("other").value = "lost"; event.value = 1; nothing.here()',
     other: 'event.value = "kept"',
@@ -54,7 +54,7 @@ test('a script that fails changes nothing, and one without an end is not waited 
   expect(performance.now() - start).toBeLessThan(900)
 })
 
-test('a script that takes all the memory is gone, and the others go on with another interpreter', async () => {
+test('after a script has used up all memory, the others continue in a new interpreter', async () => {
   const user = await calculated({
     count: 'event.value = getField("input").value + 1',
     full: 'const all = []; for (;;) all.push(new Array(1e6).join("x"))',
@@ -67,7 +67,7 @@ test('a script that takes all the memory is gone, and the others go on with anot
   }, 20_000)
 }, 30_000)
 
-test('a button can lead to a field, and what a script sets is one step', async () => {
+test('a button can activate a field, and everything that its script changes is one undo step', async () => {
   const file = await textForm({ input: {}, other: {} })
   const button = file.getForm().createButton('go')
   button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
@@ -83,7 +83,7 @@ test('a button can lead to a field, and what a script sets is one step', async (
   expect([user.value('other'), other?.props.display]).toEqual(['', 0])
 })
 
-test('scripts change other fields whenever they run, also while somebody types, leaves the field or chooses', async () => {
+test('scripts can change other fields while the user types, leaves a field or chooses an option', async () => {
   const file = await textForm({
     typed: {
       K: 'if (!event.willCommit) { event.change = event.change.toUpperCase(); getField("a").value = event.change }',
@@ -108,7 +108,7 @@ test('scripts change other fields whenever they run, also while somebody types, 
   user.type('typed', 'xy')
   user.leave()
   expect([user.value('typed'), user.value('a')]).toEqual(['XY', 'Y'])
-  // With the letters goes what they have set off.
+  // Undoing the typed letters also undoes what they have triggered.
   user.editor.zyl_undo()
   expect([user.value('typed'), user.value('a')]).toEqual(['', ''])
   user.type('left', 'x')
@@ -120,11 +120,11 @@ test('scripts change other fields whenever they run, also while somebody types, 
   user.editor.zyl_selectControlItem(id, 'small')
   user.editor.zyl_selectControlItem(id, 'large')
   expect(user.value('size')).toBe('small')
-  // The file no longer shows the field, and what the engine shows has its format.
+  // The field is now drawn by the engine instead of the file, and keeps its format.
   expect([look('price').background, user.field('price').data.formatted]).toEqual([[1, 0, 0], '$1,234.50'])
 })
 
-test('a placeholder goes when somebody writes, and comes back; a pattern refuses what does not match', async () => {
+test("a placeholder is only shown in an empty field, and a pattern refuses entries that don't match", async () => {
   const user = await FormUser.open(await textForm({ name: {}, code: {} }))
   await loadFormEngine()
   const [name, code] = ['name', 'code'].map(field => user.field(field).widgets[0]) as [CPdfTextField, CPdfTextField]

@@ -9,13 +9,13 @@ import { readPlainCalls } from './plain-calls'
 import type { FormEvent } from './script-event'
 import { scriptNames } from './script-names'
 
-/** In ms: a script that takes longer counts as if it were not there. */
+/** Longest time that a script may run, in ms. A script that takes longer has no effect. */
 const longestRun = 1000
 const isFormFunction = (name: string): boolean => Object.hasOwn(formFunctions, name)
 
 let engine: ScriptEngine | undefined
 let loading: Promise<void> | undefined
-/** To be awaited before a form is opened that needs an interpreter. */
+/** Loads the interpreter. Must be awaited before a form is opened that needs it. */
 export function loadFormEngine(): Promise<void> {
   const load = async (): Promise<void> => {
     const { loadScriptEngine } = await import('../../../common/scripting/script-engine')
@@ -24,23 +24,23 @@ export function loadFormEngine(): Promise<void> {
   return (loading ??= load().finally(() => (loading = undefined)))
 }
 
-/** What scripts have changed. It counts when they come to their end. */
+/** Changes that a script has made. They are applied when the script has ended. */
 class ScriptChanges {
   readonly values = new Map<CPdfField, string | readonly string[]>()
   readonly steps: ((put: Put) => void)[] = []
-  /** The field that gets what is typed next. */
+  /** Field that becomes active after the script. */
   focus: CPdfField | undefined = undefined
 }
 
-/** Runs the scripts of one form. They set fields, and nothing else. */
+/** Runs the scripts of a form. They can change its fields, and nothing else. */
 export class FormScripts {
   private readonly form: CPdfForm
-  /** What runs before the first script: the file's own functions. */
+  /** Scripts of the file that define its own functions. They run before the first other script. */
   private readonly shared: readonly string[]
   private context: ScriptContext | undefined = undefined
-  /** They took too long, or all the memory: nobody waits for them a second time. */
+  /** Scripts that took too long or used up all memory. They are never run again. */
   private readonly endless = new Set<string>()
-  /** That of the script that runs. */
+  /** Event for which a script is running. */
   event: FormEvent | undefined = undefined
   changes = new ScriptChanges()
 
@@ -49,12 +49,15 @@ export class FormScripts {
     this.shared = shared
   }
 
-  /** Only an interpreter can run it. */
+  /** Whether a script can only be run by the interpreter. */
   static needsEngine(script: string): boolean {
     return readPlainCalls(script, isFormFunction) === undefined
   }
 
-  /** Undefined when the script has failed: then it has changed nothing, and what it has said in the event doesn't count. */
+  /**
+   * Runs a script and returns its changes, or undefined if it has failed. A failed script has changed nothing, and its
+   * results in the event must be ignored.
+   */
   run(script: string, event: FormEvent): ScriptChanges | undefined {
     const { event: outerEvent, changes: outerChanges } = this
     this.event = event
@@ -76,7 +79,7 @@ export class FormScripts {
     if (this.endless.has(script)) return false
     const context = (this.context ??= this.createContext())
     if (!context) {
-      // It has come with a pasted field, or the last interpreter is broken.
+      // The script belongs to a pasted field, or the last interpreter is broken.
       loadFormEngine().catch(() => {})
       return false
     }
@@ -93,7 +96,10 @@ export class FormScripts {
     return context
   }
 
-  /** The script has broken the interpreter. The next script starts another one, and none runs until that is there. */
+  /**
+   * Called when a script has broken the interpreter. The next script loads a new one. Until then, no script runs that
+   * needs it.
+   */
   private startAgain(script: string): void {
     this.endless.add(script)
     this.context = engine = undefined

@@ -13,7 +13,7 @@ test.each([
   [['1234567.891', 2, 4, 0], "1'234'567.89"],
   [['1,5,5', 2, 0, 0], '1.5,5'],
   [['', 2, 0, 0], undefined],
-] as const)('the number %j', (args, text) => {
+] as const)('formats a number with the arguments %j as %j', (args, text) => {
   const [value, decimals, separators, negative, currency, isFirst] = args as readonly [
     unknown,
     number,
@@ -25,7 +25,7 @@ test.each([
   expect(formatNumberValue(value, decimals, separators, negative, currency, isFirst)).toBe(text)
 })
 
-test('shares and numbers of offices', () => {
+test('formats percentages, postal codes, phone numbers and social security numbers', () => {
   expect(['', '0,125', 'x', '1.1'].map(value => formatPercentValue(value, 0, 0))).toEqual([
     '0%',
     '13%',
@@ -53,7 +53,7 @@ test.each([
   ['mmm d, yyyy', '315', 'Mar 9 2024', 'Mar 9, 2024'],
   ['mm/yyyy', '35', '3/2024', '03/2024'],
   ['h:MM tt', '', '14:05', '2:05 PM'],
-])('dates of the form %s', (pattern, order, typed, shown) => {
+])('reads and writes dates in the format %s', (pattern, order, typed, shown) => {
   expect(orderOf(pattern)).toBe(order)
   expect(formatDateValue(parseFormDate(typed, pattern)!, pattern)).toBe(shown)
   expect(parseFormDate('no date', pattern)).toBeUndefined()

@@ -1,9 +1,9 @@
-/** How forms show numbers, shares and the like. */
+/** Formats numbers, percentages and values such as phone numbers for form fields. */
 import { buildNumberFormatCode } from '../../../cell/format/numbers/format-codes'
 import { type LocaleInfo, neutralLocale } from '../../../cell/format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../../cell/format/numbers/number-format'
 
-/** The separators that a form asks for by their number. */
+/** Decimal and group separators. Forms identify them by their index. */
 const separators: readonly (readonly [decimal: string, group: string])[] = [
   ['.', ','],
   ['.', ''],
@@ -30,7 +30,7 @@ function formatNumber(value: string | number, decimals: number, separatorStyle: 
 
 export const NegativeStyle = { Minus: 0, Red: 1, Parentheses: 2, RedParentheses: 3 } as const
 
-/** Undefined for a value that says nothing. Of several commas, the first one counts as a point. */
+/** Formats a number, or returns undefined if there is nothing to show. The first comma counts as a decimal point. */
 export function formatNumberValue(
   value: unknown,
   decimals: number,
@@ -47,7 +47,7 @@ export function formatNumberValue(
   return inParentheses && shown.includes('-') ? `(${shown.replace('-', '')})` : shown
 }
 
-/** Undefined for a value that doesn't begin with a number. */
+/** Formats a percentage, or returns undefined if the value doesn't begin with a number. */
 export function formatPercentValue(value: unknown, decimals: number, separatorStyle: number): string | undefined {
   const number = Number.parseFloat(textOfValue(value).replace(',', '.') || '0')
   if (Number.isNaN(number)) return undefined
@@ -57,7 +57,7 @@ export function formatPercentValue(value: unknown, decimals: number, separatorSt
 
 export const SpecialKind = { Zip: 0, ZipPlusFour: 1, Phone: 2, SocialSecurity: 3 } as const
 
-/** Only the digits count. */
+/** Formats the digits of a value, and ignores all other characters. */
 export function formatSpecialValue(value: unknown, kind: number): string {
   const digits = textOfValue(value).replaceAll(/\D/g, '')
   const part = (from: number, to?: number): string => digits.slice(from, to)

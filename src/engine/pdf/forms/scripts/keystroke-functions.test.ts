@@ -7,7 +7,10 @@ import { FormEvent } from './script-event'
 
 beforeEach(resetEngine)
 
-/** "12|3" has the cursor behind the 2, "1[2]3" has the 2 selected. A text without a place is what is left behind. */
+/**
+ * Returns the event for a text with a marked cursor or selection. In "12|3" the cursor is after the 2, and in "1[2]3"
+ * the 2 is selected. A text without a mark is the final entry.
+ */
 function typed(text: string, change = ''): FormEvent {
   const value = text.replaceAll(/[[\]|]/g, '')
   const willCommit = value === text
@@ -27,13 +30,13 @@ test.each([
   ['1 2', '', 0, false],
   ['-', '', 0, false],
   ['', '', 0, true],
-] as const)('a number that is %j, and gets %j', (text, change, style, isAccepted) => {
+] as const)('checks a number field that contains %j when %j is typed', (text, change, style, isAccepted) => {
   const event = typed(text, change)
   checkNumber(event, style)
   expect(event.rc).toBe(isAccepted)
 })
 
-test('shares may have blanks around them, and dates are checked when they are whole', () => {
+test('percentages can have spaces around them, and dates are checked when they are complete', () => {
   const results = [typed(' 12 '), typed('1 2')].map(event => {
     checkPercent(event, 0)
     return event.rc
@@ -48,7 +51,7 @@ test('shares may have blanks around them, and dates are checked when they are wh
   ])
 })
 
-test('numbers of offices', () => {
+test('only complete phone numbers and postal codes are accepted', () => {
   const check = (text: string, kind: number): boolean => {
     const event = typed(text)
     checkSpecial(event, kind)
@@ -63,7 +66,7 @@ test('numbers of offices', () => {
   expect([check('12345-6789', 1), check('1234', 0), check('1', 9)]).toEqual([true, false, false])
 })
 
-test('a mask brings the signs that stand for themselves', () => {
+test('a mask adds its fixed characters to the typed text', () => {
   const check = (text: string, change = ''): string | boolean => {
     const event = typed(text, change)
     checkMask(event, '(999) 99')
@@ -75,7 +78,7 @@ test('a mask brings the signs that stand for themselves', () => {
   expect(check('(12[3) 4]', '56')).toBe('5) 6')
 })
 
-test('plain calls are read, and all else is left to the interpreter', () => {
+test('plain function calls are read directly, and all other scripts are left to the interpreter', () => {
   const read = (script: string) => readPlainCalls(script, name => name.startsWith('AF'))
   expect(
     read('AFSimple_Calculate("SUM", new Array ("a.b", \'c"d\')) ; // all\nAFx(-1.5, true, null, ["\\n"]);'),

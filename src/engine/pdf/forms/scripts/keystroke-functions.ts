@@ -1,11 +1,11 @@
-/** Whether what is typed fits the format of its field. Each answers in the event. */
+/** Checks whether typed text fits the format of its field. The results are stored in the event. */
 import { TextFormMask } from '../../../word/text/containers/text-form-mask'
 import { parseFormDate } from './form-dates'
 import { SpecialKind, textOfValue } from './format-functions'
 import type { FormEvent } from './script-event'
 
 const number = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i
-/** What can still become a number, such as "-". */
+/** Text that can still become a number, such as "-". */
 const beginningOfNumber = /^[+-]?\d*\.?\d*(?:e[+-]?\d*)?$/i
 const otherNumber = /^0(?:x[\da-f]+|o[0-7]+|b[01]+)$/i
 
@@ -29,7 +29,7 @@ export function checkPercent(event: FormEvent, separatorStyle: number): void {
   event.rc = event.isDeletion || fitsNumber(event.proposed.trim(), separatorStyle, !event.willCommit)
 }
 
-/** When the field is left, and while somebody types. */
+/** Patterns for each kind of value: one for the final entry, and one while the user types. */
 const specialForms: ReadonlyMap<number, readonly [whole: RegExp, beginning: RegExp]> = new Map([
   [SpecialKind.Zip, [/^\d{5}$/, /^\d{0,5}$/]],
   [SpecialKind.ZipPlusFour, [/^\d{5}[-\s.]?(\d{4})?$/, /^\d{0,5}[-\s.]?(\d{0,4})?$/]],
@@ -43,7 +43,7 @@ export function checkSpecial(event: FormEvent, kind: number): void {
   event.rc = proposed === '' || isDeletion || (willCommit ? whole : beginning)?.test(proposed) === true
 }
 
-/** Signs of the mask that stand for themselves come in without being typed. */
+/** Checks text against a mask, and adds the fixed characters of the mask that were not typed. */
 export function checkMask(event: FormEvent, format: unknown): void {
   const mask = typeof format === 'string' ? TextFormMask.ofFormat(format) : undefined
   event.format = textOfValue(format) || undefined
@@ -65,7 +65,10 @@ export function checkMask(event: FormEvent, format: unknown): void {
   event.change = completed.slice(selStart, selStart + completed.length - value.length + (event.selEnd - selStart))
 }
 
-/** While somebody types, everything can still become a date. No date is one, too. */
+/**
+ * Checks a date. While the user types, any text is accepted, because it can still become a date. An empty text is
+ * always accepted.
+ */
 export function checkDate(event: FormEvent, pattern: string): void {
   const text = event.proposed.trim()
   event.rc = !event.willCommit || text === '' || parseFormDate(text, pattern) !== undefined

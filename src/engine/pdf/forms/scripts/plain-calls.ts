@@ -1,4 +1,7 @@
-/** Most scripts of forms are nothing but a call with fixed arguments. These are read here, and run without an interpreter. */
+/**
+ * A function call with fixed arguments. Most scripts of forms consist only of such calls, and run without an
+ * interpreter.
+ */
 interface PlainCall {
   readonly name: string
   readonly args: readonly unknown[]
@@ -40,13 +43,16 @@ function readTokens(script: string): readonly Token[] | undefined {
 
 const escapes: Readonly<Record<string, string>> = { n: '\n', r: '\r', t: '\t' }
 
-/** Undefined for what only an interpreter reads. */
+/** Returns the text inside quotes, or undefined if only an interpreter can read it. */
 function unquote(text: string): string | undefined {
   if (/\\[xu0-9bfv]/.test(text.replaceAll('\\\\', ''))) return undefined
   return text.slice(1, -1).replaceAll(/\\([^])/g, (_whole, sign: string) => escapes[sign] ?? sign)
 }
 
-/** Undefined for a script that is anything else than calls of known functions with fixed arguments. */
+/**
+ * Returns the calls in a script, or undefined if it contains anything except calls of known functions with fixed
+ * arguments.
+ */
 export function readPlainCalls(script: string, isKnown: (name: string) => boolean): readonly PlainCall[] | undefined {
   const tokens = readTokens(script)
   if (!tokens) return undefined
@@ -57,7 +63,7 @@ export function readPlainCalls(script: string, isKnown: (name: string) => boolea
     if (isIt) at++
     return isIt
   }
-  /** Undefined when they are not only fixed values. */
+  /** Returns the values before `end`, or undefined if they are not all fixed. */
   const readList = (end: string): unknown[] | undefined => {
     const values: unknown[] = []
     if (isSign(end)) return values
@@ -76,7 +82,7 @@ export function readPlainCalls(script: string, isKnown: (name: string) => boolea
     const next = word === 'new' ? tokens[at++] : undefined
     if (next?.kind !== 'name' || next.text !== 'Array' || !isSign('(')) return undefined
     const values = readList(')')
-    // A single number is a length.
+    // A single number is the length of the array.
     return values?.length === 1 && typeof values[0] === 'number' ? undefined : values
   }
   const calls: PlainCall[] = []

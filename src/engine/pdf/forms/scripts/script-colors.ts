@@ -1,4 +1,4 @@
-/** Colours as the scripts of forms have them: the name of a colour space, then its parts from 0 to 1. */
+/** Colours in the scripts of forms: the name of a colour space, followed by its components from 0 to 1. */
 import { pdfColorToRgb } from '../../annotations/pdf-colors'
 
 export type ScriptColor = readonly (string | number)[]
@@ -10,7 +10,7 @@ const sizes: ReadonlyMap<unknown, number> = new Map<unknown, number>([
 ])
 const transparent: ScriptColor = ['T']
 
-/** Whatever a script gives becomes a colour. */
+/** Converts any value from a script to a valid colour. If that isn't possible, the colour is transparent. */
 export function normalizeColor(given: unknown): ScriptColor {
   const [space, ...parts]: readonly unknown[] = Array.isArray(given) ? given : []
   const size = sizes.get(space)
@@ -19,7 +19,7 @@ export function normalizeColor(given: unknown): ScriptColor {
   return [String(space), ...Array.from({ length: size }, (_, index) => clamp(parts[index]))]
 }
 
-/** As files have it. */
+/** Returns the components of a colour as files store them. */
 export const componentsOf = (color: unknown): readonly number[] =>
   normalizeColor(color).filter(part => typeof part === 'number')
 
@@ -38,12 +38,12 @@ function convert(color: unknown, space: unknown): ScriptColor {
     const black = Math.min(1 - red, 1 - green, 1 - blue)
     return ['CMYK', 1 - red - black, 1 - green - black, 1 - blue - black, black]
   }
-  // Grey and RGB keep what rounding to bytes would lose.
+  // Grey and RGB components are copied, because rounding to bytes would make them less exact.
   if (components.length === 1) return ['RGB', ...[0, 1, 2].map(() => components[0]!)]
   return components.length === 3 ? ['RGB', ...components] : ['RGB', red, green, blue]
 }
 
-/** What scripts know as `color`. */
+/** Members of the object `color` in scripts. */
 export const colorNames = {
   transparent,
   black: ['G', 0],

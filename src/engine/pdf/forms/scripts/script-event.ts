@@ -15,16 +15,16 @@ type EventName =
 
 interface EventData {
   readonly value?: unknown
-  /** What comes in for the value from `selStart` to `selEnd`, in UTF-16 units. */
+  /** Text that replaces the value from `selStart` to `selEnd`. These positions are in UTF-16 units. */
   readonly change?: string | undefined
-  /** Of an option that is chosen: what it exports. */
+  /** Export value of the option that is being chosen. */
   readonly changeEx?: string | undefined
   readonly selStart?: number
   readonly selEnd?: number
   readonly willCommit?: boolean
 }
 
-/** What a script hears of what happens to a field, and what it answers. */
+/** An event of a field for which scripts run. Scripts read it, and store their results in it. */
 export class FormEvent {
   readonly name: EventName
   readonly target: CPdfField
@@ -34,12 +34,13 @@ export class FormEvent {
   readonly selEnd: number
   readonly willCommit: boolean
   private ownChange: string
-  /** False refuses what happens. */
+  /** Whether the event is accepted. */
   rc = true
-  /** What the user reads when it is refused: the format that was asked for, or a whole sentence. */
+  /** Expected format, which the user is told if an entry is refused. */
   format: string | undefined = undefined
+  /** Complete message to the user if an entry is refused. */
   message: string | undefined = undefined
-  /** The formatted value is shown in red. */
+  /** Whether the formatted value is shown in red. */
   isRed = false
 
   constructor(name: EventName, target: CPdfField, data: EventData = {}) {
@@ -58,18 +59,18 @@ export class FormEvent {
     return this.ownChange
   }
 
-  /** What has no text leaves it as it is. */
+  /** Sets the changed text. Values that can't be converted to text are ignored. */
   set change(value: unknown) {
     if (value !== null && value !== undefined && typeof value !== 'object') this.ownChange = String(value)
   }
 
-  /** The text as it would be. */
+  /** Text of the field after the change. */
   get proposed(): string {
     const text = textOfValue(this.value)
     return text.slice(0, this.selStart) + this.change + text.slice(this.selEnd)
   }
 
-  /** Something is only taken away. */
+  /** Whether the change only removes text. */
   get isDeletion(): boolean {
     return this.change === '' && this.proposed.length < textOfValue(this.value).length
   }

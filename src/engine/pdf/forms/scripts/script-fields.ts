@@ -1,4 +1,4 @@
-/** What scripts see of the fields of a form. */
+/** Form fields as scripts can use them. */
 import { ScriptError, ScriptObject } from '../../../common/scripting/script-object'
 import { PdfActionType, PdfFieldFlag, PdfFieldType, PdfTriggerType } from '../../module/pdf-codes'
 import type { CPdfField } from '../field'
@@ -37,10 +37,12 @@ const typeNames: Readonly<Partial<Record<PdfFieldType, string>>> = {
   [PdfFieldType.RadioButton]: 'radiobutton',
 }
 
-/** Texts that are plain numbers count as such, so that scripts can add them up. */
+/** Texts that scripts get as numbers, so that they can add them up. */
 const plainNumber = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 
-/** What a script changes counts when it has come to its end: until then it only reads it itself. */
+/**
+ * A field in a script. Changes are applied when the script has ended. Until then, only the script itself can read them.
+ */
 export class CPdfScriptField extends ScriptObject {
   static override readonly scriptMembers = [
     ...['name', 'type', 'value', 'valueAsString', 'display', 'hidden', 'readonly', 'required', 'setAction', 'setFocus'],
@@ -98,7 +100,7 @@ export class CPdfScriptField extends ScriptObject {
     this.change(put => {
       for (const widget of this.field.widgets)
         (widgetFields[name].set as (field: CPdfField, next: unknown) => void)(widget, value)
-      // It is no longer drawn by the file, which has formatted what it says.
+      // The field is no longer drawn by the file, which contained the formatted value.
       put(this.field)
     })
   }
@@ -176,7 +178,7 @@ export class CPdfScriptField extends ScriptObject {
     this.eachWidget('borderColor', componentsOf(color))
   }
 
-  /** Any other trigger does nothing. */
+  /** Sets the script for a trigger, such as "MouseUp". An unknown trigger is ignored. */
   setAction(name: unknown, script: unknown): void {
     const trigger = triggers.get(String(name))
     if (trigger === undefined) return
@@ -256,7 +258,7 @@ const classes: Readonly<Partial<Record<PdfFieldType, typeof CPdfScriptField>>> =
   [PdfFieldType.RadioButton]: CPdfScriptRadioButton,
 }
 
-/** Null for signatures, and for what only holds further fields. */
+/** Returns the object for a field in scripts, or null for signatures and for fields that only contain other fields. */
 export function scriptFieldOf(form: CPdfForm, field: CPdfField): CPdfScriptField | null {
   const type = field.widgets[0]?.type ?? field.type
   const Class = classes[type]

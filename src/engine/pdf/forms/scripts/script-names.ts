@@ -1,4 +1,4 @@
-/** All that the scripts of a form see besides the language. */
+/** Everything that the scripts of a form can use, besides the language itself. */
 import { ScriptError } from '../../../common/scripting/script-object'
 import { PdfDisplay } from '../../module/pdf-codes'
 import type { CPdfForm } from '../form'
@@ -12,7 +12,7 @@ const patternOf = (given: unknown): string =>
   typeof given === 'number' ? (dateFormats[given] ?? dateFormats[0]) : String(given)
 
 const util = {
-  /** Scripts have dates of the user's own time. */
+  /** Formats a date. Dates in scripts are in the time zone of the user. */
   printd(pattern: unknown, date: unknown): string {
     if (!(date instanceof Date) || Number.isNaN(date.getTime())) throw new TypeError('There is no date')
     const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()]
