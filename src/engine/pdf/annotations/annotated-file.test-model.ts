@@ -6,7 +6,7 @@ import { PdfEditor } from '../editor/pdf-editor'
 import '../editor/registrations'
 import { annotationsOf } from './comment-changes'
 
-/** Adds an annotation to the first page, as other programs write it. Answers its reference. */
+/** Adds an annotation to the first page, as other programs write it. Returns its reference. */
 export function annotate(file: PDFDocument, Subtype: string, rest: Record<string, unknown> = {}): PDFRef {
   const { context } = file
   const { node } = file.getPage(0)
@@ -42,11 +42,11 @@ interface ReadAnnotation {
   readonly borderStyle: { readonly width: number }
   readonly rect: readonly number[]
   readonly hasAppearance: boolean
-  /** Null for what that library can't read. */
+  /** Formatted text, or null if the library can't read it. */
   readonly richText?: { readonly str: string } | null
 }
 
-/** What another library reads of the annotations of a page. */
+/** Returns the annotations of a page as another library reads them. */
 export async function readByOtherLibrary(bytes: Uint8Array, page = 1) {
   const loading = getDocument({ data: new Uint8Array(bytes), verbosity: 0 })
   const found = await (await (await loading.promise).getPage(page)).getAnnotations()

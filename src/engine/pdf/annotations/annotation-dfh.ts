@@ -1,4 +1,4 @@
-/** The numbers from 15,550 to 15,699: annotations of PDF files (see `ZylDFH`). */
+/** Numbers from 15,550 to 15,699 for annotations of PDF files (see `ZylDFH`). */
 export const AnnotationDFH = {
   Annotation: 15550,
 
@@ -26,7 +26,7 @@ export const AnnotationDFH = {
   RedactionId: 15590,
 } as const
 
-/** What commands on annotations call their undo steps. */
+/** Numbers of the undo steps that commands on annotations record. */
 export const AnnotationAction = {
   AddMarkup: 15650,
   AddNote: 15651,

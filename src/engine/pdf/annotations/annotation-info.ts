@@ -1,27 +1,30 @@
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfAnnotationProps } from './annotation-props'
 
-/** One annotation as a file or a record tells of it. */
+/** Annotation as a file or a record describes it. */
 export interface AnnotationInfo {
   readonly type: PdfAnnotationType
   readonly page: number
-  /** `i` is the number by which others name it; below 0 for what no file has yet. */
+  /**
+   * `i` is the number by which other annotations refer to this one. It is negative if the annotation is in no file yet.
+   */
   readonly AP: { readonly i: number }
-  /** Of the annotation that this one answers. */
+  /** Number of the annotation to which this one replies. */
   readonly RefTo?: number | undefined
-  /** Of the window in which other programs show its text. */
+  /** Number of the window in which other programs show the annotation's text. */
   readonly Popup?: number | undefined
-  /** The file says how it looks. */
+  /** Whether the file has a picture of the annotation. */
   readonly hasPicture?: boolean | undefined
-  /** The answer only says in which state the other one is. */
+  /** Set for a reply that only changes the state of the other annotation. */
   readonly StateModel?: string | undefined
+  /** New state of the other annotation, one of `reviewStates`. */
   readonly State?: string | undefined
   readonly props: Readonly<CPdfAnnotationProps>
-  /** The drawing that the stamp stands for, in the engine's own form. */
+  /** Drawing that the stamp represents, in the engine's own format. */
   readonly stored?: string | undefined
 }
 
-/** Of the type that notes have: all others answer nothing, though they may belong together. */
+/** Whether the annotation is a reply. Only notes can be replies, though other annotations can belong together. */
 export const isAnswer = ({ type, RefTo }: AnnotationInfo): boolean =>
   type === PdfAnnotationType.Text && RefTo !== undefined
 

@@ -1,15 +1,15 @@
-/** The one list of what annotations hold, with its places: by which bit records announce it, and under which key files have it. */
+/** Fields of annotations, with their flags in records and their keys in files. */
 import { PdfAnnotationType } from '../module/pdf-codes'
 import { isMarkup } from './annotation-kinds'
 import { CPdfAnnotationProps, CPdfComment } from './annotation-props'
 
-/** How a value stands in records and files. Lengths and places are turned to those of the page. */
+/** Format of a value in records and files. Lengths and positions are converted to those of the page. */
 export type ValueForm =
   | 'text'
   | 'name'
   | 'date'
   | 'number'
-  /** 0 is as good as none. */
+  /** Number for which 0 means the same as a missing value. */
   | 'length'
   | 'numbers'
   | 'flag'
@@ -30,13 +30,13 @@ type OwnField = keyof typeof CPdfAnnotationProps.rows
 type CommentField = keyof typeof CPdfComment.rows
 
 export interface AnnotationKey {
-  /** In the annotation itself, or in what somebody has written with it. */
+  /** Whether the field belongs to the annotation itself or to its comment. */
   readonly holder: 'own' | 'comment'
   readonly field: string
-  /** 0: always there. */
+  /** Bit that announces the field in records, or 0 if the field is always there. */
   readonly flag: number
   readonly form: ValueForm
-  /** Missing: files have no key of their own for it. */
+  /** Key in files. Missing if files have no key for the field. */
   readonly key?: string | undefined
 }
 
@@ -50,10 +50,10 @@ const comment = (flag: number, field: CommentField, form: ValueForm, key?: strin
 const { Text, FreeText, Line, Square, Circle, Polygon, PolyLine } = PdfAnnotationType
 const { Highlight, Underline, Squiggly, StrikeOut, Stamp, Caret, Ink, Redact } = PdfAnnotationType
 
-/** The first colour of a file is the ground of these. */
+/** Whether the first colour in a file is the background colour of these annotations. */
 const hasGround = (type: PdfAnnotationType): boolean => type === Text || type === FreeText
 
-/** Of all annotations, in the order of records. */
+/** Returns the fields that all annotations have, in the order of records. */
 export function commonKeys(type: PdfAnnotationType): readonly AnnotationKey[] {
   return [
     comment(1, 'guid', 'text', 'NM'),
@@ -66,7 +66,7 @@ export function commonKeys(type: PdfAnnotationType): readonly AnnotationKey[] {
   ]
 }
 
-/** Of what people write about a page, in the order of records. */
+/** Fields of annotations that users write, in the order of records. */
 export const markupKeys: readonly AnnotationKey[] = [
   comment(2, 'userName', 'text', 'T'),
   own(4, 'opacity', 'number', 'CA'),
@@ -135,13 +135,16 @@ export function keysOfKind(type: PdfAnnotationType): readonly AnnotationKey[] {
   return kindKeys.get(type) ?? []
 }
 
-/** All that files have of an annotation of that type, but for its place, its flags and what it answers. */
+/**
+ * Returns all fields that files have for this type of annotation.
+ * The position, the flags and the reference to another annotation are not included.
+ */
 export function fileKeys(type: PdfAnnotationType): readonly AnnotationKey[] {
   const keys = [...commonKeys(type), ...(isMarkup(type) ? markupKeys : []), ...keysOfKind(type)]
   return keys.filter(({ key }) => key !== undefined)
 }
 
-/** What an annotation says, while it is read or written. */
+/** Fields of an annotation that is being read or written. */
 export interface AnnotationDraft {
   readonly own: CPdfAnnotationProps
   readonly comment: CPdfComment
@@ -156,7 +159,7 @@ export function propsOf({ own: props, comment: written }: AnnotationDraft): Read
   return props.share()
 }
 
-/** Undefined for what is not set. */
+/** Returns the value of a field, or undefined if it isn't set. */
 export function valueOf(draft: AnnotationDraft, { holder, field }: AnnotationKey): unknown {
   return Reflect.get(draft[holder], field) ?? undefined
 }

@@ -15,12 +15,15 @@ const kinds = new Map<number, AnnotationKind>([
   [PdfAnnotationType.Redact, redactionMark],
 ])
 
-/** All others look as their file or their drawing says. */
+/**
+ * Returns how annotations of a type are drawn and selected.
+ * Types that aren't in the list are drawn by their file or their drawing.
+ */
 export function annotationKind(type: PdfAnnotationType): AnnotationKind {
   return kinds.get(type) ?? plain
 }
 
-/** What somebody writes about a page; links, fields and the like say nothing. */
+/** Whether users write annotations of this type. They don't write links, form fields and the like. */
 export function isMarkup(type: PdfAnnotationType): boolean {
   const { Link, Popup, Widget, Redact } = PdfAnnotationType
   return (type < Widget - 1 && type !== Link && type !== Popup) || type === Redact

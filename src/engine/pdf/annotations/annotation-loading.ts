@@ -12,12 +12,13 @@ import type { CPdfComment } from './annotation-props'
 import { fileAnnotationsOf } from './file-annotations'
 
 const { Square, Circle, Ink } = PdfAnnotationType
-/** The pictures of pages show these also where the file has only their fields. */
+/** Types that the pictures of pages show even if the file has only their fields. */
 const drawnWithoutPicture: ReadonlySet<PdfAnnotationType> = new Set([Square, Circle, Ink])
 
 /**
- * Puts the annotations of a file onto their pages, beginning with `pageOffset`. Nothing is recorded. Answers those that answer no
- * other one.
+ * Adds the annotations of a file to their pages, without recording it. `pageOffset` is the index of the file's first
+ * page.
+ * Returns the annotations that don't refer to another one.
  */
 export function loadAnnotations(
   document: CPdfDocument,
@@ -28,12 +29,12 @@ export function loadAnnotations(
   const levels = new Map(infos.map(info => [info, nextLevel()]))
   const all = infos.filter(info => !loadDrawing(document, info, pageOffset, levels.get(info)!))
   const byNumber = numbered(all)
-  // An answer to nothing that is here stays in the file as it is.
+  // A reply without its comment isn't loaded, and stays unchanged in the file.
   file.add(all.filter(info => rootOf(info, byNumber)))
   const answers = findAnswers(all)
   for (const info of all) {
     const { originIndex } = document.pages[pageOffset + info.page]?.entry ?? {}
-    // Some programs give them a picture, too.
+    // Some programs also add a picture to replies, which must be hidden.
     if (isAnswer(info) && originIndex !== undefined) document.file?.showAnnotation(originIndex, info.AP.i, false)
   }
   const created = all.flatMap(info => {
@@ -58,11 +59,11 @@ export function loadAnnotations(
   return created.filter(({ info }) => info.RefTo === undefined).map(({ annotation }) => annotation)
 }
 
-/** It comes with the first file that has a drawing of this editor. */
+/** Module that is loaded with the first file that contains a drawing of this editor. */
 let storedDrawings: typeof import('../drawings/stored-drawing') | undefined
 const loadStoredDrawings = async (): Promise<void> => void (storedDrawings = await import('../drawings/stored-drawing'))
 
-/** A stamp of this editor can stand for a drawing. False when it doesn't, or that is damaged. */
+/** Loads the drawing that a stamp of this editor represents. Returns false if there is none or it is damaged. */
 function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: number, level: number): boolean {
   const { stored, AP } = info
   const page = document.pages[pageOffset + info.page]
@@ -85,7 +86,7 @@ function loadDrawing(document: CPdfDocument, info: AnnotationInfo, pageOffset: n
   return true
 }
 
-/** With their answers, which are no annotations of their own here. They stand on no page yet. */
+/** Creates annotations with their replies. They are on no page yet. */
 export function createAnnotationsFromInfos(infos: readonly AnnotationInfo[]): readonly CPdfAnnotation[] {
   const answers = findAnswers(infos)
   return infos.flatMap(info => (isAnswer(info) ? [] : createAnnotationFromInfo(info, answers.get(info.AP.i))))
@@ -98,7 +99,7 @@ function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = 
   if (replies.length > 0) comment.replies = replies
   if (state) {
     comment.solved = state.State === reviewStates.solved || undefined
-    // What comes from the clipboard has numbers that no file knows.
+    // The numbers of annotations from the clipboard don't exist in the file.
     if (comment.objectNumber !== undefined) comment.stateNumber = state.AP.i
   }
   own.comment = comment.share()
@@ -107,13 +108,17 @@ function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = 
 
 interface Answers {
   readonly replies: readonly Readonly<CPdfComment>[]
-  /** The last one that only says in which state the comment is. */
+  /** Last reply that only changes the state of the comment. */
   readonly state: AnnotationInfo | undefined
 }
 
 const noAnswers: Answers = { replies: [], state: undefined }
 
-/** An answer to an answer belongs to the comment at the end of its chain. One whose chain leads nowhere, or in a circle, is left out. */
+/**
+ * Returns the replies to each comment, by the comment's number.
+ * A reply to a reply belongs to the comment at the end of its chain.
+ * It is left out if its chain is broken or circular.
+ */
 function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
   const byNumber = numbered(infos)
   const found = new Map<number, { replies: Readonly<CPdfComment>[]; state: AnnotationInfo | undefined }>()
@@ -124,7 +129,7 @@ function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answ
     const answers = found.get(root.AP.i) ?? { replies: [], state: undefined }
     found.set(root.AP.i, answers)
     if (info.StateModel === stateModels.review) {
-      // What is said of an answer says nothing of the comment.
+      // The state of a reply isn't the state of the comment.
       if (subjectOf(info, byNumber) === root) answers.state = info
     } else answers.replies.push(info.props.comment)
   }
@@ -135,14 +140,17 @@ type InfosByNumber = ReadonlyMap<number, AnnotationInfo>
 
 const numbered = (infos: readonly AnnotationInfo[]): InfosByNumber => new Map(infos.map(info => [info.AP.i, info]))
 
-/** What a state is said of: some programs let each state answer the one before it. It has a root. */
+/**
+ * Returns the annotation that a state belongs to. In some programs each state is a reply to the state before it.
+ * The chain of replies must have an end.
+ */
 function subjectOf(state: AnnotationInfo, byNumber: InfosByNumber): AnnotationInfo | undefined {
   let info: AnnotationInfo | undefined = state
   while (info && isAnswer(info) && info.StateModel !== undefined) info = byNumber.get(info.RefTo!)
   return info
 }
 
-/** Undefined when the chain leads nowhere, or in a circle. */
+/** Returns the comment at the end of a chain of replies, or undefined if the chain is broken or circular. */
 function rootOf(answer: AnnotationInfo, byNumber: InfosByNumber): AnnotationInfo | undefined {
   const passed = new Set<AnnotationInfo>()
   let info: AnnotationInfo | undefined = answer

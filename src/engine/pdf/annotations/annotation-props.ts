@@ -31,40 +31,40 @@ export class PdfRichTextSegment extends record({
   italic: bool,
   strikethrough: bool,
   underlined: bool,
-  /** 0 for superscript, below that for subscript, unset for the line itself. */
+  /** 0 for superscript, a negative number for subscript, undefined for normal text. */
   vertical: double,
-  /** The name of a font of the system. */
+  /** Name of a system font. */
   actual: string,
-  /** That of a font inside of the file. */
+  /** Name of a font inside the file. */
   name: string,
-  /** In points. */
+  /** Font size in points. */
   size: double,
   color: list(double),
-  /** The last one of a paragraph ends with "\r". */
+  /** Text of the run. The last run of a paragraph ends with "\r". */
   text: string,
 }) {}
 
-/** What somebody wrote: about a place of the page, or as an answer. Answers are of the same kind. */
+/** Text that a user has written about a place on the page. Replies have the same type. */
 export class CPdfComment extends record({
   text: string,
-  /** When it was written, in ms since 1970, by the clock of the place. Decimal, as the screens have it. */
+  /** Local time at which the comment was written, in ms since 1970, as decimal text. */
   time: string,
-  /** The same in UTC. */
+  /** Time at which the comment was written, in ms since 1970 UTC, as decimal text. */
   utcTime: string,
   userId: string,
   userName: string,
   quoteText: string,
-  /** The name by which other programs know it. */
+  /** Name by which other programs identify the comment. */
   guid: string,
   solved: bool.default(false),
   document: bool.default(false),
   replies: list(later((): AnyRecord => CPdfComment)),
-  /** In ms since 1970, in UTC. */
+  /** Time at which the comment was created, in ms since 1970 UTC. */
   created: double,
   subject: string,
-  /** Of the object in the file; unset for what is new. */
+  /** Number of the annotation's object in the file. Undefined for a new annotation. */
   objectNumber: int32,
-  /** Of the answer that settles the comment, or opens it again. */
+  /** Object number of the reply that marks the comment as solved or open. */
   stateNumber: int32,
 }) {
   declare replies: readonly Readonly<CPdfComment>[] | undefined
@@ -72,9 +72,9 @@ export class CPdfComment extends record({
 
 export class CPdfBorder extends record({
   style: enumeration(PdfBorderStyle).default(PdfBorderStyle.Solid),
-  /** In points. */
+  /** Line width in points. */
   width: double.default(1),
-  /** Dashes and gaps in turn, in points. */
+  /** Lengths of dashes and gaps in turn, in points. */
   dashes: list(double),
 }) {}
 
@@ -84,15 +84,15 @@ export class CPdfBorderEffect extends record({
 }) {}
 
 /**
- * What annotations hold, whatever their kind: one table, since unset rows cost nothing. Lengths are in points of the unturned
- * page, y downwards; colours are those of `pdf-colors`.
+ * Fields of all kinds of annotations, in one table because unset fields cost nothing.
+ * Lengths are in points of the unrotated page, with y downwards. Colours have the form of `pdf-colors`.
  */
 export class CPdfAnnotationProps extends record({
   type: enumeration(PdfAnnotationType),
-  /** Left, top, right, bottom. */
+  /** Left, top, right and bottom edge. */
   rect: list(double),
   display: enumeration(PdfDisplay).default(PdfDisplay.Visible),
-  /** The bits of the file that `display` does not stand for. */
+  /** Flags from the file, except for those that `display` represents. */
   flags: int32.default(0),
   comment: part(CPdfComment),
   strokeColor: list(double),
@@ -101,49 +101,54 @@ export class CPdfAnnotationProps extends record({
   border: nested(CPdfBorder),
   borderEffect: nested(CPdfBorderEffect),
   richContents: list(nested(PdfRichTextSegment)),
-  /** What the annotation is meant for, as the file names it. */
+  /** Purpose of the annotation, with its name in the file. */
   intent: string,
 
-  /** Of markup: a quadrilateral for each stretch of text, with its upper left, upper right, lower left and lower right corner. */
+  /**
+   * Marked text, with a quadrilateral for each piece.
+   * Its corners are in the order upper left, upper right, lower left, lower right.
+   */
   quads: list(list(double)),
-  /** Of notes: an index of `noteIcons`. */
+  /** Index of a note's icon in `noteIcons`. */
   icon: int32,
 
-  /** The ends of a line, or the corners of a polygon: x and y in turn. */
+  /** Ends of a line or corners of a polygon, as x and y in turn. */
   points: list(double),
   inkPaths: list(list(double)),
   startEnding: enumeration(PdfLineEnding),
   endEnding: enumeration(PdfLineEnding),
-  /** From the points of a line to the line itself. */
+  /** Distance from the points of a line to the line itself. */
   leaderLength: double,
-  /** So far the leader lines go beyond the line. */
+  /** Length by which the leader lines extend beyond the line. */
   leaderExtension: double,
-  /** So far from the points they begin. */
+  /** Distance from the points to the beginning of the leader lines. */
   leaderOffset: double,
   isCaptionShown: bool.default(false),
-  /** Above the line, not on it. */
+  /** Whether the caption is above the line instead of on it. */
   isCaptionAbove: bool.default(false),
   captionOffset: list(double),
 
-  /** Of stamps: the corners of the turned picture inside of the rectangle (see `cornersOfStamp`). Unset for an upright one. */
+  /**
+   * Corners of a rotated stamp's picture inside its rectangle (see `cornersOfStamp`). Undefined for an upright stamp.
+   */
   innerQuad: list(double),
-  /** From the rectangle to what is drawn in it: left, top, right, bottom. */
+  /** Distances from the rectangle to the drawing inside it: left, top, right, bottom. */
   differences: list(double),
-  /** Where a callout points at, perhaps a knee, and where it ends at the box. */
+  /** Line of a callout: the point that it refers to, sometimes a bend, and its end at the box. */
   callout: list(double),
   justification: enumeration(PdfAlignment),
-  /** Of the text, in degrees, clockwise. */
+  /** Clockwise rotation of the text, in degrees. */
   rotation: int32,
   defaultStyle: string,
   defaultAppearance: string,
 
-  /** Unset as long as a redaction mark is not applied. */
+  /** Set when a redaction mark has been applied. */
   redactionId: string,
 }) {}
 
 const changed = (annotation: CPdfAnnotation): void => annotation.onChanged()
 
-/** The recorded setters of annotations. */
+/** Setters for the fields of annotations. They record each change for undo. */
 export const annotationFields = recordedFields(CPdfAnnotationProps, propsPlace(changed), {
   rect: AnnotationDFH.Rect,
   display: AnnotationDFH.Display,

@@ -11,10 +11,10 @@ import { CPdfAnnotationProps, type CPdfComment } from './annotation-props'
 import { writeAnnotationRecord } from './annotation-record'
 import { fileAnnotationsOf } from './file-annotations'
 
-/** As other programs have it: they hide what only says in which state a comment is. */
+/** Flags of replies that only change the state of a comment. Other programs use the same flags to hide them. */
 const hiddenFlags = 0x1e
 
-/** A record for each annotation and each answer that is another one than in the opened file. */
+/** Returns a record for each annotation and reply that differs from the opened file. */
 export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects {
   const file = fileAnnotationsOf(document)
   const records: Uint8Array<ArrayBuffer>[] = []
@@ -56,7 +56,7 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
           answered?.StateModel !== undefined ||
           answered === before ||
           replies.some(({ objectNumber }) => objectNumber === answered?.AP.i)
-        // Where the other answer is gone, it answers the comment.
+        // If the other reply has been deleted, this one becomes a reply to the comment.
         const RefTo = answered && isThere ? answered.AP.i : i
         const info = { ...place, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo }
         if (known?.RefTo === RefTo && isSame(known.props.comment, reply)) continue
@@ -84,7 +84,7 @@ function withoutAnswers(props: Readonly<CPdfAnnotationProps>): CPdfAnnotationPro
   return own
 }
 
-/** An answer stands where the comment stands. */
+/** Returns the fields of a reply, which has the same position as its comment. */
 function replyProps(
   comment: Readonly<CPdfComment>,
   { rect, flags, display, icon }: Readonly<CPdfAnnotationProps>,
@@ -103,7 +103,11 @@ function stateProps({ rect, comment }: Readonly<CPdfAnnotationProps>): Readonly<
   }).share()
 }
 
-/** Undefined where that of the file still holds, and for notes and stamps without one: each program has its own icons. */
+/**
+ * Returns the picture that is saved for other programs.
+ * Undefined if the picture in the file is still right. Notes and stamps get none, because each program has its own
+ * icons.
+ */
 function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | undefined {
   const { source, props, kind, type, rect } = annotation
   if (type === PdfAnnotationType.Text || type === PdfAnnotationType.Stamp) return undefined
@@ -113,7 +117,7 @@ function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | und
   return annotation.drawing && packAppearance(rect, writer => annotation.drawAnew(writer))
 }
 
-/** How other programs show it: what `paint` draws, in the annotation's rectangle. */
+/** Returns a picture for other programs. `paint` draws it into the annotation's rectangle, which is in points. */
 export function packAppearance(
   { left, top, right, bottom }: { left: number; top: number; right: number; bottom: number },
   paint: (writer: PdfContentWriter) => void,

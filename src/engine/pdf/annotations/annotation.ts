@@ -31,16 +31,18 @@ import { beginMove, type AnnotationMove } from './move-annotation'
 const noProps = new CPdfAnnotationProps().share()
 
 interface AnnotationSource {
-  /** Undefined for what was pasted. */
+  /** Undefined for an annotation that was pasted. */
   readonly file: CPdfFile | undefined
   readonly originIndex: number
-  /** The page's own picture shows it. */
+  /** Whether the page's own picture shows the annotation. */
   readonly hasPicture: boolean
   readonly props: Readonly<CPdfAnnotationProps>
   readonly level: number
 }
 
-/** What somebody has marked, written or drawn on a page. What it holds stands in `props`, which `annotationFields` change. */
+/**
+ * Mark, comment or drawing that users add to a page. Its fields are in `props` and are changed with `annotationFields`.
+ */
 export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> implements PdfPageObject {
   readonly classNumber = AnnotationDFH.Annotation
   readonly layer = 'annotations'
@@ -48,20 +50,20 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   level = 0
   isCovered = false
   page: CPdfPage | undefined = undefined
-  /** As the opened file has it; undefined for a new one. */
+  /** State in the opened file. Undefined for a new annotation. */
   source: AnnotationSource | undefined = undefined
   isSelected = false
-  /** The picture of the page shows it. */
+  /** Whether the page's own picture shows the annotation, so that it isn't drawn again. */
   isDrawnByFile = false
-  /** That of the file is shown at another place. */
+  /** Whether the picture from the file is shown at another position. */
   private isPictureMoved = false
   private ownDrawing: GraphicObjectBase | undefined = undefined
-  /** The fields have changed since it was made of them. */
+  /** Whether the fields have changed since the drawing was last updated from them. */
   private isDrawingOutdated = false
-  /** Of a line with a caption or leader lines; undefined until it is drawn as its fields say now. */
+  /** Drawings of a line with a caption or leader lines. Undefined until they are created from the current fields. */
   private lineParts: LineParts | undefined = undefined
   private move: AnnotationMove | undefined = undefined
-  /** What the screens know of. */
+  /** Comment after the last change, with which the next one is compared. */
   private shownComment: Readonly<CPdfComment> | undefined = undefined
 
   constructor(props: Readonly<CPdfAnnotationProps> = noProps, id?: string) {
@@ -76,12 +78,12 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return annotationKind(this.type)
   }
 
-  /** Undefined for what says nothing. */
+  /** Comment of the annotation, or undefined if its type has none. */
   get comment(): Readonly<CPdfComment> | undefined {
     return isMarkup(this.type) && this.type !== PdfAnnotationType.Redact ? this.props.comment : undefined
   }
 
-  /** Also in undo and redo. */
+  /** Called after each change, also in undo and redo. */
   onChanged(): void {
     this.isDrawingOutdated = true
     this.lineParts = undefined
@@ -92,7 +94,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     if (page?.document) page.document.commentChanges++
   }
 
-  /** Made when somebody looks for it; from then on always the same. */
+  /**
+   * Drawing of the annotation, or undefined if it has none. It is created when it is first needed, and stays the same
+   * object.
+   */
   get drawing(): GraphicObjectBase | undefined {
     const { page } = this
     if (!this.ownDrawing && page && hasDrawing(this)) {
@@ -104,7 +109,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.ownDrawing
   }
 
-  /** What was drawn becomes a new annotation; its fields follow at the end of the step. */
+  /** Uses `drawing` for this new annotation. The fields are set from it at the end of the undo step. */
   adoptDrawing(drawing: GraphicObjectBase): this {
     this.ownDrawing = drawing
     drawingHolders.set(drawing, this)
@@ -131,22 +136,22 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     layOutOnPage(drawing, page)
   }
 
-  /** A step has changed the drawing: the fields follow. Part of that step. */
+  /** Updates the fields after a step has changed the drawing. Must be called within that step. */
   takeDrawing(): void {
     if (!this.ownDrawing || !this.page) return
     takeDrawing(this, this.ownDrawing)
-    // From now on it is as the fields say, and as it will be after undo and redo.
+    // The drawing is updated from the fields again, so that it looks the same after undo and redo.
     this.isDrawingOutdated = true
   }
 
-  // Where it is
+  // Position
 
   get rect(): PointRect {
     const [left = 0, top = 0, right = left, bottom = top] = this.props.rect ?? []
     return { left, top, right, bottom }
   }
 
-  /** 1 where a point of the page is a point of the screen. */
+  /** Zoom of the view. It is 1 if a point of the page is a point of the screen. */
   private get zoom(): number {
     const { pixelSize } = this.page?.viewPort ?? {}
     return pixelSize ? millimetresPerPixel / pixelSize : 1
@@ -162,7 +167,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     }
   }
 
-  /** What is marked while it is selected. */
+  /** Outlines that are marked while the annotation is selected. */
   get outlines(): readonly (readonly Point[])[] {
     const { left, top, right, bottom } = this.bounds
     const found = this.kind.outlines?.(this) ?? []
@@ -181,9 +186,9 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.isShown('screen') && this.outlines.some(outline => isInside(outline, point))
   }
 
-  // What is seen
+  // Drawing
 
-  /** On paper, on the screen, and as the user wants to see comments. */
+  /** Whether the annotation is shown on paper or on the screen. On the screen, users can also hide comments. */
   isShown(mode: DrawingMode): boolean {
     const { display = PdfDisplay.Visible, comment } = this.props
     if (display === PdfDisplay.Hidden) return false
@@ -200,12 +205,15 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     else if (!this.isDrawnByFile) this.drawAnew(renderer)
   }
 
-  /** That of the file is painted over what lies below, since nothing else could draw the same. */
+  /**
+   * Whether the picture from the file must be painted over a lower object that hides it.
+   * This is for annotations that can't be drawn from their fields with the same result.
+   */
   private get isPictureAbove(): boolean {
     return this.isCovered && this.source?.hasPicture === true && !isDrawnAnew(this)
   }
 
-  /** As its fields say, also where the file has a picture of it. */
+  /** Draws the annotation from its fields, even if the file has a picture of it. */
   drawAnew(renderer: RendererBase): void {
     for (const drawing of this.shownDrawings) drawing.draw(renderer)
   }
@@ -231,7 +239,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return this.kind.paint ? 'little' : isDrawnAnew(this) || this.isPictureAbove ? 'all' : undefined
   }
 
-  /** The file's own picture of it will do. */
+  /** Whether the picture from the file can be shown as it is. */
   private get isAsInFile(): boolean {
     const { source, props, kind } = this
     if (!source?.hasPicture || kind.paint || !isSameLook(props, source.props)) return false
@@ -254,7 +262,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     source.file?.showAnnotation(source.originIndex, objectNumber, isDrawnByFile, way)
   }
 
-  // What is done with it
+  // Selection and input
 
   get isMovable(): boolean {
     const { document } = this.page ?? {}
@@ -296,21 +304,21 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 }
 
-/** It can look the same without the picture of its file. */
+/** Whether the annotation can be drawn from its fields and still look as in the file. */
 const isDrawnAnew = (annotation: CPdfAnnotation): boolean =>
   hasDrawing(annotation) && annotation.type !== PdfAnnotationType.Stamp
 
-/** Its picture is kept, and shown wherever the stamp is. */
+/** Whether this is a stamp with a picture in the file. That picture is kept, and shown wherever the stamp is. */
 export function isStampOfFile({ type, source }: CPdfAnnotation): boolean {
   return type === PdfAnnotationType.Stamp && source?.hasPicture === true
 }
 
-/** Saving leaves that of the file as it is, though the annotation may stand elsewhere. */
+/** Whether saving keeps the picture in the file, even if the annotation was moved. */
 export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
   return source?.hasPicture === true && pictureWay(source.props, props) !== undefined
 }
 
-/** But for what is written about it. Free texts and captions show that. */
+/** Whether both look the same. Comments are only compared if they are visible, as in free texts and captions. */
 export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<CPdfAnnotationProps>): boolean {
   if (one === other) return true
   const showsText = one.type === PdfAnnotationType.FreeText || one.isCaptionShown
@@ -322,7 +330,7 @@ export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<C
 
 registerObjectClass(AnnotationDFH.Annotation, id => new CPdfAnnotation(undefined, id))
 
-/** By how often a ray from there crosses the outline. */
+/** Whether a point is inside an outline. Counts how often a ray from the point crosses the outline. */
 function isInside(outline: readonly Point[], { x, y }: Point): boolean {
   let isIn = false
   outline.forEach((a, index) => {

@@ -12,7 +12,9 @@ beforeEach(resetEngine)
 
 const yellow = { r: 255, g: 255, b: 0, a: 100 }
 
-/** A question with an answer, and an answer to that, which stands first in the file. */
+/**
+ * Returns a file with a question, an answer, and an answer to that one. The last answer is the first one in the file.
+ */
 async function talk() {
   const file = await pdfOf({ lines: ['Text'] })
   const question = annotate(file, 'Text', { Contents: '(question)', T: '(A)' })
@@ -31,7 +33,7 @@ const toldBy = (editor: PdfEditor) =>
     comment!.replies?.map(({ text }) => text),
   ])
 
-test('answers belong to the comment at the end of their chain, also when one between them is deleted', async () => {
+test('replies belong to the comment at the end of their chain, even if a reply between them is deleted', async () => {
   const { file } = await talk()
   const editor = await openInEditor(await file.save())
   expect(toldBy(editor)).toEqual([['question', undefined, ['answer to the answer', 'answer']]])
@@ -43,7 +45,7 @@ test('answers belong to the comment at the end of their chain, also when one bet
   expect(toldBy(again)).toEqual([['question', undefined, ['answer to the answer']]])
 })
 
-test('what is not shown of a talk stays in the file as long as its comment', async () => {
+test('replies that are not shown stay in the file as long as their comment', async () => {
   const { file, question, answer } = await talk()
   const StateModel = '(Review)'
   const solved = annotate(file, 'Text', { IRT: question, StateModel, State: '(Completed)' })
@@ -62,7 +64,7 @@ test('what is not shown of a talk stays in the file as long as its comment', asy
   expect(left.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
 })
 
-test('a comment that only says when it was begun has that date for the screens', async () => {
+test('a comment that has only a creation date is shown with that date', async () => {
   const file = await pdfOf({})
   annotate(file, 'Text', { Contents: '(Why?)', CreationDate: '(D:20260102030405Z)' })
   annotate(file, 'Text', { Contents: '(When?)' })
@@ -75,7 +77,7 @@ test('a comment that only says when it was begun has that date for the screens',
   expect(times).toEqual([String(Date.UTC(2026, 0, 2, 3, 4, 5)), ''])
 })
 
-test('a marked sentence, a note with an answer and a removed stamp are read by other programs', async () => {
+test('other programs read a highlight and a note with a reply, but not the stamp that was removed', async () => {
   const file = await pdfOf({ lines: ['Some text', 'and more'] })
   annotate(file, 'Stamp', { Contents: '(Draft)' })
   const editor = await openInEditor(await file.save())
@@ -114,14 +116,14 @@ test('a marked sentence, a note with an answer and a removed stamp are read by o
   const [mark, told] = allAnnotations(again)
   expect(mark!.props.quads![0]!.map(Math.round)).toEqual(highlight!.props.quads![0]!.map(Math.round))
   expect([told!.props.comment.solved, told!.props.comment.replies?.[0]?.text]).toEqual([true, 'Because'])
-  // Nothing is written anew that says the same.
+  // A file without changes is saved with the same bytes.
   expect(await again.writeFile()).toEqual(bytes)
 })
 
 test.each([
   ['a', 'right'],
   ['\u05d0', 'left'],
-] as const)('a note about words with %s stands at their end, on the %s', async (letter, side) => {
+] as const)('a note about words with the letter %s is placed at their end, on the %s', async (letter, side) => {
   const file = await pdfOf({ lines: ['AAAA'] })
   await file.flush()
   const code = letter.charCodeAt(0).toString(16).padStart(4, '0')
@@ -142,7 +144,7 @@ test.each([
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
 })
 
-test('who may write no comments is offered those that say something', async () => {
+test('without the right to comment, only annotations with a comment offer one', async () => {
   const file = await pdfOf({})
   annotate(file, 'Square', { Contents: '(Why?)' })
   annotate(file, 'Square')
@@ -157,10 +159,10 @@ test('who may write no comments is offered those that say something', async () =
   expect(offered()).toEqual([1, 0])
 })
 
-test('each note stands beside the one before, or where a finger has asked for it', async () => {
+test('each note is placed beside the previous ones, or at the point of a long press', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const add = () => editor.zyl_addComment(new zyl_CCommentData())
-  // Down to the edge of the page, and on above the first.
+  // The notes reach the lower edge of the page, and continue above the first one.
   const many = 12
   for (let count = 0; count < many; count++) add()
   const places = allAnnotations(editor).map(({ rect }) => rect)
@@ -174,7 +176,7 @@ test('each note stands beside the one before, or where a finger has asked for it
   expect(top).toBeCloseTo(20 / 0.3528, 0)
 })
 
-test('a free text shows what its comment says from now on', async () => {
+test('a free text shows the new text of its comment', async () => {
   const file = await pdfOf({})
   const look = file.context.flateStream('1 0 0 rg 0 0 50 30 re f', { Subtype: 'Form', BBox: [0, 0, 50, 30] })
   annotate(file, 'FreeText', { Contents: '(Old)', AP: { N: file.context.register(look) } })
@@ -194,7 +196,7 @@ test('a free text shows what its comment says from now on', async () => {
   expect(redOf(await openInEditor(await editor.writeFile()))).toBeLessThan(500)
 })
 
-test('undoing all gives back the bytes of the start', async () => {
+test('undoing all changes restores the original bytes of the file', async () => {
   const file = await pdfOf({ lines: ['Some text'] })
   annotate(file, 'Square', { C: [1, 0, 0], IC: [0, 1, 0], BS: { W: 3 }, Contents: '(box)' })
   const bytes = new Uint8Array(await file.save())

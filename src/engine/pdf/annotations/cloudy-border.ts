@@ -3,19 +3,25 @@ import { GeometryBuilder, type Geometry } from '../../common/drawing/geometry/ge
 import { PathCommandId } from '../../common/drawing/geometry/path-commands'
 import type { Point } from '../../common/graphics/matrix-2d'
 
-/** The width of a half circle for each step of intensity, in points. */
+/** Width of a half circle for each step of intensity, in points. */
 const bowWidth = 8
-/** From the end of a quarter circle to its control point, in radii. */
+/** Distance from the end of a quarter circle to its control point, in radii. */
 const roundness = 0.5523
-/** In files, of the box that the border goes around. */
+/** Width and height of the box around the border, in units of the path. */
 const pathSize = 1_000_000
-/** Around all of the polygon. */
+/** Largest number of half circles around a polygon. */
 const mostBows = 2000
 
-/** So far do the half circles reach out of the polygon, in points: they are stretched to half as much again at most. */
+/**
+ * Returns how far the half circles extend beyond the polygon, in points. Stretching makes them at most half as large
+ * again.
+ */
 export const cloudReach = (intensity: number): number => (bowWidth / 2) * intensity * 1.5
 
-/** Half circles along the sides of a polygon, outwards. They are stretched so that a whole number fits each side. All in mm. */
+/**
+ * Returns a border of half circles along the outer sides of a polygon. All lengths are in mm.
+ * The half circles are stretched so that a whole number fits each side.
+ */
 export function cloudyBorder(
   corners: readonly Point[],
   box: { readonly x: number; readonly y: number; readonly width: number; readonly height: number },
@@ -58,7 +64,7 @@ export function cloudyBorder(
   return builder.build()
 }
 
-/** Above 0 for corners that follow each other clockwise, y downwards. */
+/** Returns a positive number if the corners are in clockwise order, with y downwards. */
 function areaOf(corners: readonly Point[]): number {
   return corners.reduce((sum, { x, y }, index) => {
     const next = corners[(index + 1) % corners.length]!

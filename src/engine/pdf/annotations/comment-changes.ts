@@ -1,4 +1,4 @@
-/** What people write about a PDF file: notes, and words about what is marked and drawn. */
+/** Adds, changes and removes comments in a PDF file: notes, and the comments on marks and drawings. */
 import type { Point } from '../../common/graphics/matrix-2d'
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
@@ -29,7 +29,10 @@ function withinPage({ width, height }: CPdfPage, { x, y }: Point): Point {
   }
 }
 
-/** Notes that lie on each other would be seen as one: the next one comes below, or above where the page ends. */
+/**
+ * Returns a position for a note that no other note covers. It is below the other notes, or above them at the end of the
+ * page.
+ */
 function freePlace(page: CPdfPage, wanted: Point): Point {
   const notes = annotationsOf(page).filter(({ type }) => type === PdfAnnotationType.Text)
   const size = notes.reduce((most, { bounds }) => Math.max(most, bounds.right - bounds.left), noteIconSize)
@@ -45,7 +48,11 @@ function freePlace(page: CPdfPage, wanted: Point): Point {
   return first
 }
 
-/** A new note with its upper left corner there, in points; within the page, and beside other notes. */
+/**
+ * Adds a note with its upper left corner at `wanted`, in points. It is moved if it would be outside the page or on
+ * another note.
+ * Returns undefined if the action was refused.
+ */
 export function addNote(
   document: CPdfDocument,
   page: CPdfPage,
@@ -63,7 +70,10 @@ export function addNote(
   return doAction(document, AnnotationAction.AddNote, add, { effect: 'comment' }) || undefined
 }
 
-/** False when somebody else holds it. */
+/**
+ * Changes the comment of an annotation. Returns false if the action was refused, for example because of another user's
+ * lock.
+ */
 export function changeComment(
   document: CPdfDocument,
   annotation: CPdfAnnotation,
@@ -72,7 +82,7 @@ export function changeComment(
   const change = (): true => {
     const isRewritten = comment.text !== annotation.props.comment.text
     annotationFields.comment.set(annotation, comment)
-    // The formatted text says the same in other words.
+    // The formatted text repeats the old comment, so it is removed.
     if (isRewritten) annotationFields.richContents.set(annotation, undefined)
     if (isRewritten && annotation.props.isCaptionShown) fitLine(annotation)
     if (isRewritten && annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)

@@ -2,9 +2,9 @@ import { PdfAnnotationType } from '../module/pdf-codes'
 import type { CPdfDocument } from '../document/pdf-document'
 import { isAnswer, type AnnotationInfo } from './annotation-info'
 
-/** What the opened file has of annotations, by their numbers: what changes is compared with it. */
+/** Annotations in the opened file, by their numbers. Saving compares the current ones with them. */
 class FileAnnotations {
-  /** The pages of those that are drawings here, by their numbers. */
+  /** Page indexes of the annotations that were loaded as drawings, by annotation number. */
   readonly drawings = new Map<number, number>()
   private readonly infos = new Map<number, AnnotationInfo>()
 
@@ -12,7 +12,10 @@ class FileAnnotations {
     for (const info of infos) this.infos.set(info.AP.i, info)
   }
 
-  /** Pages from there on were taken back and never return: others come, whose objects can have the same numbers. */
+  /**
+   * Removes everything on the page `first` and after it. Undo has removed these pages, and they never return.
+   * New pages can have objects with the same numbers.
+   */
   forgetPages(first: number): void {
     for (const [number, { page }] of this.infos) if (page >= first) this.infos.delete(number)
     for (const [number, page] of this.drawings) if (page >= first) this.drawings.delete(number)
@@ -22,7 +25,11 @@ class FileAnnotations {
     return objectNumber === undefined ? undefined : this.infos.get(objectNumber)
   }
 
-  /** All but these, with the windows in which other programs show their texts. Undo can take away the last pages of the file. */
+  /**
+   * Returns the numbers of all annotations that aren't in `kept`, with the windows in which other programs show their
+   * texts.
+   * Only the first `pageCount` pages count, because undo can remove the last pages of the file.
+   */
   without(kept: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
     const gone = [...this.infos.values()].filter(
       info => info.type !== PdfAnnotationType.Popup && info.page < pageCount && !this.stays(info, kept),
@@ -30,7 +37,7 @@ class FileAnnotations {
     return gone.flatMap(({ AP, Popup }) => (Popup === undefined ? [AP.i] : [AP.i, Popup]))
   }
 
-  /** What others have said of the state of an annotation goes only with that. */
+  /** Whether an annotation stays in the file. A state that another user has set stays as long as its annotation. */
   private stays(info: AnnotationInfo, kept: ReadonlySet<number>): boolean {
     if (kept.has(info.AP.i)) return true
     const subject = isAnswer(info) && info.StateModel !== undefined ? this.get(info.RefTo) : undefined

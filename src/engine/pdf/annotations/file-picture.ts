@@ -1,4 +1,4 @@
-/** What the file shows of an annotation, as a picture of its own. */
+/** Pictures that a file has of its annotations. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -7,11 +7,14 @@ import { imageLoader } from '../../common/images/image-loader'
 import type { CPdfAnnotation } from './annotation'
 import { pictureWay } from './moved-picture'
 
-/** Dots on a point: 300 an inch. */
+/** Pixels for each point, at 300 pixels per inch. */
 const pictureScale = 300 / 72
 const mostPixels = 3000
 
-/** As large as its rectangle in the file. Undefined when the file shows nothing of it. */
+/**
+ * Returns the picture that the file has of an annotation, in the size of its rectangle there. Undefined if there is
+ * none.
+ */
 export function pictureInFile({ source }: CPdfAnnotation): HTMLCanvasElement | undefined {
   const { objectNumber } = source?.props.comment ?? {}
   const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []
@@ -28,7 +31,7 @@ export function pictureInFile({ source }: CPdfAnnotation): HTMLCanvasElement | u
 
 const pictures = new WeakMap<CPdfAnnotation, string>()
 
-/** Where the annotation is now. */
+/** Draws the picture from the file at the annotation's current position. */
 export function paintPictureInFile(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { source, props } = annotation
   const [left = 0, top = 0, right = 0, bottom = 0] = (source?.props.rect ?? []).map(

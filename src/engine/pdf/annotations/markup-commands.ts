@@ -1,4 +1,4 @@
-/** Marks for what is selected of the text. */
+/** Adds marks to the selected text. */
 import { doAction, markingRight } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { pageObjectLists } from '../document/pdf-page'
@@ -8,7 +8,7 @@ import { AnnotationAction } from './annotation-dfh'
 import type { CPdfAnnotation } from './annotation'
 import { createAnnotation } from './new-annotation'
 
-/** From 0 to 255, and how much of it covers what lies below, in per cent. */
+/** Colour with parts from 0 to 255. `a` is the opacity in percent. */
 export interface MarkupColor {
   readonly r: number
   readonly g: number
@@ -21,7 +21,7 @@ export interface PageQuads {
   readonly quads: readonly Quad[]
 }
 
-/** In points, around the text. */
+/** Space around the marked text, in points. */
 const margins = { x: 3, y: 1 }
 
 function rectAround(quads: readonly Quad[]): readonly number[] {
@@ -36,7 +36,7 @@ function rectAround(quads: readonly Quad[]): readonly number[] {
 const least = (a: number, b: number): number => Math.min(a, b)
 const most = (a: number, b: number): number => Math.max(a, b)
 
-/** One annotation for each page with something in it. Answers them. */
+/** Adds an annotation to each page with marked text. Returns the new annotations. */
 function addQuads(
   document: CPdfDocument,
   type: PdfAnnotationType,
@@ -52,7 +52,7 @@ function addQuads(
   })
 }
 
-/** Marks the selected text, on all of its pages in one step. */
+/** Marks the selected text on all its pages in one undo step. Returns the new annotations. */
 export function addMarkup(
   document: CPdfDocument,
   type: PdfAnnotationType,
@@ -68,11 +68,11 @@ export function addMarkup(
 
 export const redactionLook = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0], opacity: 1 } as const
 
-/** Part of a step. */
+/** Marks text for redaction. Must be called within an undo step. */
 export const insertRedactMarks = (document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] =>
   addQuads(document, PdfAnnotationType.Redact, pages, redactionLook)
 
-/** What stands there will be taken away, once that is confirmed. */
+/** Marks text for redaction. It is removed only after a confirmation. */
 export function addRedactMarks(document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] {
   if (pages.every(({ quads }) => quads.length === 0)) return []
   const add = (): readonly CPdfAnnotation[] => insertRedactMarks(document, pages)

@@ -5,19 +5,19 @@ import { AnnotationAction } from './annotation-dfh'
 import { annotationFields } from './annotation-props'
 import { movedBy } from './moved-picture'
 
-/** A finger or the mouse holds an annotation. */
+/** Running drag of an annotation with a finger or the mouse. */
 export interface AnnotationMove {
   to(point: Point): void
   end(): void
 }
 
-/** In points: what moves less was only pressed. */
+/** Smallest movement that isn't just a press, in points. */
 const least = 3
 
 export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationMove {
   const before = annotation.props
   let way: Point = { x: 0, y: 0 }
-  /** As far as it goes on the page. */
+  /** Returns the movement to a point, limited to the page. */
   const wayTo = ({ x, y }: Point): Point => {
     const { width = Infinity, height = Infinity } = annotation.page ?? {}
     const { left, top, right, bottom } = annotation.rect
@@ -33,7 +33,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
       const next = wayTo(point)
       if (way.x === 0 && way.y === 0 && Math.hypot(next.x, next.y) < least) return
       way = next
-      // It is shown there, and no change yet.
+      // Shows the new position without recording a change.
       annotationFields.rect.put(annotation, movedBy(before.rect, way))
       annotation.page?.document?.showChanges()
     },
@@ -49,7 +49,10 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   }
 }
 
-/** The corner of its rectangle goes there, with all that is drawn by points. Part of a step. */
+/**
+ * Moves the upper left corner of an annotation's rectangle to a position, together with all its points.
+ * Must be called within an undo step.
+ */
 export function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
   const { rect = [], points, inkPaths, callout, innerQuad } = annotation.props
   const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }

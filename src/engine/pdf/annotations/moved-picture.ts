@@ -1,19 +1,22 @@
-/** The pictures that files have of annotations go on being shown where nothing else could draw the same. */
+/**
+ * Positions of pictures from a file. These pictures are still shown for annotations that can't be drawn with the same
+ * result.
+ */
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import { PdfAnnotationType, PdfLineEnding } from '../module/pdf-codes'
 import type { CPdfAnnotationProps } from './annotation-props'
 
 type Props = Readonly<CPdfAnnotationProps>
 
-/** x and y in turn. */
+/** Returns moved coordinates. `places` has x and y in turn. */
 export function movedBy(places: readonly number[] = [], { x, y }: Point): readonly number[] {
   return places.map((length, index) => length + (index % 2 === 0 ? x : y))
 }
 
-/** In points. */
+/** Largest distance between two positions that count as the same, in points. */
 const tolerance = 0.01
 
-/** How far all places have gone; undefined when they have not gone together. */
+/** Returns the distance by which all points were moved, or undefined if it isn't the same for all of them. */
 export function wayBetween(before: readonly number[] = [], after: readonly number[] = []): Point | undefined {
   const [x, y] = [(after[0] ?? 0) - (before[0] ?? 0), (after[1] ?? 0) - (before[1] ?? 0)]
   const isMoved = movedBy(before, { x, y }).every(
@@ -23,8 +26,9 @@ export function wayBetween(before: readonly number[] = [], after: readonly numbe
 }
 
 /**
- * From where the file has the picture to where it belongs now. Undefined when the annotation is drawn anew: stamps never are, and
- * lines with a caption or leader lines only when they have become others.
+ * Returns the transform from the picture's position in the file to its current one.
+ * Undefined if the annotation must be drawn from its fields.
+ * That is never the case for stamps, and for lines with a caption or leader lines only if they have changed.
  */
 export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | undefined {
   if (now.type === PdfAnnotationType.Stamp) return stampWay(cornersOfStamp(before), cornersOfStamp(now))
@@ -45,7 +49,10 @@ function isSameLine(before: Props, now: Props): boolean {
   return compared.isEqual(before)
 }
 
-/** Those of its picture: the upper left one, the lower left one, and on around it. */
+/**
+ * Returns the corners of a stamp's picture, as x and y in turn. The upper left corner is followed by the lower left
+ * one.
+ */
 export function cornersOfStamp({
   innerQuad,
   rect = [],
@@ -54,13 +61,13 @@ export function cornersOfStamp({
   return innerQuad ?? [left, top, left, bottom, right, bottom, right, top]
 }
 
-/** Undefined for a stamp without any size. */
+/** Returns undefined for a stamp without any size. */
 function stampWay(before: readonly number[], now: readonly number[]): Readonly<Matrix2D> | undefined {
   const back = matrixOfCorners(before).inverse()
   return back?.multiply(matrixOfCorners(now))
 }
 
-/** From a square with sides of 1 to the picture. */
+/** Returns the transform from a square with sides of 1 to the picture. */
 export function matrixOfCorners([x = 0, y = 0, lowerX = 0, lowerY = 0, , , rightX = 0, rightY = 0]: readonly number[]) {
   return new Matrix2D(rightX - x, rightY - y, lowerX - x, lowerY - y, x, y)
 }

@@ -4,7 +4,7 @@ import type { PdfAnnotationType } from '../module/pdf-codes'
 import { CPdfAnnotation } from './annotation'
 import { CPdfAnnotationProps, CPdfComment } from './annotation-props'
 
-/** A new annotation of the user, which stands on no page yet. */
+/** Creates an annotation of the current user, which is on no page yet. */
 export function createAnnotation(
   { editor }: CPdfDocument,
   type: PdfAnnotationType,

@@ -1,20 +1,20 @@
 import type { PathPen } from '../../common/graphics/path-pen'
 
-/** What notes look like, as files name it. The index is the number of the icon. */
+/** Names of the note icons in files. The index in this list is the number of an icon. */
 export const noteIcons = [
   ...(['Check', 'Checkmark', 'Circle', 'Comment', 'Cross', 'CrossHairs', 'Help', 'Insert', 'Key'] as const),
   ...(['NewParagraph', 'Note', 'Paragraph', 'RightArrow', 'RightPointer', 'Star', 'UpArrow', 'UpLeftArrow'] as const),
 ] as const
 type NoteIcon = (typeof noteIcons)[number]
 
-/** What stands for a name that nobody knows. */
+/** Icon for an unknown name. */
 export const defaultNoteIcon = noteIcons.indexOf('Note')
 
-/** The side of the square that an icon fills. */
+/** Width and height of an icon, in points. */
 export const noteIconSize = 21
 
 interface IconPaths {
-  /** Filled with the colour of the note, with a thin dark line around. */
+  /** Outline that is filled with the colour of the note and has a thin dark border. */
   readonly body?: string
   /** Dark lines above the body. */
   readonly lines?: string
@@ -23,7 +23,7 @@ interface IconPaths {
 const check = { body: 'M2 11 L5 8 L9 12 L16 3 L19 6 L9 18 Z' }
 const sheet = 'M3 2 L18 2 L18 15 L14 19 L3 19 Z'
 
-/** Absolute coordinates in the square of the icon. */
+/** Paths with absolute coordinates in the square of the icon. */
 const paths: Readonly<Record<NoteIcon, IconPaths>> = {
   Check: check,
   Checkmark: check,
@@ -64,7 +64,7 @@ export function noteIconPaths(icon: number): IconPaths | undefined {
   return name && paths[name]
 }
 
-/** Sends a path of an icon to the pen. */
+/** Draws the path of an icon with `pen`. */
 export function traceIcon(path: string, pen: PathPen): void {
   for (const step of path.match(/[A-Z][^A-Z]*/g) ?? []) {
     const [a = 0, b = 0, c = 0, d = 0, e = 0, f = 0] = step.slice(1).trim().split(/\s+/).map(Number)

@@ -7,10 +7,10 @@ import type { AnnotationKind } from './annotation-kind'
 import { defaultNoteIcon, noteIconPaths, noteIconSize, traceIcon } from './note-icons'
 import { pdfColorToRgb } from './pdf-colors'
 
-/** In units of the icon. */
+/** Line width in units of the icon. */
 const lineWidth = 1
 
-/** Drawn as large on the screen at every zoom, and upright on turned pages. */
+/** Draws the icon of a note. It has the same size on the screen at every zoom, and is upright on rotated pages. */
 function paintNote(annotation: CPdfAnnotation, renderer: RendererBase, zoom: number): void {
   const { props, page } = annotation
   const paths = noteIconPaths(props.icon ?? defaultNoteIcon)
@@ -46,7 +46,7 @@ function paintNote(annotation: CPdfAnnotation, renderer: RendererBase, zoom: num
   renderer.restoreState()
 }
 
-/** The icon, wherever the turn of the page leads it. */
+/** Returns the area of the icon, which depends on the rotation of the page. */
 function noteBounds({ props, page }: CPdfAnnotation, zoom: number): PointRect {
   const [x = 0, y = 0] = props.rect ?? []
   const size = noteIconSize / zoom

@@ -24,6 +24,6 @@ test.each([
     [2, -1, 0],
     [255, 0, 0],
   ],
-])('%j is the colour %j', (components, [r, g, b]) => {
+])('the PDF colour %j is %j in RGB', (components, [r, g, b]) => {
   expect(pdfColorToRgb(components)).toEqual({ r, g, b })
 })

@@ -1,4 +1,7 @@
-/** Colours as PDF files have them: no number, or one for grey, three for RGB and four for CMYK, all from 0 to 1. */
+/**
+ * Colours in PDF files are lists of numbers from 0 to 1: none for no colour, one for grey, three for RGB and four for
+ * CMYK.
+ */
 
 export interface RgbColor {
   readonly r: number
@@ -8,7 +11,7 @@ export interface RgbColor {
 
 const white: RgbColor = { r: 255, g: 255, b: 255 }
 
-/** From 0 to 255. White for no colour. */
+/** Converts a PDF colour to numbers from 0 to 255. Returns white for no colour. */
 export function pdfColorToRgb(components: readonly number[] | undefined): RgbColor {
   const [first = 0, second = 0, third = 0, black = 0] = components ?? []
   const part = (value: number): number => Math.round(Math.max(0, Math.min(value, 1)) * 255)

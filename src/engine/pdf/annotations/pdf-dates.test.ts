@@ -12,13 +12,13 @@ test.each([
   ['Etc/GMT-2', "D:20260302121500+02'00'"],
   ['Asia/Kolkata', "D:20260302154500+05'30'"],
   ['America/St_Johns', "D:20260302064500-03'30'"],
-])('a moment is written in the time of %s, and read again', (place, expected) => {
+])('a date is written in the time zone %s and read again', (place, expected) => {
   process.env['TZ'] = place
   const moment = Date.UTC(2026, 2, 2, 10, 15)
   expect(formatPdfDate(moment)).toBe(expected)
   expect(parsePdfDate(expected)).toBe(moment)
 })
 
-test('what is no whole date is none', () => {
+test('text without a complete PDF date is no date', () => {
   expect([parsePdfDate('D:2026'), parsePdfDate('20260302101500')]).toEqual([undefined, undefined])
 })

@@ -1,10 +1,10 @@
-/** Dates as PDF files write them: D:20240501123000+02'00'. Times are in ms since 1970, in UTC. */
+/** Dates in PDF files, such as D:20240501123000+02'00'. Times are in ms since 1970 UTC. */
 
 const two = (value: number): string => String(value).padStart(2, '0')
 
 const minutesPerHour = 60
 
-/** By the clock of the place. Empty for a moment that has no date. */
+/** Returns a date in the local time zone, or "" for an invalid time. */
 export function formatPdfDate(milliseconds: number | string): string {
   const date = new Date(Number(milliseconds))
   if (Number.isNaN(date.getTime())) return ''
@@ -16,7 +16,7 @@ export function formatPdfDate(milliseconds: number | string): string {
   return `D:${year}${parts.map(two).join('')}${sign}${two(hours)}'${two(minutes)}'`
 }
 
-/** Undefined without a whole date and time. */
+/** Parses a date. Returns undefined if the date or the time isn't complete. */
 export function parsePdfDate(text: string): number | undefined {
   const found = /D:(\d{4})(\d{2})(\d{2})(\d{2})(\d{2})(\d{2})([Z+-]?)(\d{2})?'?(\d{2})?/.exec(text)
   if (!found) return undefined

@@ -5,10 +5,13 @@ import type { AnnotationKind } from './annotation-kind'
 import { pdfColorToRgb } from './pdf-colors'
 import { fillQuads, quadOutlines } from './text-markup'
 
-/** In points. */
+/** Width of the outline, in points. */
 const outlineWidth = 1
 
-/** A mark says what will go; while it is selected, it looks as that place will look. The page itself shows applied ones. */
+/**
+ * Draws a redaction mark. It is an outline, but while it is selected, it looks as the place will look after redaction.
+ * Applied marks are already part of the picture if the page comes from a file.
+ */
 function paintRedaction(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { props, isSelected, page } = annotation
   const isApplied = props.redactionId !== undefined
@@ -36,7 +39,7 @@ function paintRedaction(annotation: CPdfAnnotation, renderer: RendererBase): voi
   renderer.restoreState()
 }
 
-/** As the place will look. */
+/** Fills the marked area as it looks after redaction. */
 function fillRedaction(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { interiorColor, opacity = 1 } = annotation.props
   const { r, g, b } = pdfColorToRgb(interiorColor)

@@ -1,4 +1,4 @@
-/** The text of an annotation as a text that can be edited, and back. */
+/** Converts the formatted text of an annotation to a text that can be edited, and back. */
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { createShapeText } from '../../common/drawing/objects/shape-copy'
 import type { CShapeTextContent } from '../../common/drawing/shape-text/shape-text-content'
@@ -25,7 +25,10 @@ const alignments = new Map<PdfAlignment | undefined, Jc>([
   [PdfAlignment.Justify, Jc.Justify],
 ])
 
-/** They run as their letters do, and begin on that side unless they say another one. */
+/**
+ * Returns the properties of a paragraph. Its direction is that of its letters.
+ * It is aligned to the side where its text begins, unless the segments have another alignment.
+ */
 function paragraphPropsOf(
   parts: readonly Readonly<PdfRichTextSegment>[],
   { alignment: usual }: Readonly<PdfRichTextSegment>,
@@ -38,7 +41,10 @@ function paragraphPropsOf(
   return props.share()
 }
 
-/** Runs of one paragraph after the other. What a segment doesn't say is that of `usual`. */
+/**
+ * Creates a text from segments, which follow each other paragraph by paragraph. `usual` has the formatting for unset
+ * fields.
+ */
 export function textOfSegments(
   segments: readonly Readonly<PdfRichTextSegment>[],
   usual: Readonly<PdfRichTextSegment>,
@@ -53,7 +59,7 @@ export function textOfSegments(
       if (text !== '' || lines.length === 1) paragraphs.at(-1)!.push(part)
     })
   }
-  // The last paragraph ends with the mark, too.
+  // The last paragraph can also end with "\r", which doesn't begin another one.
   if (paragraphs.length > 1 && paragraphs.at(-1)!.length === 0) paragraphs.pop()
   return createShapeText(text =>
     paragraphs.map(parts => {
@@ -84,15 +90,16 @@ function runPropsOf(segment: Readonly<PdfRichTextSegment>, usual: Readonly<PdfRi
 const embedded = 'Embedded: '
 const subscript = -0.01
 
-/** All of the text, with its formatting. */
+/** Returns the whole text with its formatting. */
 export function segmentsOfText(text: CBlockContainer): readonly Readonly<PdfRichTextSegment>[] {
   return paragraphsOf(text).flatMap(paragraph => {
     const { ParaPr } = compiledProps(paragraph)
     const alignment = [...alignments].find(([, side]) => side === ParaPr.Jc)?.[0] ?? PdfAlignment.Left
     const segments: PdfRichTextSegment[] = []
-    // Of a link, files have the words alone.
+    // Files keep only the words of a link.
     visitRuns(paragraph, run => {
-      // The mark at the end of the paragraph has a run of its own. Files know no other line breaks.
+      // The mark at the end of the paragraph has a run of its own, which gives no text here.
+      // A line break becomes "\r", because files have no other line breaks.
       const request: TextRequest = { text: '', paragraphSeparator: '', lineBreakText: '\r', tabText: '\t' }
       run.collectText(request)
       if (request.text) segments.push(segmentOf(run, request.text, alignment))
@@ -118,7 +125,7 @@ function segmentOf(run: CTextRun, text: string, alignment: PdfAlignment): PdfRic
   })
 }
 
-/** Without the formatting; paragraphs are parted by "\r". */
+/** Returns the text without its formatting. Paragraphs are separated by "\r". */
 export function plainTextOf(segments: readonly Readonly<PdfRichTextSegment>[]): string {
   return segments
     .map(({ text = '' }) => text)

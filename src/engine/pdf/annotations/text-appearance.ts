@@ -1,11 +1,11 @@
-/** How a free text looks where nothing else says it, as files write it: "1 0 0 RG 0 g /Helv 12 Tf". */
+/** Default appearance of a free text, as files write it: "1 0 0 RG 0 g /Helv 12 Tf". */
 import { standardFamily } from '../module/standard-fonts'
 import { pdfColorToRgb, rgbToPdfColor } from './pdf-colors'
 
 interface TextAppearance {
   readonly textColor?: readonly number[] | undefined
   readonly borderColor?: readonly number[] | undefined
-  /** In points. */
+  /** Font size in points. */
   readonly size?: number | undefined
   readonly font?: string | undefined
 }
@@ -15,7 +15,7 @@ export function readTextAppearance(operators = ''): TextAppearance {
   const [, font = '', size] = /(?:\/(\S+)\s+)?([\d.]+)\s+Tf/.exec(operators) ?? []
   return {
     textColor,
-    // Most programs write one colour for both.
+    // Most programs write one colour for both the text and the border.
     borderColor: lastColor(operators, borderOperator) ?? textColor,
     size: Number(size) || undefined,
     font: standardFamily(font),

@@ -5,15 +5,15 @@ import type { CPdfAnnotation } from './annotation'
 import type { AnnotationKind } from './annotation-kind'
 import { pdfColorToRgb } from './pdf-colors'
 
-/** A stretch of text. Its corners are in points. */
+/** Piece of marked text. Its corners are in points. */
 interface QuadShape {
   readonly corners: readonly [upperLeft: Point, upperRight: Point, lowerLeft: Point, lowerRight: Point]
-  /** In radians; 0 for level text. */
+  /** Rotation in radians, or 0 for horizontal text. */
   readonly angle: number
   readonly height: number
 }
 
-/** Undefined for what is no quadrilateral. */
+/** Returns undefined if the numbers don't describe a quadrilateral. */
 function quadShape(quad: readonly number[]): QuadShape | undefined {
   if (quad.length < 8 || !quad.every(Number.isFinite)) return undefined
   const [x1, y1, x2, y2, x3, y3, x4, y4] = quad as unknown as readonly [
@@ -36,7 +36,7 @@ function quadShape(quad: readonly number[]): QuadShape | undefined {
 const quadShapes = ({ props }: CPdfAnnotation): readonly QuadShape[] =>
   (props.quads ?? []).flatMap(quad => quadShape(quad) ?? [])
 
-/** The corners one after the other. */
+/** Returns the corners of each piece of text, in their order around it. */
 export function quadOutlines(annotation: CPdfAnnotation): readonly (readonly Point[])[] {
   return quadShapes(annotation).map(({ corners: [upperLeft, upperRight, lowerLeft, lowerRight] }) => [
     ...[upperLeft, upperRight, lowerRight, lowerLeft],
@@ -45,7 +45,7 @@ export function quadOutlines(annotation: CPdfAnnotation): readonly (readonly Poi
 
 const inMillimetres = ({ x, y }: Point): readonly [number, number] => [x * millimetresPerPoint, y * millimetresPerPoint]
 
-/** Level ones on whole pixels. */
+/** Fills each piece of marked text. Horizontal ones are aligned to whole pixels. */
 export function fillQuads(annotation: CPdfAnnotation, renderer: RendererBase): void {
   for (const { corners, angle } of quadShapes(annotation)) {
     const places = corners.map(inMillimetres)
@@ -74,14 +74,14 @@ const alphaOf = ({ props }: CPdfAnnotation): number => Math.max(0, Math.min(prop
 function paintHighlight(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { r, g, b } = pdfColorToRgb(annotation.props.strokeColor)
   renderer.saveState()
-  // The text below stays readable.
+  // This blend mode keeps the text below readable.
   renderer.setBlendMode?.('multiply')
   renderer.setBrushColor(r, g, b, alphaOf(annotation))
   fillQuads(annotation, renderer)
   renderer.restoreState()
 }
 
-/** Draws a line for each stretch of text. Lengths are in points. */
+/** Draws a line for each piece of marked text. `trace` returns the points of the line. All lengths are in points. */
 function strokeQuads(
   annotation: CPdfAnnotation,
   renderer: RendererBase,
@@ -106,7 +106,7 @@ function strokeQuads(
   renderer.restoreState()
 }
 
-/** The lower edge, moved so many points into the text. */
+/** Returns the lower edge of the text, moved up into the text by `distance`, in points. */
 function lineAbove({ corners: [, , left, right], angle }: QuadShape, distance: number): readonly [Point, Point] {
   const [x, y] = [Math.sin(angle) * distance, Math.cos(angle) * distance]
   return [
@@ -126,7 +126,7 @@ const paintStrikeout: AnnotationKind['paint'] = (annotation, renderer) =>
     middle(upperRight, lowerRight),
   ])
 
-/** Of a wave, in widths of the pen. */
+/** Length of a wave, in widths of the pen. */
 const waveLength = 4
 
 const paintSquiggly: AnnotationKind['paint'] = (annotation, renderer) =>

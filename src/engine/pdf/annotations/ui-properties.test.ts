@@ -15,7 +15,7 @@ test.each([
   ['Line', { IC: [0, 1, 0], Cap: true }, { startEnding: None, endEnding: None, isCaptionShown: true }],
   ['PolyLine', { IC: [0, 1, 0], LE: ['None', 'OpenArrow'] }, { startEnding: None, endEnding: OpenArrow }],
   ['Square', { IC: [0, 1, 0] }, {}],
-])('how a selected %s looks', async (type, fields, expected) => {
+])('reports the appearance of a selected %s annotation', async (type, fields, expected) => {
   const file = await pdfOf({})
   annotate(file, type, { BS: { W: 3 }, CA: 0.5, ...fields })
   const editor = await openInEditor(new Uint8Array(await file.save()))
@@ -36,7 +36,7 @@ test.each([
   [90, 150, 250],
   [180, 100, 275],
   [270, 150, 300],
-])('on a page turned by %i, a comment belongs to the right of what it is about', async (turn, x, y) => {
+])('on a page rotated by %i degrees, a comment is anchored at the right of its annotation', async (turn, x, y) => {
   const file = await pdfOf({ turn })
   annotate(file, 'Square', { Rect: [100, 100, 200, 150] })
   const editor = await openInEditor(new Uint8Array(await file.save()))

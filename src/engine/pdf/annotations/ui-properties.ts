@@ -5,21 +5,21 @@ import { PdfAnnotationType, PdfBorderStyle, PdfLineEnding } from '../module/pdf-
 import type { CPdfAnnotation } from './annotation'
 import { pdfColorToRgb, type RgbColor } from './pdf-colors'
 
-/** How an annotation looks, for whoever offers to change that. What its kind doesn't have is missing. */
+/** Appearance of an annotation, for panels that change it. Properties that its type doesn't have are missing. */
 export interface AnnotationUiProperties {
   readonly type: PdfAnnotationType
   readonly fill: RgbColor
   readonly stroke: RgbColor
-  /** From 0 to 1. */
+  /** Opacity from 0 to 1. */
   readonly opacity: number
   readonly borderStyle?: PdfBorderStyle
-  /** In points. */
+  /** Border width in points. */
   readonly borderWidth?: number
-  /** Of a callout: where it points at. */
+  /** Ending at the first point of a line. For a callout, that is the point that it refers to. */
   readonly startEnding?: PdfLineEnding
   readonly endEnding?: PdfLineEnding
   readonly isCaptionShown?: boolean
-  /** Somebody writes in it. */
+  /** Whether the text of the annotation is being edited. */
   readonly isEdited?: boolean
 }
 

@@ -1,4 +1,4 @@
-/** Which object of a PDF file is pressed, and which one gets what is typed. */
+/** Keeps track of the object of a PDF file that is pressed, and of the one that receives typed text. */
 import type { Point } from '../../common/graphics/matrix-2d'
 import { isSelectionEmpty, removeSelection } from '../../word/blocks/container-selection'
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
@@ -19,19 +19,19 @@ declare module '../../common/editor/event-registry' {
 }
 
 export class ActiveObjects {
-  /** It gets what is typed. Only one is active at a time. */
+  /** Object that receives typed text. Only one object is active at a time. */
   current: PdfPageObject | undefined = undefined
-  /** The pointer went down on this field, which becomes active when it is let go there. */
+  /** Form field that was pressed. It becomes active if the pointer is also released on it. */
   pressedField: PdfPageObject | undefined = undefined
-  /** The mouse is over it. */
+  /** Object under the mouse. */
   hovered: PdfPageObject | undefined = undefined
-  /** Where the pointer went down; points of the drag and the release are those of this page. */
+  /** Page that was pressed. Points of the drag and of the release are relative to it. */
   pressedPage: CPdfPage | undefined = undefined
-  /** A handle or a drawing tool has taken the press. */
+  /** Whether a handle or a drawing tool is using the press. */
   isDrawing = false
 }
 
-/** An object becomes active, in place of the one that is. */
+/** Makes an object the active one. The one before is deactivated. */
 export function activateObject(document: CPdfDocument, object: PdfPageObject): void {
   const { active } = document
   if (active.current === object) return
@@ -40,7 +40,10 @@ export function activateObject(document: CPdfDocument, object: PdfPageObject): v
   object.activate?.()
 }
 
-/** The pointer goes down on an object, or beside all. Fields wait until it is let go. */
+/**
+ * Called when an object is pressed, or with undefined for a press beside all objects.
+ * The object becomes active, but a form field only when the pointer is released.
+ */
 export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject | undefined, blursFirst = true): void {
   const { active } = document
   if (object && object.page?.document !== document) return blurActiveObject(document)
@@ -54,13 +57,13 @@ export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject
   document.editor?.selectionChanged()
 }
 
-/** The active object gives up what is typed, and what was changed in it counts. */
+/** Deactivates the active object, which applies what was changed in it. */
 export function blurActiveObject(document: CPdfDocument): void {
   const { active } = document
   const { current } = active
   if (!current) return
   active.current = undefined
-  // It may have been removed.
+  // The object may have been removed.
   if (current.page?.document === document) current.deactivate?.()
   if (current.text) removeSelection(current.text)
   document.viewPort?.setCaret(undefined)
@@ -68,19 +71,19 @@ export function blurActiveObject(document: CPdfDocument): void {
   refresh(document)
 }
 
-/** The mouse comes over an object, or leaves all of them. */
+/** Called when the mouse moves over an object, or with undefined when it leaves all objects. */
 export function hoverObject(document: CPdfDocument, object: PdfPageObject | undefined): void {
   const { active } = document
   const { hovered } = active
   if (hovered === object) return
   active.hovered = object
-  // It may have been removed.
+  // The object may have been removed.
   if (hovered?.page?.document === document) hovered.hover?.(false)
   object?.hover?.(true)
   refresh(document)
 }
 
-/** True when an object has taken the press. */
+/** Handles a press on a page. Returns whether an object has used it. */
 export function pressObjects(document: CPdfDocument, page: CPdfPage, press: PagePress): boolean {
   const { active, pageDrawings: drawings } = document
   active.pressedPage = page
@@ -103,7 +106,7 @@ export function dragObjects(document: CPdfDocument, point: Point): void {
   else pressed(document)?.drag?.(point)
 }
 
-/** `page` and `point` are where the pointer is let go. */
+/** Handles the release of the pointer at `point` on `page`. */
 export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefined, point: Point): void {
   const { active, pageDrawings: drawings } = document
   if (active.isDrawing && active.pressedPage) {
@@ -116,14 +119,14 @@ export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefine
   refresh(document)
 }
 
-/** The web view has taken the finger away: it was as if there had been no press. */
+/** Called when the web view has taken over a finger. The press then has no effect. */
 export function cancelObjectPress({ active, pageDrawings: drawings }: CPdfDocument): void {
   active.isDrawing = false
   active.pressedField = undefined
   drawings.cancel()
 }
 
-/** What the delete keys take away. Answers whether there was an object for it. */
+/** Removes what a delete key removes in the active object. Returns false if no object is active. */
 export function removeFromActive(document: CPdfDocument, direction: DeleteDirection, byWord = false): boolean {
   const { current } = document.active
   if (!current) return false
@@ -133,19 +136,19 @@ export function removeFromActive(document: CPdfDocument, direction: DeleteDirect
   return true
 }
 
-/** False when no object is active, or nothing in it can be selected. */
+/** Selects everything in the active object. Returns false if there is no such object or nothing to select. */
 export function selectAllInActive({ active }: CPdfDocument): boolean {
   return active.current?.selectAll?.() ?? false
 }
 
-/** What the active object has for the clipboard. */
+/** Whether the active object has something for the clipboard. */
 export function hasSelectedContent({ active }: CPdfDocument): boolean {
   const { current } = active
   if (!current) return false
   return current.text ? !isSelectionEmpty(current.text) : current.layer === 'drawings'
 }
 
-/** Tells the screens how the text that is written into looks. */
+/** Reports the formatting of the text that is being edited. */
 export function sendParagraphState({ active, editor }: CPdfDocument): void {
   const props = active.current?.text && getSelectionParagraphProps(active.current.text)
   if (!props) return

@@ -2,18 +2,21 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { PageControl } from '../../common/page/page-control'
 
-// In mm
-
+/** Thickness of a splitter, in mm. */
 export const splitterThickness = 1
-/** Beside it, where a press still takes it. */
+/** Distance beside a splitter at which a press still hits it, in mm. */
 const reach = { mouse: 2, finger: 5 } as const
+/** Smallest size of an open panel, in mm. */
 const leastPanel = 10
-/** A panel that is dragged below this closes. */
+/** Size below which a dragged panel closes, in mm. */
 const closingSize = 5
-/** A splitter that moved by less was not meant to. */
+/** Smallest movement of a splitter that has an effect, in mm. */
 const leastWay = 1
 
-/** The size that a panel gets when it is dragged to one; undefined when that changes nothing. */
+/**
+ * Returns the new size of a panel that is dragged to the size `wanted`, or undefined if that changes nothing. Sizes are
+ * in mm.
+ */
 export function draggedSize(before: number, wanted: number, most: number): number | undefined {
   if (!Number.isFinite(wanted)) return undefined
   const size = wanted < closingSize ? 0 : Math.min(Math.max(wanted, leastPanel), Math.max(most, leastPanel))
@@ -21,13 +24,16 @@ export function draggedSize(before: number, wanted: number, most: number): numbe
 }
 
 interface SplitterUse {
-  /** Between panels one above the other. */
+  /** Whether the splitter lies between panels that are one above the other. */
   readonly isHorizontal: () => boolean
-  /** The pointer is there now, in mm from the upper left corner of the page. */
+  /**
+   * Called while the splitter is dragged, with the pointer's position in mm from the upper left corner of the parent
+   * element.
+   */
   moved(x: number, y: number): void
 }
 
-/** The line between two panels, which is dragged. */
+/** Line between two panels that can be dragged. */
 export class Splitter {
   readonly control: PageControl
   private pointer: number | undefined = undefined
@@ -58,9 +64,9 @@ export class Splitter {
     handle.addEventListener('pointermove', event => {
       if (event.pointerId === this.pointer) follow(event)
     })
-    // A lost release ends the drag where it is.
+    // The drag also ends here if the release of the pointer was lost.
     handle.addEventListener('lostpointercapture', () => (this.pointer = undefined))
-    // What web views send after a tap, for pages that know no touches, would take the focus from the text input.
+    // Web views send mouse events after a tap, which would take the focus from the text input.
     handle.addEventListener('mousedown', event => event.preventDefault())
   }
 }

@@ -9,7 +9,7 @@ import { ThumbnailPlaces, type Strip } from './thumbnails/thumbnail-places'
 
 const key = {} as KeyboardEvent
 
-test('a preview ends with any key, another slide or a change to its slide; a show hears of them', () => {
+test('a preview ends with any key, another slide or a change to its slide, but a slide show continues', () => {
   const holder = new CoverHolder()
   const endings: readonly (() => void)[] = [
     () => holder.keyDown(key),
@@ -32,7 +32,7 @@ test('a preview ends with any key, another slide or a change to its slide; a sho
   expect(show.stop).not.toHaveBeenCalled()
 })
 
-test('effects push the notes up when they grow, and give them their room when they shrink', () => {
+test('the animation pane moves the notes up when it grows, and leaves its space to them when it shrinks', () => {
   const panes = new BottomPanes(25)
   panes.showAnimation(true)
   expect([panes.notes, panes.animation]).toEqual([25, 45])
@@ -53,26 +53,26 @@ test.each([
   ['over a soft keyboard', 390, 290, {}, ['left', 0, 0, true]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
-] as const)('the room of %s', (_what, width, height, place, expected) => {
+] as const)('panel sizes: %s', (_what, width, height, place, expected) => {
   const usual = { isLargeScreen: false, isInNotes: false, isCovered: false, isRightToLeft: false }
   const room = shareRoom({ ...usual, width, height, ...place })
   expect([room.position, room.thumbnails, Math.round(room.notes), room.hasSlide]).toEqual(expected)
 })
 
-test('a panel keeps a little room, or closes, and small moves of its splitter mean nothing', () => {
+test('a dragged panel keeps a minimum size or closes, and small movements have no effect', () => {
   expect([30, 31, 7, 4, 90, Number.NaN].map(wanted => draggedSize(30, wanted, 60))).toEqual([
     ...[undefined, undefined, 10, 0, 60, undefined],
   ])
 })
 
-test('slides are scrolled in ranges of their own, which grow with what sticks out', () => {
+test('each slide has its own scroll range, which grows with drawings that extend beyond the slide', () => {
   const slide = { width: 254, height: 142.875 }
   const reach = { left: 0, top: 0, right: 254, bottom: 142.875 }
   const view = { width: 400, height: 300, zoom: 30, slide, reach, index: 2, count: 10 }
   const fitting = computeScrollMetrics(view)
   expect(fitting).toMatchObject({ contentWidth: 400, slideHeight: 300, contentHeight: 3000, slideStart: 600, left: 0 })
   expect(fitting.slideEnd).toBe(600)
-  // Beyond the end the next slide is meant, and so is a place just before its range.
+  // A position after the end of the current slide means the next slide, and so does one just before a slide's range.
   expect([600, 601, 898, 555].map(position => slideAt(position, fitting, 2))).toEqual([2, 3, 3, 1])
   const wide = computeScrollMetrics({ ...view, reach: { ...reach, left: -254 } })
   expect([wide.left, wide.contentWidth]).toEqual([-242, 642])
@@ -88,12 +88,15 @@ test.each([
   ['flicked to the left', [-20, 0], [-0.5, 0], false, 1],
   ['the same from right to left', [-20, 0], [-0.5, 0], true, -1],
   ['thrown back', [-20, 0], [0.5, 0], false, undefined],
-] as const)('a slide that is pulled %s', (_how, [x, y], [speedX, speedY], isRightToLeft, step) => {
-  const release = { offset: { x, y }, end: { x: 0, y: 0 }, speed: { x: speedX, y: speedY } }
-  expect(turnAfter(release, isRightToLeft)?.step).toBe(step)
-})
+] as const)(
+  'a pulled slide is only left after a long or a fast movement: %s',
+  (_how, [x, y], [speedX, speedY], isRightToLeft, step) => {
+    const release = { offset: { x, y }, end: { x: 0, y: 0 }, speed: { x: speedX, y: speedY } }
+    expect(turnAfter(release, isRightToLeft)?.step).toBe(step)
+  },
+)
 
-test('small slides are found where they stand, in both directions and in the view of masters', () => {
+test('thumbnails are found at their positions in rows, in columns and in the master view', () => {
   const row: Strip = {
     ...{ position: 'bottom', isRightToLeft: false, width: 390, height: 83, pixelRatio: 1, aspect: 16 / 9 },
     ...{ items: Array.from({ length: 9 }, () => false), numberWidth: 6 },

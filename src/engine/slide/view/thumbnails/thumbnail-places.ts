@@ -1,36 +1,34 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { ThumbnailsPosition } from '../page-layout'
 
-// In layout pixels
-
-/** At both ends of the strip, and above the pictures of a row, where their numbers stand. */
+/** Space at both ends of the strip, and above the pictures of a row for their numbers, in layout pixels. */
 const endMargin = 17
-/** Behind the pictures. */
+/** Space on the side of the pictures that has no numbers, in layout pixels. */
 const farMargin = 10
-/** Beside the numbers of a column. */
+/** Space beside the numbers of a column, in layout pixels. */
 const numberMargin = 14
-/** Between two pictures. */
+/** Space between two pictures, in layout pixels. */
 const gap = 21
-/** Layouts are so much smaller than their masters. */
+/** Size of a layout's picture in relation to that of its master. */
 const layoutScale = 0.87
 
-/** What the places of small slides follow from. Lengths are in device pixels. */
+/** Properties of the strip on which the positions of the thumbnails depend. Lengths are in device pixels. */
 export interface Strip {
   readonly position: ThumbnailsPosition
-  /** A row begins at the right. */
+  /** Whether a row begins at the right. */
   readonly isRightToLeft: boolean
   readonly width: number
   readonly height: number
   readonly pixelRatio: number
-  /** Width by height. */
+  /** Width of a slide divided by its height. */
   readonly aspect: number
-  /** For each small slide, whether it is a layout. */
+  /** Whether each thumbnail shows a layout. */
   readonly items: readonly boolean[]
-  /** Of the largest number. */
+  /** Width of the largest slide number. */
   readonly numberWidth: number
 }
 
-/** In device pixels of the canvas. */
+/** Area on the canvas, in device pixels. */
 export interface ThumbnailRect {
   readonly left: number
   readonly top: number
@@ -39,18 +37,18 @@ export interface ThumbnailRect {
 }
 
 interface Place {
-  /** From the beginning of the strip. */
+  /** Distance from the beginning of the strip. */
   readonly start: number
   readonly length: number
-  /** Across it. */
+  /** Distance from the side of the strip. */
   readonly side: number
   readonly breadth: number
 }
 
-/** Where small slides stand in their strip. Drawing, presses and scrolling all ask here. */
+/** Positions of the thumbnails in their strip. Drawing, presses and scrolling use the same ones. */
 export class ThumbnailPlaces {
   readonly strip: Strip
-  /** Of the whole strip, with the margins at its ends. */
+  /** Length of the whole strip, with the margins at its ends, in device pixels. */
   readonly length: number
   private readonly places: readonly Place[]
 
@@ -89,7 +87,7 @@ export class ThumbnailPlaces {
     return this.places.length
   }
 
-  /** Of what is seen at once. */
+  /** Length of the visible part of the strip. */
   private get viewLength(): number {
     return this.isRow ? this.strip.width : this.strip.height
   }
@@ -98,7 +96,7 @@ export class ThumbnailPlaces {
     return Math.max(this.length - this.viewLength, 0)
   }
 
-  /** On the canvas, which is scrolled so far from the beginning of the strip. */
+  /** Returns the area of a thumbnail on the canvas. `scroll` is the distance from the beginning of the strip. */
   rectOf(index: number, scroll: number): ThumbnailRect | undefined {
     const place = this.places[index]
     if (!place) return undefined
@@ -109,14 +107,14 @@ export class ThumbnailPlaces {
     return { left, top: side, right: left + length, bottom: side + breadth }
   }
 
-  /** Those of which something is seen, and the frames around those. */
+  /** Returns the indexes of the first and the last thumbnail that is partly visible, including its frame. */
   visible(scroll: number): { readonly first: number; readonly last: number } {
     const first = this.places.findIndex(({ start, length }) => start + length + endMargin > scroll)
     const last = this.places.findLastIndex(({ start }) => start - endMargin < scroll + this.viewLength)
     return first < 0 || last < first ? { first: 0, last: -1 } : { first, last }
   }
 
-  /** The small slide at a point of the canvas; -1 where there is none. */
+  /** Returns the index of the thumbnail at a point of the canvas, or -1 if there is none. */
   hitTestThumbnail({ x, y }: Point, scroll: number): number {
     return this.places.findIndex((_place, index) => {
       const { left, top, right, bottom } = this.rectOf(index, scroll)!
@@ -124,7 +122,10 @@ export class ThumbnailPlaces {
     })
   }
 
-  /** The gap nearest to a point, from 0 before the first to the last behind all; -1 outside of the canvas. */
+  /**
+   * Returns the index of the gap nearest to a point of the canvas, or -1 for a point outside.
+   * Index 0 is the gap before the first thumbnail.
+   */
   getInsertIndex({ x, y }: Point, scroll: number): number {
     const { width, height } = this.strip
     if (!(x >= 0 && y >= 0 && x <= width && y <= height)) return -1
@@ -144,7 +145,7 @@ export class ThumbnailPlaces {
     return (this.strip.isRightToLeft ? this.strip.width - x : x) + scroll
   }
 
-  /** The middle of a gap on the canvas, along the strip. */
+  /** Returns the middle of a gap on the canvas, along the strip. */
   middleOfGap(gapIndex: number, scroll: number): number {
     const half = (gap * this.strip.pixelRatio) / 2
     const [before, behind] = [this.places[gapIndex - 1], this.places[gapIndex]]
@@ -153,10 +154,10 @@ export class ThumbnailPlaces {
     return this.isRow && this.strip.isRightToLeft ? this.strip.width - at : at
   }
 
-  /** How far the strip has to be scrolled to show a small slide with a little room around. */
+  /** Returns the scroll position at which a thumbnail is visible with a little space around it. */
   scrollFor(index: number, scroll: number): number {
     const place = this.places[index]
-    // A strip that a keyboard has closed comes back as it was.
+    // A strip that is hidden, for example by a soft keyboard, keeps its position.
     if (!place || this.viewLength === 0) return scroll
     const room = (gap * this.strip.pixelRatio) / 3
     const [from, to] = [place.start - room, place.start + place.length + room]

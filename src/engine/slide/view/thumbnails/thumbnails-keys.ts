@@ -2,7 +2,7 @@ import { deleteSlides, duplicateSlides, moveSlides } from '../../model/commands/
 import { selectAll } from '../../model/commands/selection'
 import type { ThumbnailsPanel } from './thumbnails-panel'
 
-/** Keys while the small slides have the focus. True when one was taken. */
+/** Handles a key while the thumbnails have the focus. Returns whether the key was used. */
 export function pressThumbnailsKey(panel: ThumbnailsPanel, event: KeyboardEvent): boolean {
   const { presentation, isRightToLeft, editor } = panel.host
   const { key, shiftKey } = event

@@ -19,13 +19,12 @@ import { ThumbnailsPointer } from './thumbnails-pointer'
 import { ThumbnailsTouchManager } from './thumbnails-touch'
 import { pressThumbnailsKey } from './thumbnails-keys'
 
-/** In layout pixels. */
+/** Font size of the slide numbers, in layout pixels. */
 const fontSize = 10
 const hiddenAlpha = 0.4
-/** In mm: a slide that changed its size by less has the same. */
 const widestDigit = '0'
 
-/** All slides as small pictures, or the masters with their layouts: in a row or a column. */
+/** Thumbnails of all slides, or of the masters with their layouts, in a row or a column. */
 export class ThumbnailsPanel {
   readonly host: SlideEditorPage
   readonly element: HTMLElement
@@ -33,10 +32,10 @@ export class ThumbnailsPanel {
   readonly pictures: ThumbnailPictures
   readonly touch: ThumbnailsTouchManager | undefined
   places: ThumbnailPlaces
-  /** From the beginning of the strip, in device pixels. */
+  /** Distance from the beginning of the strip, in device pixels. */
   scroll = 0
   hovered = -1
-  /** The gap into which dragged slides would go; -1 for none. */
+  /** Index of the gap into which dragged slides would be inserted, or -1 for none. */
   gap = -1
   private readonly pointer: ThumbnailsPointer
   private hasOtherPlaces = true
@@ -61,13 +60,13 @@ export class ThumbnailsPanel {
     return this.host.presentation.pages
   }
 
-  // What has changed
+  // Notifications of changes
 
   redraw(): void {
     this.host.frames.mark('thumbnails')
   }
 
-  /** While somebody types, the strip waits for a pause. */
+  /** Called when pages have changed. While text is being typed, the strip waits for a pause. */
   pagesChanged(pages: ReadonlyMap<SlidePage, ChangedPart>): void {
     this.pictures.pagesChanged(pages.keys())
     if ([...pages.values()].includes('all')) this.redraw()
@@ -79,7 +78,7 @@ export class ThumbnailsPanel {
     this.redraw()
   }
 
-  /** The current slide may be a new one, or stand elsewhere now. */
+  /** Called when pages have been added, removed or moved. The current one may have another position now. */
   pageListChanged(): void {
     this.hasOtherPlaces = true
     this.currentPageChanged()
@@ -107,7 +106,7 @@ export class ThumbnailsPanel {
     return this.host.panels.thumbnails
   }
 
-  // Places
+  // Positions
 
   private measure(): ThumbnailPlaces {
     const { host, canvas } = this
@@ -119,12 +118,12 @@ export class ThumbnailsPanel {
       ...{ position, pixelRatio, width: canvas.width, height: canvas.height, aspect: size.width / size.height },
       isRightToLeft: host.isRightToLeft,
       items: pages.map(page => isMasterView && !(page instanceof MasterSlide)),
-      // Numbers stand above the pictures of a row.
+      // In a row, the numbers are above the pictures.
       numberWidth: position === ThumbnailsPosition.bottom ? 0 : this.measureNumbers(),
     })
   }
 
-  /** The width of the largest number. */
+  /** Returns the width of the largest slide number, in device pixels. */
   private measureNumbers(): number {
     const { slides, props } = this.host.presentation
     const context = this.canvas.getContext('2d')
@@ -145,7 +144,7 @@ export class ThumbnailsPanel {
     this.touch?.followStrip()
   }
 
-  /** Answers whether the strip has moved. */
+  /** Scrolls the strip. Returns whether it has moved. */
   scrollStripTo(scroll: number): boolean {
     const next = this.places.limited(scroll)
     if (next === this.scroll) return false
@@ -158,7 +157,7 @@ export class ThumbnailsPanel {
     if (this.scrollStripTo(this.places.scrollFor(index, this.scroll))) this.touch?.followStrip()
   }
 
-  /** In device pixels of the canvas, from a point of the screen. */
+  /** Converts a point of the window to device pixels of the canvas. */
   toCanvas({ x, y }: Point): Point {
     const { left, top } = this.canvas.getBoundingClientRect()
     const { pixelRatio } = platform.screen
@@ -167,7 +166,11 @@ export class ThumbnailsPanel {
 
   // Selection
 
-  /** Shows a slide; it alone is selected, unless it joins the others. */
+  /**
+   * Shows a slide and selects only that one.
+   * With `joins`, the slide is added to the selection, or removed from it.
+   * With `upTo`, all slides from the current one up to this one are selected.
+   */
   choose(index: number, { joins = false, upTo = false } = {}): void {
     const { host, pages } = this
     const { presentation } = host
@@ -188,14 +191,14 @@ export class ThumbnailsPanel {
     refresh(presentation)
   }
 
-  /** Those between the current one and another, of one kind: slides, masters or layouts. */
+  /** Returns the pages from the current one up to `index` that are of its kind: slides, masters or layouts. */
   private rangeTo(index: number): readonly SlidePage[] {
     const { currentIndex, currentPage } = this.host.presentation
     const [from, to] = [Math.min(index, currentIndex), Math.max(index, currentIndex)]
     return this.pages.slice(from, to + 1).filter(page => page.drawingParentKind === currentPage?.drawingParentKind)
   }
 
-  /** The selection grows by one from its end that is not the current slide, or up to the end of the list. */
+  /** Extends the selection by one page, or up to the end of the list. The current slide stays at its other end. */
   extendSelection(isUp: boolean, isToEnd: boolean): void {
     const { pages, host } = this
     const { presentation } = host
@@ -216,12 +219,16 @@ export class ThumbnailsPanel {
 
   // Drawing
 
-  /** `mayRender`: there is time for one missing picture. Answers whether it was taken. */
+  /**
+   * Draws the strip. `mayRender` is set if there is time to draw a missing picture.
+   * Returns whether there may be more pictures to draw.
+   */
   draw({ mayRender }: { readonly mayRender: boolean }): boolean {
     this.updatePlaces()
     const { canvas, places, scroll, host } = this
     if (this.pages.length === 0) {
-      // The ground is that of the element around it. Painting a new canvas would take time from the document that comes.
+      // The element around the canvas has the background colour.
+      // Painting a new canvas would take time from the document that is being opened.
       Object.assign(canvas, { width: canvas.width })
       return false
     }
@@ -236,7 +243,7 @@ export class ThumbnailsPanel {
     const wanted = seen.map(({ page, rect }) => {
       return { page, width: rect.right - rect.left, height: rect.bottom - rect.top }
     })
-    // Made without its fonts, a picture would be made twice.
+    // A picture drawn without its fonts would have to be drawn again.
     const isWaiting = isLoadingFonts()
     const isLeft = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
     drawThumbnailFrames(
@@ -267,7 +274,10 @@ export class ThumbnailsPanel {
     context.globalAlpha = 1
   }
 
-  /** With the star of a slide that moves, or the pin of a master that stays: below the number, in a row beside it. */
+  /**
+   * Draws the number of a slide, with a star if the slide has a transition or effects.
+   * A master that is kept without slides has a pin. Both icons are below the number, or beside it in a row.
+   */
   private drawNumber(context: CanvasRenderingContext2D, page: SlidePage, { left, top }: ThumbnailRect): void {
     const { isRow } = this.places
     const { pixelRatio } = platform.screen

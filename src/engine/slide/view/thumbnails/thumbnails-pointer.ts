@@ -12,15 +12,16 @@ import { copySlidesTo, dropSlides } from '../../model/commands/slide-list'
 import { Slide } from '../../model/slide'
 import type { ThumbnailsPanel } from './thumbnails-panel'
 
-/** A pointer that has gone further, in layout pixels, drags slides. */
+/** Largest movement of a click, in layout pixels. A longer one drags slides. */
 const clickReach = 10
-/** So near to an end, in layout pixels, dragged slides scroll the strip. */
+/** Distance from an end at which dragged slides scroll the strip, in layout pixels. */
 const endBand = 24
-/** In layout pixels, and in ms. */
+/** Distance by which a drag scrolls the strip in each step, in layout pixels. */
 const scrollStep = 20
+/** Time between two scroll steps, in ms. */
 const scrollTime = 50
 
-/** Selects small slides and drags them to another place. Points are those of the screen, in layout pixels. */
+/** Selects thumbnails and drags them to another position. Points are in layout pixels of the window. */
 export class ThumbnailsPointer {
   private readonly panel: ThumbnailsPanel
   private press: { readonly index: number; readonly start: Point; isClick: boolean } | undefined = undefined
@@ -88,7 +89,7 @@ export class ThumbnailsPointer {
     const page = panel.pages[index]
     if (!page) return
     const isSelected = panel.host.presentation.selectedPages.includes(page)
-    // Several that are selected are dragged together.
+    // If several slides are selected, they are dragged together.
     if (!isSelected || joins || upTo) panel.choose(index, { joins, upTo })
     this.press = { index, start: point, isClick: true }
   }
@@ -111,7 +112,7 @@ export class ThumbnailsPointer {
     panel.redraw()
   }
 
-  /** Near an end, the strip moves on below the finger. */
+  /** Scrolls the strip while the pointer is near one of its ends. */
   private followEnds(): void {
     const { places, canvas } = this.panel
     const point = this.panel.toCanvas(this.last)
@@ -122,7 +123,7 @@ export class ThumbnailsPointer {
     this.setScrollTimer(place < band ? 0 : place > length - band ? 1 : -1)
   }
 
-  /** 0 scrolls to the beginning of the strip, 1 to its end; -1 stops. */
+  /** Scrolls to the beginning of the strip with 0 and to its end with 1. -1 stops the scrolling. */
   private setScrollTimer(mode: 0 | 1 | -1): void {
     if (mode === this.scrollDirection) return
     this.scrollDirection = mode
@@ -134,7 +135,11 @@ export class ThumbnailsPointer {
     }, scrollTime)
   }
 
-  /** A click selects one slide. What was dragged goes into the gap under the pointer; outside of the strip nothing moves. */
+  /**
+   * Ends a press. A click selects one slide.
+   * Dragged slides are moved into the gap under the pointer, or copied there with Ctrl. Outside the strip nothing is
+   * moved.
+   */
   onThumbnailsPointerUp(point: Point): void {
     const { press, panel } = this
     const { presentation } = panel.host
@@ -173,7 +178,7 @@ export class ThumbnailsPointer {
     panel.scrollStripTo(panel.scroll + way * platform.screen.pixelRatio)
   }
 
-  /** The commands for the selected slides, layouts or masters. The point is one of the window. */
+  /** Opens the context menu for the selected slides, layouts or masters. `point` is a point of the window. */
   showThumbnailsContextMenu(point: Point): void {
     const { host } = this.panel
     const { x, y } = host.toPlace(point)

@@ -7,7 +7,10 @@ import type { ScrollerState } from '../../../common/input/touch/touch-scroller'
 import type { ThumbnailsPanel } from './thumbnails-panel'
 import type { ThumbnailsPointer } from './thumbnails-pointer'
 
-/** A tap shows a slide, or opens the menu of the current one. A finger that rests takes slides along. */
+/**
+ * Handles touches on the thumbnails. A tap shows a slide, or opens the menu of the current one.
+ * After a long press the finger drags slides.
+ */
 class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
   private readonly panel: ThumbnailsPanel
   private readonly pointer: ThumbnailsPointer
@@ -47,14 +50,15 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
     this.pointer.cancel()
   }
 
-  /** The scroller counts from the left, a row from right to left from its right end. */
+  /** Scrolls the strip. The scroller counts from the left, but a row from right to left begins at its right end. */
   override scrollByOffset({ x, y }: ScrollerState): void {
     const { panel } = this
     const { places } = panel
     const { pixelRatio } = platform.screen
     const way = places.isRow ? -x * pixelRatio : -y * pixelRatio
     panel.scrollStripTo(places.isRow && places.strip.isRightToLeft ? places.farthestScroll - way : way)
-    // This is a frame already. Missing pictures have the page's own ones, or there would be two in each.
+    // The scroller calls this in a frame, so the strip is drawn at once.
+    // Missing pictures are left to the page's own frames, or else there would be two pictures in each.
     panel.draw({ mayRender: false })
   }
 }
