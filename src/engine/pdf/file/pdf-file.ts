@@ -360,7 +360,7 @@ export class CPdfFile {
     })
   }
 
-  /** Whether a point of the unturned page, in mm, is on selected text or between its lines. */
+  /** Whether a point of the unrotated page, in mm, is on selected text or between its lines. */
   isSelectedAt(page: number, x: number, y: number): boolean {
     return this.selectedBoxes(page).some(({ x: left, y: top, width, height, direction: [c, s] = [1, 0] }) => {
       const [right, down] = [x - left, y - top]
