@@ -18,11 +18,11 @@ const rows: MenuRows<WordEditor> = {
   ...tableRows,
 }
 
-/** Who fills in a form formats nothing. */
+/** Commands for users who fill in a form. They can't format anything. */
 const { cut, copy, paste, openlink, delete: remove, selectall } = textRows
 const formRows: MenuRows<WordEditor> = { cut, copy, paste, openlink, delete: remove, selectall }
 
-/** The menu at a touched place of the text, and what its items do. */
+/** Context menu for a touched place in the text. */
 export class TextContextMenuController extends TextMenu<WordEditor> {
   protected override get editor(): WordEditor | undefined {
     return wordEditorOf(this.services)

@@ -1,18 +1,21 @@
 import { makeAutoObservable } from 'mobx'
 
-/** The panels that the main page can show over the document. */
+/** Panels that the main page can show over the document. */
 export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments' | 'plugin'
-/** Those whose content each application brings. */
+/** Panels whose content each application provides. */
 export type ContentPanel = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'navigation'
 
 interface ShowOptions {
-  /** Selector of the button that the panel belongs to; otherwise it has one in the bar. */
+  /** Selector of the button at which the panel points. If it is missing, the panel has its own button in the bar. */
   readonly button?: string
-  /** The page that the panel begins with, of those that it has. */
+  /** Page of the panel that is open at first. If it is missing, it is the panel's usual first page. */
   readonly path?: string
 }
 
-/** Of these, one is open at a time. The search stands above them, and goes on while a found place is formatted. */
+/**
+ * Panels of which only one is open at a time. The search isn't among them, because it stays open above them while the
+ * user formats a found place.
+ */
 const coveringPanels: readonly PanelName[] = [
   'add',
   'edit',
@@ -23,11 +26,11 @@ const coveringPanels: readonly PanelName[] = [
   'comments',
 ]
 
-/** Which panels of the main page are open. */
+/** State of the main page's panels: which of them are open, and where they point. */
 export class MainPanels {
-  /** A floating button shows until the user reads on. */
+  /** The floating button is visible until the user scrolls down. */
   private readonly opened = new Set<PanelName>(['fab'])
-  /** What panels point at on a tablet, where whoever has opened them has named something: selectors. */
+  /** Selectors of the elements at which panels point on a tablet, for panels that were opened with such an element. */
   private readonly targets = new Map<PanelName, string>()
   private readonly paths = new Map<PanelName, string>()
 
@@ -40,7 +43,7 @@ export class MainPanels {
     else this.targets.set(name, button)
     if (path === undefined) this.paths.delete(name)
     else this.paths.set(name, path)
-    // The bar's buttons stay in reach of a panel that leaves the document visible.
+    // The bar's buttons can be used while a panel leaves the document visible, so another panel may still be open.
     if (name !== 'fab') for (const other of coveringPanels) if (other !== name) this.closeOptions(other)
     this.opened.add(name)
   }

@@ -11,7 +11,7 @@ import { TextEncodingPopup } from '../screens/settings/download'
 import { DocumentMainController } from './main-controller'
 import { EditorUiHooks } from './toolbar-hooks'
 
-/** Those that have no place of their own on the page. */
+/** Controllers without a fixed place on the page. */
 function Controllers() {
   const services = useServices()
   const [menu] = useState(() => new TextContextMenuController(services))
@@ -39,7 +39,7 @@ export const application: Application = {
         isKeyboardShown: () => extension.isKeyboardVisible,
         waitsForDocument: true,
       })
-      // By this name the app's side gives the document the focus.
+      // The app gives the document the focus through this name.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
     }

@@ -19,19 +19,22 @@ test.each<[protection: keyof typeof c_oZylEDocProtect, permissions: object, allo
   ['Forms', {}, ['fillForm']],
   ['Forms', commenter, []],
   ['TrackedChanges', {}, ['comment', 'fillForm', 'edit']],
-])('protection %s leaves a user with %o', (protection, permissions, allowed) => {
-  const editor = new NoteEditor()
-  const rights = appRights({}, permissions)
-  restrictEditor(editor, rights)
-  applyRestrictions(editor, c_oZylEDocProtect[protection], rights)
-  const effects = ['comment', 'fillForm', 'edit'] as const
-  expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
-})
+])(
+  'with protection %s, a user with the permissions %o keeps only the rights %o',
+  (protection, permissions, allowed) => {
+    const editor = new NoteEditor()
+    const rights = appRights({}, permissions)
+    restrictEditor(editor, rights)
+    applyRestrictions(editor, c_oZylEDocProtect[protection], rights)
+    const effects = ['comment', 'fillForm', 'edit'] as const
+    expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
+  },
+)
 
 const users = [{}, { edit: false }, { edit: false, review: true }, commenter, filler, { ...commenter, ...filler }]
 const configurations = [{ mode: 'edit' }, { mode: 'view' }]
 
-test('screens offer to change the text when, and only when, the engine lets the user', () => {
+test('the screens offer to change the text exactly when the engine allows it', () => {
   vi.stubGlobal('editorType', 'de')
   const offers = configurations.flatMap(configuration =>
     users.flatMap(permissions =>
@@ -46,7 +49,7 @@ test('screens offer to change the text when, and only when, the engine lets the 
     ),
   )
   expect(offers.filter(({ isOffered, isLet }) => isOffered !== isLet)).toEqual([])
-  // Who may only review writes, too: what he changes is recorded.
+  // A user who may only review can write, too, because the changes are recorded.
   const { None, TrackedChanges } = c_oZylEDocProtect
   const writers = offers.filter(({ isOffered }) => isOffered)
   expect(writers.map(({ permissions, protection }) => [permissions, protection])).toEqual([

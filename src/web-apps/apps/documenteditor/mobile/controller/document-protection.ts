@@ -7,7 +7,7 @@ import type { EditorBase } from '../../../../../engine/common/editor/editor-base
 import type { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
 import type { AppRights } from '../../../common/mobile/stores/app-rights'
 
-/** An editor that can tell of a document's protection. */
+/** Command of editors whose documents can be protected. */
 interface ProtectedDocument {
   zyl_getDocumentProtection(): { zyl_getEditType(): DocumentProtectionType } | undefined
 }
@@ -37,20 +37,20 @@ export function describeProtection(editor: EditorBase): DocumentProtection {
   }
 }
 
-/** Neither the screens nor the engine offer more than the protection and the user's rights leave. */
+/** Restricts the screens and the engine to what the document's protection and the user's rights allow. */
 export function applyProtection(editor: EditorBase, type: DocumentProtectionType, options: AppOptionsStore): void {
   showProtection(type, options)
   applyRestrictions(editor, type, options)
   options.changeViewerMode(Boolean(editor.zyl_getRestrictions() & c_oZylRestrictionType.View))
 }
 
-/** For the screens alone. */
+/** Updates only the screens for a protection, and not the engine. */
 export function showProtection(type: DocumentProtectionType, options: AppOptionsStore): void {
   options.setProtection(type !== c_oZylEDocProtect.None)
   options.setTypeProtection(type)
 }
 
-/** The engine refuses what the document's protection or the user's rights forbid. */
+/** Makes the engine reject what the document's protection or the user's rights forbid. */
 export function applyRestrictions(editor: EditorBase, type: DocumentProtectionType, rights: AppRights): void {
   const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
   const { canComments, canFillForms, isRestrictedEdit, isEdit } = rights
@@ -64,7 +64,7 @@ export function applyRestrictions(editor: EditorBase, type: DocumentProtectionTy
     if (canComments) editor.zyl_setRestriction(OnlyComments)
     if (canFillForms) editor.zyl_addRestriction(OnlyForms)
   } else {
-    // Where only tracked changes are allowed, the engine records what is typed.
+    // If only recorded changes are allowed, the engine records what the user types.
     editor.zyl_setRestriction(isEdit ? None : View)
   }
 }

@@ -9,7 +9,7 @@ import { applyProtection, describeProtection, type DocumentProtection, showProte
 import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
 import { wordEditorOf } from './word-document'
 
-/** What only the document editor's root controller does. */
+/** Main controller of the document editor. */
 export class DocumentMainController extends MainController {
   private protection: DocumentProtection | undefined
 
@@ -18,7 +18,8 @@ export class DocumentMainController extends MainController {
     const word = wordEditorOf(services)
     if (word) storeSelectionFormat.connect(word)
     if (word?.page) keepKeyboard(services, word.page.textInput)
-    // Undo brings a protection back, or takes it away. The engine sees to it, and the way on stays open for undo.
+    // Undo can restore or remove a protection. The engine enforces it, so only the screens are updated here, and undo
+    // stays available.
     editor.zyl_registerCallback('zyl_onChangeDocumentProtection', () => {
       const protection = this.getDocProps(true)
       if (protection) showProtection(protection.type, services.stores.storeAppOptions)
@@ -28,7 +29,7 @@ export class DocumentMainController extends MainController {
     )
   }
 
-  /** What the document's protection leaves; undefined for those who may only look anyway. */
+  /** Returns the protection of the document, or undefined if the user can only read anyway. */
   getDocProps(isRefreshed = false): DocumentProtection | undefined {
     const { isEdit, isRestrictedEdit } = this.services.stores.storeAppOptions
     if (!isEdit && !isRestrictedEdit) return undefined
@@ -36,7 +37,7 @@ export class DocumentMainController extends MainController {
     return this.protection
   }
 
-  /** Rulers count in the same unit as the screens. */
+  /** Also sets the unit of the rulers, which is the same as on the screens. */
   override loadDefaultMetricSettings(): void {
     super.loadDefaultMetricSettings()
     wordEditorOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())

@@ -5,7 +5,7 @@ import { wordEditorOf } from '../controller/word-document'
 import './contents-looks.css'
 
 interface ContentsLook {
-  /** Of the element with its picture. */
+  /** Id of the element with the picture. */
   readonly id: string
   readonly title: string
   readonly isChosen?: boolean
@@ -14,11 +14,11 @@ interface ContentsLook {
 
 interface ContentsLooksProps {
   readonly looks: readonly ContentsLook[]
-  /** Asks the engine for the pictures. The width is in layout pixels. */
+  /** Asks the engine to draw the pictures. `width` is in layout pixels. */
   readonly draw: (editor: WordEditor, width: number) => void
 }
 
-/** In layout pixels. */
+/** Margins beside the pictures on a phone, and width of the pictures on a tablet, in layout pixels. */
 const [phoneMargins, tabletWidth] = [30, 330]
 
 /** Tables of contents to choose from, each with a picture. */

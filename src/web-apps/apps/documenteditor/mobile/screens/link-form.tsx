@@ -9,11 +9,11 @@ import { Row, Rows, TextRow } from '../../../common/mobile/ui/rows'
 import { warn } from '../../../common/mobile/view/warn'
 import { wordEditorOf } from '../controller/word-document'
 
-/** Where a link leads inside the document. */
+/** Place in the document to which a link leads. */
 interface LinkPlace {
   readonly caption: string
   readonly anchor?: string
-  /** The id of a heading. */
+  /** Id of a heading. */
   readonly heading?: string
 }
 
@@ -27,21 +27,21 @@ interface LinkFields {
 function fieldsOf(link: HyperlinkProps | undefined): LinkFields {
   const { address = '', anchor, text = '' } = link ?? {}
   const place = anchor === undefined ? undefined : { anchor, caption: anchor.replace(/^_/, '').replaceAll('_', ' ') }
-  // Where nobody has given a tip, the document shows where the link leads.
+  // If a link has no tip of its own, `tooltip` tells where the link leads, which doesn't belong in this field.
   const tip = link && 'tooltip' in link.link ? link.link.tooltip : link?.tooltip
   return { address, place, text, tip: tip ?? '' }
 }
 
 interface LinkFormProps {
-  /** Missing for a new one. */
+  /** Link to change, or undefined for a new one. */
   readonly link?: HyperlinkProps | undefined
-  /** The text that becomes a link; empty without a selection. */
+  /** Text that becomes a link, or an empty string if nothing is selected. */
   readonly selectedText?: string
-  /** Called before the text changes, which takes the keyboard back. */
+  /** Called before the text changes, which opens the keyboard again. */
   readonly onDone: () => void
 }
 
-/** Makes a link, or changes one. */
+/** Form that adds or changes a link. */
 export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
   const services = useServices()
   const pages = usePages()
@@ -59,7 +59,7 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
     const shown = fields.text || (place?.caption ?? address.trim())
     const given = {
       ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
-      // The link of a picture shows no text, and gets none.
+      // The link of a picture shows no text, and must not get any.
       ...((isNewText || (!link && fields.text === '')) && { text: shown }),
     }
     onDone()
@@ -99,7 +99,7 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
   )
 }
 
-/** Headings and bookmarks. */
+/** Page with the headings and bookmarks of the document. */
 function PlacesPage({ onChoose }: { readonly onChoose: (place: LinkPlace) => void }) {
   const services = useServices()
   const { back } = usePages()

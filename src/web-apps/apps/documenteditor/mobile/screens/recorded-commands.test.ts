@@ -17,7 +17,7 @@ import { protect, unprotect } from './settings/protection'
 
 type Call = readonly [name: string, ...args: unknown[]]
 
-/** A command object that notes what it is asked. */
+/** Creates services whose editor records its calls. `answers` are the results of its commands, by name. */
 function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
   const calls: Call[] = []
   const note =
@@ -45,7 +45,7 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
 beforeEach(() => vi.stubGlobal('window', { innerWidth: 2000 }))
 afterEach(() => vi.unstubAllGlobals())
 
-test('choices and table actions end in their commands', () => {
+test('choices and table actions call their commands', () => {
   const { editor, changes } = startScreens()
   choicePages.bullets.choose(editor, '▪')
   choicePages.lineSpacing.choose(editor, '1.15')
@@ -64,7 +64,7 @@ test('choices and table actions end in their commands', () => {
   ])
 })
 
-test('lengths step in the unit of the user, and stay in their range', () => {
+test('lengths change in steps of the user’s unit, and stay within their limits', () => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
   const limits = [0, 20] as const
   expect([stepLength(10, true, ...limits), stepLength(0.5, false, ...limits), stepLength(20, true, ...limits)]).toEqual(
@@ -75,13 +75,13 @@ test('lengths step in the unit of the user, and stay in their range', () => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
 })
 
-test('a table of contents of styles counts its headings from none', () => {
+test('a table of contents that lists styles can do without headings', () => {
   const settings = Object.assign(new CTableOfContentsPr(), { styles: [{ name: 'Chapter' }] })
   settings.put_OutlineRange(-1, -1)
   expect(headingLevels(settings)).toEqual({ first: 1, last: 0, least: 0 })
 })
 
-test('the menu offers what the selection and the rights leave', () => {
+test('the context menu offers what the selection and the user’s rights allow', () => {
   const format = { hasSelection: true, link: {}, table: { canMerge: false } } as unknown as SelectionFormat
   const captions = (mayEdit: boolean, isFillingForms = false) => {
     const rights = { permits: mayEdit, isFillingForms }
@@ -103,7 +103,7 @@ test('the menu offers what the selection and the rights leave', () => {
   expect(captions(true, true)).toEqual([...ofClipboard, 'menuOpenLink', 'menuDelete', 'menuSelectAll'])
 })
 
-test('the lists of a content control close, and end in commands for it', () => {
+test('the lists of a content control close, and call commands for the control', () => {
   const { services, changes } = startScreens()
   let closed = 0
   const actions = controlActions(services, { id: 'sdt' }, () => closed++)
@@ -122,7 +122,7 @@ test('the lists of a content control close, and end in commands for it', () => {
   expect(closed).toBe(5)
 })
 
-test('a protection that the engine refuses changes nothing', async () => {
+test('a protection only takes effect if the engine accepts it', async () => {
   const { ReadOnly, TrackedChanges } = c_oZylEDocProtect
   const refused = startScreens({ zyl_changeProtection: false, zyl_getRestrictions: 128 })
   expect(await protect(refused.services, ReadOnly, 'x')).toBe(false)
@@ -139,7 +139,7 @@ test('a protection that the engine refuses changes nothing', async () => {
   expect(taken.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
 })
 
-test('the password of a file can be taken away once it is set', () => {
+test('the password of a file can be removed after it has been set', () => {
   const { services, storeAppOptions, changes } = startScreens()
   setFilePassword(services, 'x')
   expect(storeAppOptions.isFileEncrypted).toBe(true)

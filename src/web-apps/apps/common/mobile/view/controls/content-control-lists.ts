@@ -1,4 +1,4 @@
-/** Lists that a content control of the document offers: pictures, or entries to choose from. */
+/** Functions that open the list, picture commands or date field of a touched content control. */
 
 import type {
   ControlActions,
@@ -12,7 +12,10 @@ import { editingArea, placeAreaTarget } from '../../utils/editing-area'
 
 declare module '../../services/contracts' {
   interface NotificationArguments {
-    /** Also for the entries that a cell of a sheet offers, with what they stand for. */
+    /**
+     * Triggered to show the entries of a content control, or those that a cell of a sheet offers. For a cell, `values`
+     * are the contents that the entries stand for.
+     */
     openDropdownList: [controlOrEntries: ListControl | readonly string[], values?: readonly string[]]
     openPdfDropdownList: [control: ListControl]
     openFormImageListPhone: [control: TouchedControl]
@@ -20,38 +23,38 @@ declare module '../../services/contracts' {
   }
 }
 
-/** Of editors with content controls, which they name by their ids. */
+/** Commands of editors with content controls, which are given by their ids. */
 export interface ContentControlCommands {
   zyl_selectControlItem(control: string, value: string): void
   zyl_setControlText(control: string, text: string): void
-  /** A day such as "2026-12-24"; an empty text takes it away. */
+  /** Sets a date, such as "2026-12-24". An empty text removes it. */
   zyl_setControlDate(control: string, date: string): void
-  /** Puts the picture of an address there, or else one from the device: that is to be called inside the user's tap. */
+  /** Inserts the picture at an address, or one from the device. The latter must be called during the user's tap. */
   zyl_setControlPicture(control: string, address?: string): void
   zyl_removeControlPicture(control: string): void
-  /** A form for a picture that was touched looks as before. */
+  /** Removes the highlight from a picture form that the user has touched. */
   zyl_UncheckContentControlButtons(): void
 }
 
 const LIST_HEIGHT = 260
-/** Milliseconds for which a touched form stands out. */
+/** Time for which a touched form is highlighted, in ms. */
 const TOUCH_TIME = 500
 
-/** Opens what suits a control that the user has touched. */
+/** Opens the list, the picture commands or the date field of a control that the user has touched. */
 export function showControlActions(services: ApplicationServices, actions: ControlActions, x: number, y: number): void {
   if (actions.type === 'list') showListActions(services, actions.obj, x, y)
   else if (actions.type === 'picture') showImageActions(services, actions.obj, x, y)
-  // The editing area takes the focus at the end of the tap.
+  // The editing area takes the focus at the end of the tap, so the field must wait for that.
   else setTimeout(() => showDateField(services, actions.obj, x, y))
 }
 
-/** The device has its own field for dates. It opens only inside the user's tap. */
+/** Opens the device's own dialog for dates. This is only possible during the user's tap. */
 function showDateField({ editorApi }: ApplicationServices, { id, day }: DateControl, x: number, y: number): void {
   const area = editingArea()
   if (!area) return
   const field = document.createElement('input')
   Object.assign(field, { type: 'date', value: day })
-  // Only the device's own dialog is seen.
+  // The field is invisible, because only the device's dialog should be seen.
   Object.assign(field.style, {
     position: 'absolute',
     left: `${x}px`,
@@ -70,7 +73,7 @@ function showDateField({ editorApi }: ApplicationServices, { id, day }: DateCont
   try {
     field.showPicker()
   } catch {
-    // The field stands there, and can be touched.
+    // The field stays on the page and can be touched.
   }
 }
 
@@ -94,7 +97,7 @@ function showImageActions(services: ApplicationServices, control: TouchedControl
 function showListActions(services: ApplicationServices, control: ListControl, x: number, y: number): void {
   const { device, notifications, stores } = services
   if (device.isTablet) placeAreaTarget('dropdown-list-target', { x, y })
-  // A form of a PDF document has lists of its own.
+  // Forms of PDF documents have their own lists.
   const isCorePDF = stores.storeDocumentInfo.dataDoc?.fileType === 'pdf'
   notifications.trigger(isCorePDF ? 'openPdfDropdownList' : 'openDropdownList', control)
 }

@@ -17,13 +17,13 @@ import { ChoicePage, type ChoicePageRow, choicePages, chosenText } from './choic
 import { paletteColor, textColor } from './colors'
 
 interface TextPageProps {
-  /** The kinds of lists that the application's texts have. */
+  /** Kinds of lists that the application's text can have. */
   readonly lists: readonly ChoicePageRow[]
-  /** The file keeps its letters and their alignment, but no lists, distances or highlights. */
+  /** Whether the file can't store lists, distances and highlights, but only formats of characters, and alignment. */
   readonly isPlain?: boolean
 }
 
-/** How the selected text looks, and what the lists and lines of its paragraphs are like. */
+/** Page for the format of the selected text, and for the lists and line spacing of its paragraphs. */
 export const TextPage = observer(function TextPage({ lists, isPlain = false }: TextPageProps) {
   const services = useServices()
   const pages = usePages()
@@ -124,10 +124,10 @@ const HighlightPage = observer(function HighlightPage() {
   )
 })
 
-/** In points. */
+/** Step and largest value of the letter spacing, in points. */
 const [spacingStep, widestSpacing] = [0.5, 100]
 
-/** What is needed less often. */
+/** Page with the text formats that are needed less often. */
 const AdditionalPage = observer(function AdditionalPage() {
   const services = useServices()
   const { text: props, letterSpacing } = storeSelectionFormat.format ?? {}

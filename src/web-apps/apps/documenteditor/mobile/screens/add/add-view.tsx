@@ -12,7 +12,7 @@ import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
 import { BreakRows, NoteRows, PageNumberRow } from './insertions'
 
-/** The panel for inserting. */
+/** Panel for inserting. */
 export function AddPanel() {
   return (
     <Pages section="Add">

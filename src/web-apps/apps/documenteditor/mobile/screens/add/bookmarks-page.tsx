@@ -6,7 +6,7 @@ import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
 import { warn } from '../../../../common/mobile/view/warn'
 import { wordEditorOf } from '../../controller/word-document'
 
-/** Names the selected text, or the place of the cursor; a tap on a name that is there goes to it. */
+/** Page on which the user names the selected text or the place of the cursor. A tap on an existing name goes there. */
 export function BookmarksPage() {
   const services = useServices()
   const { mainPanels, translation } = services

@@ -8,7 +8,7 @@ import { wordEditorOf } from '../../controller/word-document'
 import { ContentsLooks } from '../contents-looks'
 
 interface ContentsPreset {
-  /** Of the element with its picture. */
+  /** Id of the element with the picture. */
   readonly id: string
   readonly title: string
   readonly apply: (settings: CTableOfContentsPr) => void
@@ -43,7 +43,7 @@ function insertContents(editor: WordEditor | undefined, { apply }: ContentsPrese
   editor?.zyl_AddTableOfContents(null, settings)
 }
 
-/** Two looks to choose from. A table of contents that is there takes the chosen one. */
+/** Page with two styles for a table of contents. If the document already has one, it takes the chosen style. */
 export function ContentsPage() {
   const services = useServices()
   const { translation, mainPanels } = services

@@ -1,4 +1,4 @@
-/** What comes into the text with one tap: breaks, page numbers and notes. */
+/** Rows that insert breaks, page numbers or notes with one tap. */
 import { observer } from 'mobx-react-lite'
 import type { HeaderFooterKind } from '../../../../../../engine/word/document/commands/header-footer-commands'
 import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
@@ -13,13 +13,13 @@ import { storeSelectionFormat } from '../../../../common/mobile/view/text/select
 
 interface Insertion {
   readonly title: string
-  /** Missing where it can stand everywhere. */
+  /** Whether this can be inserted at the cursor. Missing if it can be inserted everywhere. */
   readonly canStand?: () => boolean
   readonly run: (editor: WordEditor) => void
 }
 
 const isInMainText = () => storeSelectionFormat.format?.isInMainText !== false
-/** Elsewhere such a break would only end its line. */
+/** Whether a page break has an effect at the cursor. Elsewhere it would only end its line. */
 const canBreakPage = () => isInMainText() && !storeSelectionFormat.format?.table
 
 const breaks: readonly Insertion[] = [
@@ -86,7 +86,7 @@ interface InsertionPageRowProps extends InsertionsProps {
   readonly isDisabled?: boolean
 }
 
-/** Leads to a page with what can be inserted. */
+/** Row that opens a page with things to insert. */
 function InsertionPageRow({ title, isDisabled, insertions }: InsertionPageRowProps) {
   const { translation } = useServices()
   const pages = usePages()

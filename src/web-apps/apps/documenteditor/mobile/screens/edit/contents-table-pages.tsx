@@ -29,20 +29,23 @@ const looks = [
 
 const lastLevel = 9
 
-/** Which headings are listed. A table of contents that lists other styles can do without: their last level is 0 then. */
+/**
+ * Returns the range of heading levels that are listed. `least` is the smallest allowed value of `last`. It is 0 if the
+ * table of contents lists other styles, because then it can do without headings.
+ */
 export function headingLevels({ outlineStart, outlineEnd, styles }: CTableOfContentsPr) {
   const first = Math.max(1, outlineStart)
   const least = styles.length > 0 ? 0 : first
   return { first, last: Math.max(least, outlineEnd), least }
 }
 
-/** What is chosen for the table of contents around the cursor, and how it is changed. */
+/** Returns the settings of the table of contents around the cursor, and a function that changes them. */
 function useContents() {
   const services = useServices()
   const { contents } = storeSelectionFormat.format ?? {}
   const change = (step: (settings: CTableOfContentsPr) => void) => {
     const editor = wordEditorOf(services)
-    // The engine answers a new record each time.
+    // The engine returns a new record in every call.
     const { settings } = editor?.zyl_getSelectionFormat().contents ?? {}
     if (!settings) return
     step(settings)
@@ -78,7 +81,7 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
           opensPage
           onClick={() => pages.open(<ContentsStylePage />)}
         />
-        {/* It leads to the numbers at the right. */}
+        {/* The leader connects the entries with page numbers on the right. */}
         {showPageNumbers && rightAlignTab && (
           <Row
             title={text('textLeader')}
