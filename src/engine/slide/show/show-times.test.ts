@@ -14,7 +14,7 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test('a slide is shown for its own time without pauses, but for at least 100 ms', () => {
+test('a slide is shown for its own time, not counting pauses, and for at least 100 ms', () => {
   vi.useFakeTimers()
   const start = performance.now()
   const ends: number[] = []

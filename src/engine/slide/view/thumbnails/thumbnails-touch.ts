@@ -77,7 +77,10 @@ export class ThumbnailsTouchManager extends MobileTouchManagerBase {
     this.attach(panel.element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
   }
 
-  /** The scroller knows how long the strip is, and where it is now unless it moves it itself. */
+  /**
+   * Gives the scroller the length of the strip. It also gets the current position, unless it is moving the strip
+   * itself.
+   */
   followStrip(): void {
     const { scroller, panel, mode } = this
     if (!scroller) return
