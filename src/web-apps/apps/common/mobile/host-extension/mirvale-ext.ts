@@ -106,7 +106,7 @@ export class FrameExtension implements MirvaleExt {
     return Boolean(this.callApp('isKeyboardVisible'))
   }
 
-  /** Whether the page runs in the native app. False in a browser, where nothing answers questions about the phone. */
+  /** Whether the page runs in the native app. False in a browser, where no app can be asked about the phone. */
   get hasNativePart(): boolean {
     return ['android', 'ios'].includes(this.AppInfo.env)
   }
@@ -115,7 +115,10 @@ export class FrameExtension implements MirvaleExt {
     return this.hasNativePart
   }
 
-  /** Returns what `setClipboardData` stored, as the app answers it, or something empty if there is nothing to paste. */
+  /**
+   * Returns the clipboard's content from the app, or something empty if there is nothing to paste. See
+   * `setClipboardData`.
+   */
   getClipboardData(): unknown {
     return this.callApp('getClipboardData')
   }

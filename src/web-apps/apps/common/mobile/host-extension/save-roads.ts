@@ -116,7 +116,7 @@ export class SaveRoads {
       await this.inTurn(async () => {
         if (isFinal) editor.finishInput()
         const address = await this.download()
-        // If another document was opened meanwhile, its file must not replace this one.
+        // The file may contain another document, which was opened while this one was being saved.
         if (!address || editor.openings !== openings) return
         answer = this.store(address, editor)
         await Promise.race([answer, wait(ANSWER_TIMEOUT)])

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
 
-/** Properties of the bar. A button whose function is missing isn't shown, because the application lacks that screen. */
+/** Properties of the bar. A button is only shown if its function is given. */
 interface ToolbarProps {
   readonly isHidden: boolean
   /** Whether nothing can be changed at the moment. */
