@@ -16,7 +16,7 @@ import {
   setTocFromInterface,
 } from '../../text/fields/toc-instruction'
 import { setInstruction } from '../../text/fields/field-parts'
-import { updateContentsPages } from '../../text/fields/field-editing'
+import { replaceResult, updateContentsPages } from '../../text/fields/field-editing'
 import type { TextField } from '../../text/fields/field-manager'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
@@ -112,8 +112,7 @@ export function addTableOfContents(document: Document, { title, settings, existi
   return runAction(document, DocumentAction.Fields, () => {
     applyPreset(document, settings, entryStyles)
     if (existing) {
-      setInstruction(existing, instruction)
-      setLeader(existing.paragraph, settings)
+      replaceSettings(existing, instruction, settings)
       showTable(document, existing)
     } else {
       const room = insertTable(document, instruction, settings, title)
@@ -130,8 +129,7 @@ export function changeTableOfContents(document: Document, settings: CTableOfCont
     applyPreset(document, settings, entryStyles)
     // Settings that the interface doesn't show remain unchanged, such as levels without page numbers.
     const own = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
-    setInstruction(field, instructionOf(document, settings, own))
-    setLeader(field.paragraph, settings)
+    replaceSettings(field, instructionOf(document, settings, own), settings)
     recomputeFields(document, [field])
     enterContents(document, field)
   })
@@ -199,6 +197,13 @@ function instructionOf(document: Document, chosen: CTableOfContentsPr, settings 
 function applyPreset({ styles }: Document, settings: CTableOfContentsPr | undefined, names: readonly string[]): void {
   if (settings?.stylesType === undefined) return
   for (const name of names) buildDefaultStyleByKind(addDefaultStyle(styles, name), settings.stylesType)
+}
+
+/** Gives a table new settings, and removes its entries. Otherwise they would stay if the new settings find none. */
+function replaceSettings(field: CFieldCharGroup, instruction: string, settings: CTableOfContentsPr | undefined): void {
+  setInstruction(field, instruction)
+  setLeader(field.paragraph, settings)
+  replaceResult(field, '')
 }
 
 /** Sets the tab leader of the first paragraph, from which all entries take it. */

@@ -27,7 +27,13 @@ import { setList } from '../list-presets'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
 import { CTableOfContentsPr } from './contents-settings'
 import { moveCursorToElement } from '../../blocks/container-cursor'
-import { addTableOfContents, findTableOfContents, getTableOfContentsPr, removeTableOfContents } from './contents-tables'
+import {
+  addTableOfContents,
+  changeTableOfContents,
+  findTableOfContents,
+  getTableOfContentsPr,
+  removeTableOfContents,
+} from './contents-tables'
 import { DocumentOutline } from './document-outline'
 import { modifyHyperlink, removeHyperlink } from './hyperlink-commands'
 import { insertFieldAtCursor } from './insert-field'
@@ -100,6 +106,19 @@ test('keeps the tab leader when a table of contents is updated', () => {
   updateFields(document, [findTableOfContents(document)!])
   expect(leaders()).toEqual([TabLeader.Hyphen, TabLeader.Hyphen])
   expect(getTableOfContentsPr(document)?.tabLeader).toBe(TabLeader.Hyphen)
+})
+
+test('shows that new settings of a table of contents find nothing', () => {
+  const document = open('|¶#One¶#Two')
+  addTableOfContents(document)
+  const before = texts(document)
+  const settings = getTableOfContentsPr(document)!
+  settings.put_OutlineRange(2, 3)
+  moveCursorToElement(document, findTableOfContents(document)!.paragraph!, 'end')
+  expect(changeTableOfContents(document, settings)).toBe(true)
+  expect(texts(document)[0]).toBe('No table of contents entries found.')
+  undo()
+  expect(texts(document)).toEqual(before)
 })
 
 test('moves a bookmark when its name is used again, and jumps to it', () => {

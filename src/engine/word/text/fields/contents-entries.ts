@@ -1,6 +1,7 @@
 import { translate } from '../../../common/base/translate'
 import { Suff } from '../numbering/list-level'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
+import { CSimpleField } from '../containers/simple-field'
 import { insertAtPlace, takeItems } from '../containers/item-rows'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
@@ -21,19 +22,19 @@ import { StyleType } from '../styles/style-props'
 import { createFieldRuns } from './field-char'
 import type { FieldDocument } from './field-document'
 import { collectFields, lastRunOf, type TextField } from './field-manager'
-import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
+import { createTextRun, textOfResult, type FieldResult, type ResultParagraph } from './field-result'
 import { FieldKind } from './instruction-rows'
 import { pageNumberOf } from './reference-results'
 import { parseTocInstruction, type CTocFieldSettings } from './toc-instruction'
 
 /**
  * Returns the entries of a table of contents or of figures, one paragraph for each. Their page numbers are separate
- * fields.
+ * fields. Returns undefined if there are none but the table shows some: they can come from a program that found more.
  */
-export function buildContentsEntries(field: TextField, document: FieldDocument): FieldResult {
+export function buildContentsEntries(field: TextField, document: FieldDocument): FieldResult | undefined {
   const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
   const entries = collectEntries(settings, document)
-  if (entries.length === 0) return translate('No table of contents entries found.')
+  if (entries.length === 0) return showsText(field) ? undefined : translate('No table of contents entries found.')
   const end = new CTabStop({
     Pos: getTextWidth(field.paragraph),
     Value: TabKind.Right,
@@ -46,6 +47,15 @@ export function buildContentsEntries(field: TextField, document: FieldDocument):
   return entries.map(entry =>
     buildEntry(entry, settings, document, { anchors, width: markerWidth(entry.level, longest), end }),
   )
+}
+
+/** Whether the first paragraph of the field's result contains any text. */
+function showsText(field: TextField): boolean {
+  if (field instanceof CSimpleField) return textOfResult([{ items: field.content }]).trim() !== ''
+  const { separator } = field
+  const { run } = separator ?? {}
+  if (!separator || !run?.paragraph) return false
+  return entryText(run.paragraph, { run, position: run.elements.indexOf(separator) }) !== ''
 }
 
 function showsPage({ omitsPageNumbers, omitStart, omitEnd }: CTocFieldSettings, level: number): boolean {

@@ -296,13 +296,19 @@ test.each([
   ['TOC \\o "1-1" \\p "-"', ['One-4']],
   ['TOC \\c "fig"', ['Fig. 1 A\t4']],
   ['TOC \\a "fig"', ['A\t4']],
-  ['TOC \\o "7-9"', ['No table of contents entries found.']],
+  ['TOC \\t "Heading 3,1" \\n', ['Three']],
 ])('%s lists %j', (instruction, entries) => {
   document.listSeparator = ','
   open(`{${instruction}}`, '#1 One', '#3 Three', 'Fig. {SEQ fig} A')
   placeOnPages([0, 0], [3, 0], [3, 0], [3, 0])
   updateAll()
   expect(updateAll().slice(0, -3)).toEqual(entries)
+})
+
+test('a table of contents that finds nothing keeps its entries, and says so if it has none', () => {
+  const [, empty] = open('{TOC \\o "7-9"}', '', '#1 One')
+  empty!.fill(createFieldRuns('TOC \\o "7-9"'))
+  expect(updateAll()).toEqual(['?', 'No table of contents entries found.', 'One'])
 })
 
 test('fields in a header show the page number and the heading of each page', () => {

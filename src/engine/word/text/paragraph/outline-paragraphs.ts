@@ -38,8 +38,9 @@ export function collectOutlineParagraphs(
   if (level !== undefined && first - 1 <= level && level <= last - 1) {
     found.push({ paragraph, level })
   } else if (options?.styles) {
-    const name = styleNameOf(paragraph)
-    const entry = options.styles.find(style => style.name === name)
+    const { styles } = surroundingsOf(paragraph)
+    const { id } = styles.get(paragraph.pr.PStyle) ?? styles.defaultStyle(StyleType.Paragraph) ?? {}
+    const entry = id === undefined ? undefined : options.styles.find(({ name }) => styles.findIdByName(name) === id)
     if (entry) {
       found.push({ paragraph, level: (entry.level ?? 1) - 1 })
       return
@@ -49,9 +50,4 @@ export function collectOutlineParagraphs(
   for (const run of runsOf(paragraph)) {
     for (const inner of drawnParagraphs(run)) collectOutlineParagraphs(inner, found, options)
   }
-}
-
-function styleNameOf(paragraph: CParagraph): string | undefined {
-  const { styles } = surroundingsOf(paragraph)
-  return (styles.get(paragraph.pr.PStyle) ?? styles.defaultStyle(StyleType.Paragraph))?.props.Name
 }
