@@ -1,6 +1,6 @@
 /**
- * Writes the two font folders that the pages are served with, out of the font packages: `node scripts/build-fonts.ts`.
- * Each holds the registry file, the font files under numbers, and a picture of every family's name for the font lists.
+ * Builds the two font folders that are served with the pages from the font packages: `node scripts/build-fonts.ts`.
+ * Each folder contains the registry file, numbered font files, and a picture of each family's name for the font lists.
  */
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { codePointsOf, drawLetters, type FontFile, openFont, readPackagedFont } from './packaged-fonts.ts'
@@ -8,19 +8,19 @@ import { publicRoot } from './pages.ts'
 
 const fontFolder = 'assets/editor91/v104/fonts'
 
-/** Pixels, for a list that shows them at half that size. */
+/** Size and text position of the picture of a family's name, in pixels. Lists show it at half this size. */
 const thumbnail = { width: 600, height: 56, fontSize: 32, baseline: 38 }
 
 interface Family {
   name: string
-  /** Regular, italic, bold, and both; a family may have fewer. */
+  /** Regular, italic, bold and bold italic files. A family may have fewer. */
   files: FontFile[]
 }
 
 const fourStyles = (family: string): FontFile[] =>
   ['400Regular', '400Regular_Italic', '700Bold', '700Bold_Italic'].map(style => `${family}/${style}`)
 
-/** Families that both editions need for the writing systems that their other fonts lack. */
+// Families that both editions need for writing systems that their other fonts lack.
 const monoplex: Family = { name: 'Monoplex KR', files: ['nanum-gothic-coding/400Regular'] }
 const arabic: Family = { name: 'Noto Sans Arabic', files: ['noto-sans-arabic/400Regular'] }
 const symbols: Family = { name: 'Noto Sans Symbols 2', files: ['noto-sans-symbols-2/400Regular'] }
@@ -28,10 +28,13 @@ const tibetan: Family = { name: 'Noto Serif Tibetan', files: ['noto-serif-tibeta
 const simSun: Family = { name: 'SimSun', files: ['noto-serif-sc/400Regular'] }
 const microHei: Family = { name: 'WenQuanYi Micro Hei Mono', files: ['noto-sans-sc/400Regular'] }
 
-/** Equations are written in it: no other font has their letters. */
+/** Font of equations. No other font here has their letters. */
 const cambriaMath: Family = { name: 'Cambria Math', files: ['stix-two-math/400Regular'] }
 
-/** What phone keyboards write beside these. Their files come last: documents and apps know the others by their numbers. */
+/**
+ * Families for other characters that phone keyboards can type. Their files come last, because documents and apps know
+ * the earlier files by number.
+ */
 const keyboardFamilies: Family[] = [
   { name: 'Noto Emoji', files: ['noto-emoji/400Regular'] },
   { name: 'Noto Sans Thai', files: ['noto-sans-thai/400Regular'] },
@@ -40,7 +43,7 @@ const keyboardFamilies: Family[] = [
   { name: 'Noto Sans Tamil', files: ['noto-sans-tamil/400Regular'] },
 ]
 
-/** The files are numbered in this order. */
+/** Font families of each edition. Their files are numbered in this order. */
 const editions: Record<string, Family[]> = {
   cn: [
     { name: 'Arial', files: ['arimo/400Regular'] },
@@ -76,12 +79,15 @@ const editions: Record<string, Family[]> = {
   ],
 }
 
-/** These declare lines for a screen or for the tallest sign, far higher than those of the font they stand in for. */
+/**
+ * Font packages whose declared line heights are made for screens or the tallest character, and far exceed those of the
+ * fonts they replace.
+ */
 const withTypographicLines = ['arimo', 'noto-sans-sc', 'noto-serif-sc', 'stix-two-math']
 
 for (const [edition, families] of Object.entries(editions)) {
   const folder = `${publicRoot}/${fontFolder}/${edition}`
-  // Pages and tests may be reading the old one, and another run may write at the same time.
+  // Pages and tests may be reading the old folder, and another run may write at the same time.
   const written = `${folder}-${process.pid}`
   writeEdition(written, families)
   const old = `${written}-old`
@@ -96,10 +102,10 @@ function writeEdition(folder: string, families: Family[]): void {
   const files = families.flatMap(family => family.files)
   const ids = files.map((_, index) => String(index).padStart(3, '0'))
   files.forEach((file, index) => writeFileSync(`${folder}/fonts/${ids[index]}.json`, readFontFile(file)))
-  // Lists of fonts show the families in the order of the registry, and find their pictures by it.
+  // Font lists show the families in the order of the registry, and find their pictures by this order.
   const listed = families.toSorted((one, other) => (one.name < other.name ? -1 : 1))
   writeFileSync(`${folder}/fonts_thumbnail.png.bin`, thumbnailSprite(listed))
-  // Last, since its presence tells that the folder is complete.
+  // The registry is written last, because its presence means that the folder is complete.
   writeFileSync(`${folder}/AllFonts.js`, registryFile(ids, files, listed))
 }
 
@@ -124,7 +130,9 @@ function registryFile(ids: string[], allFiles: FontFile[], families: Family[]): 
   ].join('\n')
 }
 
-/** A font's line as its typographic fields give it, in all the fields that programs read. */
+/**
+ * Copies the typographic line metrics of `font` into all fields that programs read. Changes and returns `font` itself.
+ */
 function copyTypographicLines(font: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   const view = new DataView(font.buffer)
   const tables = new Map(
@@ -154,7 +162,7 @@ function copyTypographicLines(font: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBu
   return font
 }
 
-/** The sum of the 32-bit words; a rest at the end counts as if zeros followed. */
+/** Returns the sum of all 32-bit words, modulo 2³². An incomplete last word is padded with zeros. */
 function checksum(view: DataView, offset: number, length: number): number {
   let sum = 0
   for (let at = offset; at < offset + length; at += 4) {
@@ -167,7 +175,10 @@ function checksum(view: DataView, offset: number, length: number): number {
   return sum
 }
 
-/** One picture under the other, with the coverage of each pixel; a 0 is followed by the length of a blank run. */
+/**
+ * Returns the pictures of all family names, one below the other, with one byte of coverage for each pixel. A 0 is
+ * followed by the length of a run of blank pixels.
+ */
 function thumbnailSprite(families: Family[]): Uint8Array {
   const bytes: number[] = []
   for (const value of [thumbnail.width, thumbnail.height, families.length])
@@ -191,7 +202,7 @@ function thumbnailSprite(families: Family[]): Uint8Array {
 
 function drawFamilyName({ name, files }: Family): Uint8Array {
   const characters = codePointsOf(name)
-  // Some fonts have no Latin letters.
+  // Some fonts have no Latin letters, so their names are drawn in another font.
   const face = [files[0]!, 'arimo/400Regular']
     .map(file => openFont(readFontFile(file)))
     .find(candidate => characters.every(character => candidate.glyphIndex(character) > 0))!

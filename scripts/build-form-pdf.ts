@@ -1,4 +1,4 @@
-/** Writes the PDF file of the debug page that people fill in. */
+/** Writes the fillable PDF form that the debug page offers. */
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { PDFDocument, type PDFField, PDFName, PDFString, rgb } from '@cantoo/pdf-lib'
@@ -21,14 +21,14 @@ const look = {
   backgroundColor: rgb(1, 1, 1),
 }
 
-/** The label of a row, and where its field stands. */
+/** Draws the label of a row, and returns the position and style of its field. */
 function row(number: number, label: string, width = 200, height = 22) {
   const y = 565 - 32 * number
   page.drawText(label, { x: 30, y: y + 6, size: 11, font, color: ink })
   return { x: 130, y: y + 22 - height, width, height, ...look }
 }
 
-/** Scripts by the key of what sets them off. */
+/** Adds scripts to a field. Each key is the event that runs the script, such as "K" for a keystroke. */
 function addScripts(field: PDFField, scripts: Readonly<Record<string, string>>): void {
   const entries = Object.entries(scripts).map(([key, script]) => [key, { S: 'JavaScript', JS: PDFString.of(script) }])
   field.acroField.dict.set(PDFName.of('AA'), context.obj(Object.fromEntries(entries)))
@@ -91,7 +91,7 @@ button.addToPage('Start again', page, { ...row(14, '', 120, 26), backgroundColor
 button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), context.obj({ S: 'ResetForm' }))
 
 form.updateFieldAppearances(font)
-// As large as the field allows.
+// A font size of 0 makes the text as large as the field allows.
 for (const field of [notes, size]) {
   for (const { dict } of [field.acroField, ...field.acroField.getWidgets()]) {
     dict.set(PDFName.of('DA'), PDFString.of('0 g /Helvetica 0 Tf'))

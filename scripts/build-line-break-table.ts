@@ -1,6 +1,6 @@
 /**
- * Writes the table of line break classes: `node scripts/build-line-break-table.ts`. No browser tells them, so they come from
- * the data of the package that the tests compare with.
+ * Writes the table of line break classes: `node scripts/build-line-break-table.ts`. Browsers don't offer these classes,
+ * so they come from the package that the tests compare with.
  */
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -15,7 +15,7 @@ const { encodeBase64 } = await import('../src/engine/common/base/base64.ts')
 const { LineBreak } = await import('../src/engine/common/libfont/unicode/line-break-classes.ts')
 const { PropertyTable } = await import('../src/engine/common/libfont/unicode/property-table.ts')
 
-/** Classes that the rules treat like others. */
+/** Unicode line break classes that the rules treat like another class. */
 const sameAs: Readonly<Record<string, keyof typeof LineBreak>> = {
   AI: 'AL',
   SA: 'AL',

@@ -1,7 +1,7 @@
 /**
- * Writes how each locale shows numbers and dates, and the date and time codes that are offered for it, from the locale data
- * of the Node that runs it: `node scripts/build-locale-formats.ts`. The result is committed, since phones bring different
- * data.
+ * Writes the number and date formats of each locale, and the date and time codes that are offered for it: `node
+ * scripts/build-locale-formats.ts`. They come from the locale data of the running Node. The result is committed,
+ * because phones have different data.
  */
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -9,7 +9,7 @@ import './source-imports.ts'
 
 const { languageRows } = await import('../src/web-apps/apps/common/mobile/lang/language-rows.ts')
 
-/** The locales of the code lists. */
+/** Ids of the locales for which date and time codes are offered. */
 const offeredLocales = [
   ...range(1025, 1040),
   ...range(1042, 1057),
@@ -23,10 +23,13 @@ const offeredLocales = [
   ...[15361, 15369, 15370, 15372, 16385, 16393, 16394, 17417, 17418, 18441, 18442, 19466, 20490, 21514, 22538],
   ...[64546, 64547, 64551],
 ]
-/** Japanese, Ukrainian, Belarusian and Lithuanian have formats, but no list of codes under their usual numbers. */
+/**
+ * Ids of all locales with formats. Japanese, Ukrainian, Belarusian and Lithuanian have no code lists under their usual
+ * ids.
+ */
 const locales = [...offeredLocales, 1041, 1058, 1059, 1063].sort((a, b) => a - b)
 
-/** Where the usual name of a language is not the one that locale data goes by, or there is none. */
+/** Language tags by locale id, where the usual tag is missing or differs from the one in the locale data. */
 const tagCorrections = new Map([
   [1034, 'es-ES'],
   [1075, 've-ZA'],
@@ -48,7 +51,7 @@ const tagCorrections = new Map([
 ])
 const tags = new Map(languageRows.map(([lcid, tag]) => [lcid, tag]))
 
-/** ISO 4217 code by region; the euro elsewhere. */
+/** Regions and their ISO 4217 currency codes. All other regions use the euro. */
 const currencyRows =
   '029 XCD 419 USD AE AED AF AFN AL ALL AM AMD AR ARS AU AUD AZ AZN BA BAM BD BDT BH BHD BN BND BO BOB BR BRL BT BTN ' +
   'BW BWP BY BYN BZ BZD CA CAD CD CDF CH CHF CI XOF CL CLP CM XAF CN CNY CO COP CR CRC CW XCG CZ CZK DK DKK DO DOP ' +
@@ -66,20 +69,22 @@ function range(first: number, last: number): number[] {
   return Array.from({ length: last - first + 1 }, (_, index) => first + index)
 }
 
-/** The language's own data, else those of the language that most people of the region read. */
+/** Returns `tag` if Node has data for it, otherwise the tag of the language that most people in the region read. */
 function dataTag(tag: string): string {
   if (Intl.DateTimeFormat.supportedLocalesOf(tag).length > 0) return tag
   const region = new Intl.Locale(tag).region ?? 'US'
   return `${new Intl.Locale(`und-${region}`).maximize().language}-${region}`
 }
 
-/** A Thursday morning, whose numbers are padded where the locale pads them. */
+/**
+ * A Thursday morning. Its day, month, hour, minute and second have one digit, which shows where a locale pads numbers.
+ */
 const morning = Date.UTC(2026, 2, 5, 9, 4, 7)
 const afternoon = morning + 6 * 3_600_000
 
 type DatePart = Intl.DateTimeFormatPart
 
-/** Without marks that turn the direction of writing, and with one kind of blank. */
+/** Removes marks that change the writing direction, and replaces thin spaces with no-break spaces. */
 function clean(text: string): string {
   return text.replace(/[\u061c\u200e\u200f]/g, '').replace(/[\u2009\u202f]/g, '\u00a0')
 }
@@ -101,7 +106,10 @@ const months = range(0, 11).map(month => Date.UTC(2026, month, 5))
 const weekdays = range(4, 10).map(day => Date.UTC(2026, 0, day))
 const isNumber = (name: string): boolean => /^\d*$/.test(name)
 
-/** Some locales write a number where a name was asked for. */
+/**
+ * Returns the names of the twelve months. Where a locale writes a number instead of a name, the name comes from
+ * `fallback`.
+ */
 function monthNames(tag: string, options: Intl.DateTimeFormatOptions, fallback: readonly string[]): string[] {
   return months.map((time, month) => {
     const name = partOf(tag, 'month', options, time)
@@ -113,18 +121,19 @@ function isEastAsian(tag: string): boolean {
   return /^(ja|ko|zh)\b/.test(tag)
 }
 
-/** Lists that repeat another one are left empty. */
+/** Returns the line of `nameLines` for a language. Lists that repeat another one are left empty. */
 function nameLine(tag: string): string {
   const weekdayNames = (weekday: 'long' | 'short' | 'narrow') =>
     weekdays.map(time => partOf(tag, 'weekday', { weekday }, time))
   const designator = (time: number) => partOf(tag, 'dayPeriod', { timeStyle: 'short', hour12: true }, time)
 
   const numbered = months.map(time => joined(dateParts(tag, { month: 'long' }, time)))
-  // Greek has its first case only beside a year.
+  // Greek month names are in the nominative only beside a year.
   const long = monthNames(tag, { month: 'long', ...(tag === 'el-GR' && { year: 'numeric' }) }, numbered)
   const longBesideDay = monthNames(tag, { month: 'long', day: 'numeric' }, long)
   const short = monthNames(tag, { month: 'short' }, long)
-  // Only languages that write the full name otherwise there do so for grammar; others just put a point behind the short one.
+  // Short names beside a day differ for grammatical reasons only if the full names do too. Other languages just add a
+  // dot.
   const isInflected = longBesideDay.join() !== long.join()
   const shortBesideDay = isInflected ? monthNames(tag, { month: 'short', day: 'numeric' }, short) : short
   return [
@@ -140,7 +149,10 @@ function nameLine(tag: string): string {
   ].join('|')
 }
 
-/** What a date or time shows, as a format code; `monthName` is the code of a month that is no number. */
+/**
+ * Returns the format code of a formatted date or time, such as "d.m.yyyy". `monthName` is the code of a month that is
+ * not a number.
+ */
 function codeOf(parts: readonly DatePart[], monthName = 'mmmm'): string {
   const padded = (letter: string, value: string): string => letter.repeat(value.length > 1 ? 2 : 1)
   const code = parts
@@ -172,7 +184,7 @@ function codeOf(parts: readonly DatePart[], monthName = 'mmmm'): string {
   return code.replaceAll('""', '').replaceAll('  ', ' ').trim()
 }
 
-/** Separators stand for themselves, words in quotes. */
+/** Returns separators unchanged, and any other text in quotes. */
 function literalCode(text: string): string {
   return /^[ ,./:-]*$/.test(text) ? text : `"${text}"`
 }
@@ -214,7 +226,7 @@ function localeLine(lcid: number, tag: string, names: number): string {
     lcid,
     tag,
     names,
-    // In Japan the yen sign comes in full width, but nobody types it so.
+    // Japanese data has a full-width yen sign, but nobody types it that way.
     clean(price[symbolPlace]!.value).replace('￥', '¥'),
     pattern,
     separator('decimal'),
@@ -227,7 +239,7 @@ function localeLine(lcid: number, tag: string, names: number): string {
   ].join('|')
 }
 
-/** Lists that are the same in every release. */
+/** Date and time codes by locale id, for locales whose lists are the same in every release. */
 const fixedCodes = new Map<number, { dates: string; times: string }>([
   [
     1025,
@@ -278,7 +290,7 @@ function codeLine(lcid: number, tag: string): string {
   if (fixed) return [lcid, fixed.dates, fixed.times].join('\t')
   const data = dataTag(tag)
   const bracket = `[$-${lcid.toString(16).toUpperCase()}]`
-  // In East Asia these orders go with English names.
+  // East Asian locales use English names in these codes.
   const western = isEastAsian(data) ? '[$-409]' : bracket
   const code = (options: Intl.DateTimeFormatOptions): string => {
     const plain = codeOf(dateParts(data, options), options.dateStyle === 'medium' ? 'mmm' : 'mmmm')

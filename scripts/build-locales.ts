@@ -1,7 +1,7 @@
 /**
- * Writes the interface's texts as the applications load them: one file a language and application, made of one text
- * file a section, named by the section's key. What the applications have in common stands once, in the folder "shared".
- * The explanations of the worksheet functions are files of their own.
+ * Writes the texts of the user interface as the applications load them: one file for each language and application.
+ * Each file combines text files that are named after their sections. The folder "shared" contains the texts that all
+ * applications have in common. Explanations of worksheet functions are written to separate files.
  */
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
@@ -17,7 +17,7 @@ const localeFolder = fileURLToPath(new URL('../public/assets/editor91/v104/local
 const applications = ['word', 'cell', 'slide', 'pdf'] as const
 type Application = (typeof applications)[number]
 
-/** All texts of an application in one language. */
+/** Returns all texts of an application in one language. */
 export function localeTexts(language: string, application: Application): Texts {
   const files = ['shared', application].flatMap(folder => globSync(`${textFolder}/${language}/${folder}/*.json`).sort())
   return arrangeTexts(
@@ -29,7 +29,10 @@ export function localeTexts(language: string, application: Application): Texts {
 const functionFile = (name: string): Readonly<Record<string, string>> =>
   JSON.parse(readFileSync(`${functionFolder}/${name}.json`, 'utf8'))
 
-/** By the English names: how the arguments are called, and what the function does in the words of a language. */
+/**
+ * Returns the arguments `a` and the explanation `d` of each worksheet function, by its English name. Only the
+ * explanations are translated.
+ */
 export function functionTexts(language: string): Readonly<Record<string, { readonly a: string; readonly d: string }>> {
   const explanations = Object.entries(functionFile(language))
   const args = functionFile('arguments')

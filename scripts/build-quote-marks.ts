@@ -1,6 +1,7 @@
 /**
- * Writes which quotation marks each language has, from published locale data. These are no dependency of the project; put the
- * package `cldr-misc-full` anywhere and name its folder: `node scripts/build-quote-marks.ts FOLDER`. The result is committed.
+ * Writes the quotation marks of each language from published locale data: `node scripts/build-quote-marks.ts FOLDER`.
+ * The project doesn't depend on this data: put the package `cldr-misc-full` anywhere and pass its folder. The result is
+ * committed.
  */
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -12,14 +13,17 @@ const [folder] = process.argv.slice(2)
 if (!folder) throw new Error('Which folder holds the locale data?')
 const { version } = JSON.parse(readFileSync(`${folder}/package.json`, 'utf8'))
 
-/** Opening and closing, double and single; undefined for a language without data. */
+/**
+ * Returns the opening and closing marks of a language, first double and then single, such as “”‘’. Returns undefined if
+ * there is no data.
+ */
 function marksOf(tag: string): string | undefined {
   const file = `${folder}/main/${tag}/delimiters.json`
   if (!existsSync(file)) return undefined
   const { delimiters } = JSON.parse(readFileSync(file, 'utf8')).main[tag]
   const double = delimiters.quotationStart + delimiters.quotationEnd
   const single = delimiters.alternateQuotationStart + delimiters.alternateQuotationEnd
-  // Double ones inside of double ones can't be told from them.
+  // Double marks inside double marks can't be told apart, so single marks replace the inner ones.
   return double + (/[«»]/.test(single) ? '‘’' : single)
 }
 
@@ -29,7 +33,7 @@ const tags = new Set(languageRows.flatMap(([, tag]) => [tag.split('-')[0] ?? tag
 for (const tag of [...tags].toSorted((a, b) => a.length - b.length || (a < b ? -1 : 1))) {
   const marks = marksOf(tag)
   const [language = tag] = tag.split('-')
-  // A country is named where it differs from the language.
+  // A region is listed only if its marks differ from those of its language.
   if (marks === undefined || (known.get(language) ?? '“”‘’') === marks) continue
   known.set(tag, marks)
   tagsByMarks.set(marks, [...(tagsByMarks.get(marks) ?? []), tag])

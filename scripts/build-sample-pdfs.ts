@@ -23,7 +23,7 @@ const sentence = 'Who reads on a phone wants large letters, short lines and no w
 interface Part {
   readonly title: string
   readonly size?: readonly [width: number, height: number]
-  /** Clockwise. */
+  /** Clockwise rotation of the page, in degrees. */
   readonly turn?: number
   readonly lines: number
 }
@@ -39,7 +39,7 @@ const parts: readonly Part[] = [
 ]
 
 async function newFile(): Promise<{ readonly file: PDFDocument; readonly font: PDFFont }> {
-  // The same bytes each time.
+  // Without metadata, each run writes the same bytes.
   const file = await PDFDocument.create({ updateMetadata: false })
   return { file, font: await file.embedFont('Helvetica') }
 }
@@ -87,7 +87,7 @@ function addOutline(file: PDFDocument, titles: readonly string[]): void {
   file.catalog.set(PDFName.of('Outlines'), outline)
 }
 
-/** Pages of all sizes and turns, with contents and links. */
+/** Returns a PDF with pages of different sizes and rotations, an outline and links. */
 async function writeGuide(): Promise<Uint8Array> {
   const { file, font } = await newFile()
   const pages = parts.map(part => addPage(file, font, part))
@@ -104,7 +104,7 @@ async function writeGuide(): Promise<Uint8Array> {
   return file.save()
 }
 
-/** The password is "open". */
+/** Returns a PDF that opens with the password "open". */
 async function writeProtected(): Promise<Uint8Array> {
   const { file, font } = await newFile()
   addPage(file, font, { title: 'Between us', lines: 10 })

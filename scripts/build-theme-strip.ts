@@ -1,6 +1,7 @@
 /**
- * Paints the themes that presentations can choose from, one below the other: `node scripts/build-theme-strip.ts`. Each shows
- * its background, two letters in the font of its headings, and its accents. The strip lies beside the pictures of the fonts.
+ * Paints the built-in themes of presentations, one below the other: `node scripts/build-theme-strip.ts`. Each picture
+ * shows the theme's background, two letters in its heading font, and its accent colours. The strip is saved next to the
+ * pictures of the fonts.
  */
 import { writeFileSync } from 'node:fs'
 import { crc32, deflateSync } from 'node:zlib'
@@ -9,12 +10,12 @@ import { publicRoot } from './pages.ts'
 
 const { builtInThemes } = await import('../src/engine/slide/model/built-in-themes.ts')
 
-/** Pixels, for lists that show them at half that size. */
+/** Size of a theme's picture, in pixels. Lists show it at half this size. */
 const [width, height] = [142, 80]
 const letters = { width, height, fontSize: 44, baseline: 48, left: 14 }
 const dots = { radius: 6, left: 20, distance: 20, top: 64 }
 
-/** What stands in for the fonts of the themes; sans-serif letters for all others. */
+/** Font files that replace the heading fonts of themes. All other fonts are replaced by sans-serif letters. */
 const fontFiles: Readonly<Record<string, string>> = {
   Calibri: 'carlito/400Regular',
   Cambria: 'caladea/400Regular',
@@ -22,13 +23,13 @@ const fontFiles: Readonly<Record<string, string>> = {
   'Palatino Linotype': 'tinos/400Regular',
 }
 
-/** By their places among the colours of a theme. */
+/** Indexes of the named colours in a theme's list of colours. */
 const slots = { dk1: 0, lt1: 1, dk2: 2, lt2: 3 } as const
 const firstAccent = 4
 
 const pixels = new Uint8Array(width * height * builtInThemes.length * 3)
 
-/** Mixes a colour into a pixel of the strip. */
+/** Mixes a colour into a pixel of the strip. `coverage` ranges from 0 to 255. */
 function paint(x: number, y: number, color: number, coverage = 255): void {
   const at = (y * width + x) * 3
   for (const [place, shift] of [16, 8, 0].entries()) {
@@ -63,14 +64,14 @@ function chunk(type: string, data: Uint8Array): Buffer {
   return Buffer.concat([length, body, sum])
 }
 
-/** Eight bits for each of red, green and blue. */
+/** Returns the strip as a PNG file with eight bits each for red, green and blue. */
 function pngOf(rows: number): Buffer {
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(rows, 4)
   header.set([8, 2], 8)
   const lines = Array.from({ length: rows }, (_, row) => [
-    // No filter.
+    // The first byte of each row means that no filter is used.
     Buffer.alloc(1),
     pixels.subarray(row * width * 3, (row + 1) * width * 3),
   ])

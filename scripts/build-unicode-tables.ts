@@ -1,6 +1,6 @@
 /**
- * Writes the tables of General Category and Script from the Unicode data of the Node that runs it:
- * `node scripts/build-unicode-tables.ts`. The result is committed, since web views differ in their Unicode version.
+ * Writes the General Category and Script tables from the Unicode data of the running Node: `node
+ * scripts/build-unicode-tables.ts`. The result is committed, because web views have different Unicode versions.
  */
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -25,7 +25,7 @@ const scripts = (
   'Tang Tavt Tayo Telu Tfng Tglg Thaa Thai Tibt Tirh Tnsa Todr Tols Toto Tutg Ugar Vaii Vith Wara Wcho Xpeo ' +
   'Xsux Yezi Yiii Zanb Zinh Zyyy'
 ).split(' ')
-/** The script of code points that stand for nothing yet. */
+/** Script code of unassigned, private-use and surrogate code points. */
 const unknownScript = 'Zzzz'
 
 function testOf(property: string, value: string): (character: string) => boolean {
@@ -37,7 +37,7 @@ function packTable(tests: ((character: string) => boolean)[]): { bytes: string; 
   let last = 0
   const { bytes, words } = PropertyTable.build(codePoint => {
     const character = String.fromCodePoint(codePoint)
-    // Neighbours are mostly alike.
+    // Neighbouring characters mostly have the same value, so the last matching test is tried first.
     if (!tests[last]!(character)) last = tests.findIndex(test => test(character))
     if (last < 0) throw new Error(`U+${codePoint.toString(16)} has a value that is missing in the lists above`)
     return last

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { asClassicPage } from './bundle.ts'
 
-test('a script that a page defers stands behind the styles, and behind one that waits for them', () => {
+test('deferred scripts come after the styles and after a script that waits for them', () => {
   const page = `<html>
   <head>
     <title></title>
@@ -19,9 +19,9 @@ test('a script that a page defers stands behind the styles, and behind one that 
 })
 
 test.each([
-  ['that has all in one script', undefined, ['assets/font.wasm', 'assets/later.wasm']],
-  ['whose other scripts come later', 'new URL("../assets/font.wasm")', ['assets/font.wasm']],
-])('a page %s begins to fetch what its start asks for', (_kind, startCode, addresses) => {
+  ['with a single script', undefined, ['assets/font.wasm', 'assets/later.wasm']],
+  ['with scripts that load later', 'new URL("../assets/font.wasm")', ['assets/font.wasm']],
+])('a page %s preloads the files that it needs at the start', (_kind, startCode, addresses) => {
   const files = ['page.js', 'assets/font.wasm', 'assets/later.wasm']
   const page = asClassicPage('<title></title>', 'page.html', files, startCode)
   expect(page).toContain(`of ${JSON.stringify(addresses)}`)

@@ -1,25 +1,31 @@
-/** What the builds of all pages and scripts have in common. */
+/** Functions that the builds of all pages and scripts share. */
 
 import { posix } from 'node:path'
 import { build, type InlineConfig, type Rolldown } from 'vite'
 import { sourceRoot } from './pages.ts'
 
 export interface BuiltFiles {
-  /** Contents by addresses, for the caller to write. */
+  /** Contents of the files by address. The caller writes them to disk. */
   readonly files: ReadonlyMap<string, string | Uint8Array>
-  /** The paths of all modules that went in. */
+  /** Paths of all bundled modules. */
   readonly moduleFiles: readonly string[]
 }
 
 export type Script = Rolldown.OutputChunk
 
-/** The language of scripts that have to run in web views that are too old for the editors, to tell the app of it. */
+/**
+ * Language version of scripts that must also run in web views that are too old for the editors, to report this to the
+ * app.
+ */
 export const oldLanguage = 'es2018'
 
-/** The oldest web views that the editors run in. `lib` in tsconfig.json and the page tests hold all code to them. */
+/**
+ * Oldest web views that can run the editors. `lib` in tsconfig.json and the page tests keep all code compatible with
+ * them.
+ */
 const oldestWebViews = ['chrome111', 'ios16.4']
 
-/** Bundles pages or scripts. The scripts that come out are modules still, which browsers refuse to run from disk. */
+/** Bundles pages or scripts. The resulting scripts are still modules, which browsers refuse to run from disk. */
 export async function bundle(
   options: InlineConfig['build'],
   plugins: InlineConfig['plugins'] = [],
@@ -28,7 +34,7 @@ export async function bundle(
     configFile: false,
     root: sourceRoot,
     base: './',
-    // Warnings tell of classic scripts and size, both meant; the compiler reports the rest.
+    // Warnings only report classic scripts and file sizes, which are intended. The compiler reports everything else.
     logLevel: 'error',
     plugins,
     build: {
@@ -37,7 +43,7 @@ export async function bundle(
       modulePreload: false,
       target: oldestWebViews,
       ...options,
-      // Where classes have to be written in an old language, their fields are plain assignments.
+      // If classes must be compiled to an older language version, their fields become plain assignments.
       rolldownOptions: { transform: { assumptions: { setPublicClassFields: true } }, ...options?.rolldownOptions },
     },
   })
@@ -50,9 +56,9 @@ export async function bundle(
 }
 
 /**
- * Makes a bundled page one that runs from disk too.
- * @param files all that was built with it
- * @param startCode of the scripts that it starts with, where others come later: these fetch what they need themselves
+ * Changes a bundled page so that it also runs from disk.
+ * @param files paths of all files that were built with the page
+ * @param startCode code of the scripts that the page starts with, if other scripts load later and fetch their own files
  */
 export function asClassicPage(html: string, page: string, files: Iterable<string>, startCode?: string): string {
   const isNeededAtStart = (file: string) => startCode?.includes(posix.basename(file)) ?? true
@@ -64,15 +70,15 @@ export function asClassicPage(html: string, page: string, files: Iterable<string
       return ''
     })
     .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"')
-  // WebKit runs deferred scripts while styles are still on their way. What stands in the page itself waits for them.
+  // WebKit runs deferred scripts while styles are still loading. Inline scripts wait for the styles.
   if (deferred.length > 0) deferred.unshift('    <script>0</script>\n')
   const ordered = classic.replace(/ *<\/head>/, end => deferred.join('') + end)
   return fetched.length > 0 ? ordered.replace('</title>', `$&${fetchEarly(fetched, page)}`) : ordered
 }
 
 /**
- * Begins to fetch what scripts ask for, as browsers do with what the page itself names, but behind the scripts that show the
- * bar. From disk they refuse such hints, and the app would hear of an error.
+ * Returns a script that preloads `files` at low priority, after the scripts that show the toolbar. It does nothing in
+ * pages opened from disk, because browsers refuse to preload there and the app would receive an error.
  */
 function fetchEarly(files: readonly string[], page: string): string {
   const addresses = files.map(file => posix.relative(posix.dirname(page), file))

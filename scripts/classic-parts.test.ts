@@ -7,7 +7,7 @@ import { asClassicPart, preparesParts } from './classic-parts.ts'
 
 afterEach(() => void vi.unstubAllGlobals())
 
-/** Each module is a part of its own. */
+/** Source code by file name. Each module becomes a separate part. */
 const modules = {
   'start.js': `
     import { count, list, name, raise, rename } from './values.js'
@@ -26,7 +26,7 @@ const modules = {
     export const ownName = () => new URL(import.meta.url).pathname.replace(/-.*/, '')`,
 }
 
-test.each([false, true])('parts see each other as modules do, minified: %s', async minify => {
+test.each([false, true])('parts share exported values like modules, minified: %s', async minify => {
   const folder = mkdtempSync(join(tmpdir(), 'parts-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   for (const [file, code] of Object.entries(modules)) writeFileSync(join(folder, file), code)
@@ -55,7 +55,7 @@ test.each([false, true])('parts see each other as modules do, minified: %s', asy
   expect(await result).toEqual([['old', 1, 'a'], ['new', 2, 'b'], 'new', '/assets/later'])
 })
 
-test('a comment that is left of styles ends no imports', () => {
+test('a comment left by removed styles does not end the imports', () => {
   const code = 'import{a}from"./first.js";/* empty css */import{b}from"./second.js";a(b)'
   expect(asClassicPart({ fileName: 'part.js', code })).toContain('["./first.js","./second.js"]')
 })

@@ -1,20 +1,20 @@
 /**
- * The scripts of an application need each other, as modules do. Apps open pages from disk too, where browsers refuse module
- * scripts, so the build turns each of these parts into a classic script for the page's own loader,
- * `web-apps/apps/common/mobile/boot/script-parts.ts`.
+ * Turns the scripts of an application into "parts": classic scripts for the page's own loader,
+ * `web-apps/apps/common/mobile/boot/script-parts.ts`. Parts need each other as modules do, but apps also open pages
+ * from disk, where browsers refuse module scripts.
  */
 
 import { posix } from 'node:path'
 import { parseSync, type Plugin, Visitor } from 'vite'
 import type { Script } from './bundle.ts'
 
-/** Has to be there when parts are bundled. */
+/** Returns the build plugin that is required to bundle parts. */
 export function preparesParts(): Plugin {
   return {
     name: 'prepares-parts',
     enforce: 'post',
     transform: { filter: { code: /\bexport let / }, handler: announceChanges },
-    // With other code around it, the same part gets another name.
+    // The file name of a part also changes if the code that `asClassicPart` adds around it changes.
     augmentChunkHash: () => asClassicPart.toString(),
   }
 }
@@ -22,8 +22,8 @@ export function preparesParts(): Plugin {
 const exportedVariable = /\bexport let (\w+)/g
 
 /**
- * Other parts have copies of what a module exports. An exported variable tells of each new value. Those of packages change
- * only while they load, before anybody has a copy.
+ * Makes assignments to exported variables announce each new value, because other parts have copies of them. Exported
+ * variables of packages change only while the package loads, before there are copies.
  */
 function announceChanges(code: string): string {
   const variables = new Set(Array.from(code.matchAll(exportedVariable), ([, name]) => name))
@@ -41,13 +41,14 @@ function announceChanges(code: string): string {
     .reduce((text, start) => `${text.slice(0, start)}$part.changed = ${text.slice(start)}`, code)
 }
 
-/** Where styles were taken out, the bundler leaves comments between them. */
+/** Matches an import statement and comments before it. The bundler leaves such comments where it removed styles. */
 const importStatement = /^(?:\s|\/\*.*?\*\/)*import\s*(?:\{([^}]*)\}\s*from\s*)?["']([^"']+)["'];?/
 const exportStatement = /export\s*\{([^}]*)\}(?:\s*from\s*["']([^"']+)["'])?;?\s*$/
 
 /**
- * Parts import at their beginning and export at their end, both in lists of names. Functions that run at once stand in
- * brackets, for then browsers compile them with the script, and not a second time when they run.
+ * Returns a classic script that adds the part to the page's loader. `code` must import at its beginning and export at
+ * its end, both in lists of names. The function is in brackets, because browsers then compile it with the script, and
+ * not a second time when it runs.
  */
 export function asClassicPart({ fileName, code }: Pick<Script, 'fileName' | 'code'>): string {
   const needed: string[] = []
@@ -75,7 +76,10 @@ ${copies.join('')}${body}
 `
 }
 
-/** Pairs: the name in the part that has it, and the name in the one that wants it. */
+/**
+ * Returns the pairs of names in an import or export list: the name in the exporting part, then the name in the
+ * importing part.
+ */
 function namesIn(list: string): [string, string][] {
   return list.split(',').map(item => {
     const [name = '', other = name] = item.trim().split(' as ')

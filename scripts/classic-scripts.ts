@@ -3,20 +3,19 @@ import { bundle, oldLanguage } from './bundle.ts'
 import { sourceFile } from './pages.ts'
 
 /**
- * Scripts that stand alone, by the addresses at which pages load them. Each is made of the TypeScript module that stands
- * at the same place.
+ * Addresses of the scripts that are built on their own. Each is built from the TypeScript module with the same path.
  */
 export const classicScripts = [
   'web-apps/apps/api/documents/api.js',
   'pdf_editor/web/form-scripts-worker.js',
-  // Pages name them before their own scripts, to have them run first, whatever becomes of those. Built pages carry them.
+  // Pages load these before their own scripts, so that they run even if those fail. Built pages contain their code.
   'web-apps/apps/common/mobile/boot/page-start.js',
   'pdf_editor/web/page-start.js',
 ] as const
 
 interface ClassicScript {
   code: string
-  /** Absolute paths of everything that went in. */
+  /** Absolute paths of all bundled modules. */
   moduleFiles: readonly string[]
 }
 
@@ -28,14 +27,16 @@ export async function bundleClassicScript(
   const { scripts } = await bundle({
     ...options,
     target: oldLanguage,
-    // The name is for what a script exports, which is nothing.
+    // The name is required for the exports of a script, although these scripts have none.
     lib: { entry, formats: ['iife'], name: 'script' },
   })
   const { code, moduleIds } = scripts.find(({ isEntry }) => isEntry)!
   return { code, moduleFiles: moduleIds }
 }
 
-/** Serves the scripts while developing, and reloads the pages when one of their modules changes. */
+/**
+ * Returns a plugin that serves the scripts during development, and reloads the pages when one of their modules changes.
+ */
 export function serveClassicScripts(): Plugin {
   return {
     name: 'classic-scripts',

@@ -1,6 +1,7 @@
 /**
- * Copies what the PDF library loads while it runs into the folder beside the PDF page: `node scripts/copy-pdf-resources.ts`.
- * These are its workers, the interpreter of form scripts, character maps, fonts, decoders, colour profiles and icons.
+ * Copies the files that the PDF library loads at run time to the folder next to the PDF page: `node
+ * scripts/copy-pdf-resources.ts`. They are its workers, the interpreter of form scripts, character maps, fonts,
+ * decoders, colour profiles and icons.
  */
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
@@ -16,7 +17,7 @@ mkdirSync(`${target}/images`, { recursive: true })
 for (const folder of ['cmaps', 'iccs', 'standard_fonts', 'wasm'])
   cpSync(`${library}/${folder}`, `${target}/${folder}`, { recursive: true })
 cpSync(`${library}/legacy/build/pdf.sandbox.min.mjs`, `${target}/pdf.sandbox.min.mjs`)
-// The worker has globals of its own, which miss the same in older web views.
+// The worker has its own global object, which lacks the same function in older web views.
 const worker = readFileSync(`${library}/legacy/build/pdf.worker.min.mjs`, 'utf8')
 writeFileSync(`${target}/pdf.worker.min.mjs`, `Promise.withResolvers ??= ${String(promiseWithResolvers)}\n${worker}`)
 for (const icon of globSync(`${library}/legacy/web/images/annotation-*.svg`))

@@ -12,14 +12,14 @@ import { sourceRoot } from './pages'
 
 const guide = readFileSync(`${sourceRoot}/../docs/embedding.md`, 'utf8')
 
-/** The names in the first column of the table below a heading. */
+/** Returns the names in the first column of the table below a heading of the guide. */
 function namesBelow(heading: string): string[] {
   const section = guide.split(/^#+ /m).find(part => part.startsWith(`${heading}\n`)) ?? ''
   const firstCells = [...section.matchAll(/^\| (`[^|]+)\|/gm)].map(([, cell = '']) => cell)
   return firstCells.flatMap(cell => Array.from(cell.matchAll(/`(\w+)`/g), ([, name = '']) => name)).sort()
 }
 
-/** What the first group of `pattern` finds in the source files. */
+/** Returns everything that the first group of `pattern` matches in the source files, without duplicates. */
 function namesInSource(files: string, pattern: RegExp): string[] {
   const texts = globSync(files, { cwd: sourceRoot }).map(file => readFileSync(`${sourceRoot}/${file}`, 'utf8'))
   return [...new Set(texts.flatMap(text => Array.from(text.matchAll(pattern), ([, name = '']) => name)))].sort()
@@ -32,7 +32,7 @@ const errorCodes = [
 ]
 
 const parameter = /\b(?:params|queryParams|parameters)\.get\('(\w+)'\)/g
-/** Commands that the editor does not hear yet. */
+/** Commands that the editor doesn't handle yet. */
 const waiting = namesInSource('web-apps/apps/api/documents/frame-messages.ts', /^  (\w+): '/gm)
 const heardCommand = new RegExp(`readonly (\\w+) = this\\.#command\\('(?!${waiting.join('|')})`, 'g')
 const plugins = 'engine/common/plugins'
@@ -83,6 +83,6 @@ test.each<[heading: string, names: string[]]>([
   ['What the PDF page asks of the app', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
   ['What the app can call on the PDF page', Object.keys(createPageFunctions({ eventBus: {} as never }))],
   ['Values of the template', namesInSource('web-apps/apps/api/wopi/editor-wopi.html', /{{(\w+)}}/g)],
-])('the guide names exactly what is there: %s', (heading, names) => {
+])('the guide lists exactly the existing names: %s', (heading, names) => {
   expect(namesBelow(heading)).toEqual(names.sort())
 })

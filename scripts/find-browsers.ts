@@ -4,10 +4,16 @@ import { delimiter, join } from 'node:path'
 
 const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
-/** Whether the test in the engine of iPhones can run. It needs Debian's packages `webkit2gtk-driver` and `xvfb`. */
+/**
+ * Whether the tests in WebKit, the engine of iPhones, can run. They need Debian's packages `webkit2gtk-driver` and
+ * `xvfb`.
+ */
 export const hasWebKit = () => onPath('WebKitWebDriver') !== undefined && onPath('Xvfb') !== undefined
 
-/** The browser that the setting CHROMIUM or the PATH names; where this process may, Debian's is installed. */
+/**
+ * Returns the path of Chromium from the setting CHROMIUM or the PATH. If there is none, Debian's package is installed
+ * if this process may do so.
+ */
 export function findChromium(): string {
   const found = process.env.CHROMIUM ?? onPath(...chromiumNames) ?? installDebianPackage()
   if (found === undefined || !existsSync(found)) {

@@ -4,15 +4,18 @@ import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'no
 import { fileURLToPath } from 'node:url'
 
 interface Generator {
-  /** Run with Node from the repository's root. */
+  /** Path of a script that Node runs from the root of the repository. */
   script: string
-  /** What tells that the files are there; from the repository's root, like the inputs. */
+  /**
+   * File or folder whose presence shows that the script has run. Relative to the root of the repository, like the
+   * inputs.
+   */
   output: string
-  /** Patterns of files; when one of them or the script changes, the script runs again. */
+  /** Patterns of files. When one of these files or the script changes, the script runs again. */
   inputs: readonly string[]
 }
 
-/** Everything that scripts write: below `public/` what apps get, elsewhere what only developers see. */
+/** All scripts that generate files. Files below `public/` are delivered to apps, all others are only for developers. */
 const generators: readonly Generator[] = [
   {
     script: 'scripts/build-fonts.ts',
@@ -20,7 +23,7 @@ const generators: readonly Generator[] = [
     inputs: ['scripts/packaged-fonts.ts', 'node_modules/@expo-google-fonts/*/package.json'],
   },
   {
-    // Where fonts are written anew, its pictures go.
+    // Runs after the fonts, because building them deletes this picture.
     script: 'scripts/build-theme-strip.ts',
     output: 'public/assets/editor91/v104/fonts/gg/themes.png',
     inputs: ['scripts/packaged-fonts.ts', 'src/engine/slide/model/built-in-themes.ts'],
@@ -105,10 +108,12 @@ const generators: readonly Generator[] = [
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-/** Several working copies can share the packages; each has stamps of its own. */
+/**
+ * Folder for the fingerprints of the last inputs. Working copies can share their packages, so each has its own folder.
+ */
 const stampFolder = `${root}node_modules/.cache/generated-files/${root.replaceAll('/', '-')}`
 
-/** Writes what is missing or was made from other inputs; quick when there is nothing to do. */
+/** Runs the scripts whose output is missing or whose inputs have changed. Fast if there is nothing to do. */
 export function generateFiles(): void {
   for (const { script, output, inputs } of generators) {
     const hash = createHash('sha256')

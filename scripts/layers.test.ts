@@ -6,7 +6,7 @@ const isClosed = (directory: string, written: string) => new RegExp(upwardImport
 test.each([
   ['engine/word/text', '../blocks/paragraph', true],
   ['engine/word/text/props', '../../blocks/paragraph', true],
-  ['engine/word/text/props', '../blocks/paragraph', false], // a folder of its own layer with the same name
+  ['engine/word/text/props', '../blocks/paragraph', false], // This folder has the same name, but is in the same layer.
   ['engine/word/text', '../blocks-of-text', false],
   ['engine/word/text', '../../common/base/history', false],
   ['engine/common/base', '../editor', true],
@@ -14,10 +14,10 @@ test.each([
   ['engine/cell/model', '../view/grid', true],
   ['engine/word/view', '../../../web-apps/apps/common/locale', true],
   ['web-apps/apps', '../../engine/word/view/page', false],
-  ['engine/slide/api', '../../word/view/page', true], // scripts run without a view
+  ['engine/slide/api', '../../word/view/page', true], // Scripts run without a view.
   ['engine/slide/api', '../editor/presentation-editor', false],
   ['engine/common/charts/layout', '../data/chart-code', true],
-])('from %s, the import of %s is closed: %s', (directory, written, closed) => {
+])('in %s, importing %s is forbidden: %s', (directory, written, closed) => {
   expect(isClosed(directory, written)).toBe(closed)
 })
 
@@ -29,11 +29,11 @@ test.each([
   ['./history/history', false],
   ['../libfont/base/file', false],
   ['../base-of-text', false],
-])('in common/base, the import of %s goes a long way round: %s', (written, isRoundabout) => {
+])('in common/base, the import of %s is a detour: %s', (written, isRoundabout) => {
   expect(new RegExp(roundaboutImports('engine/common/base')).test(written)).toBe(isRoundabout)
 })
 
-test('every module stands in a layer', () => {
+test('every module belongs to a layer', () => {
   const strays = moduleDirectories('src').filter(directory => layerOf(directory) === undefined)
   expect(strays, 'folders to add to scripts/layers.ts').toEqual([])
 })

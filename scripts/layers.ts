@@ -2,8 +2,8 @@ import { readdirSync } from 'node:fs'
 import { posix } from 'node:path'
 
 /**
- * Who may know whom: a module imports at run time only from its own folder, its own layer or a lower one.
- * Low to high; the folders stand below `src/`, some are still to come. A new folder is added here, and nowhere else.
+ * Layers of the source code, from low to high. At run time, a module imports only from its own folder, its own layer or
+ * a lower one. Folders are relative to `src/`, and some don't exist yet. A new folder is added only here.
  */
 export const layers: readonly (readonly string[])[] = [
   ['engine/common/base'],
@@ -33,21 +33,24 @@ export const layers: readonly (readonly string[])[] = [
   ['web-apps', 'editor91', 'pdf_editor'],
 ]
 
-/** Scripts call commands and the model, and run without a view, though views stand in the layer of their interfaces. */
+/**
+ * Folders of the views. Scripting interfaces must not import them although they are in the same layer, because scripts
+ * run without a view.
+ */
 const views = ['cell', 'word', 'slide'].map(kind => `engine/${kind}/view`)
 const isScripting = (directory: string) => /^engine\/(cell|word|slide)\/api(\/|$)/.test(directory)
 
 const contains = (folder: string, path: string) => path === folder || path.startsWith(`${folder}/`)
 
-/** The place of a path below `src/` in `layers`; undefined when it stands in none of their folders. */
+/** Returns the index in `layers` for a path below `src/`, or undefined if no layer contains it. */
 export function layerOf(path: string): number | undefined {
   const index = layers.findIndex(folders => folders.some(folder => contains(folder, path)))
   return index < 0 ? undefined : index
 }
 
 /**
- * A pattern for the imports, as they are written in the modules of `directory`, that lead into a higher layer.
- * Undefined when there is none.
+ * Returns a pattern for the import paths in modules of `directory` that lead into a higher layer. Returns undefined if
+ * there is no higher layer.
  */
 export function upwardImports(directory: string): string | undefined {
   const layer = layerOf(directory)
@@ -59,8 +62,8 @@ export function upwardImports(directory: string): string | undefined {
 }
 
 /**
- * A pattern for imports in the modules of `directory` that are not written the shortest way, such as "../base/x" out of
- * `base` itself: `upwardImports` would not know where they lead.
+ * Returns a pattern for import paths in modules of `directory` that are longer than necessary, such as "../base/x"
+ * inside `base`. The pattern of `upwardImports` doesn't recognise where they lead.
  */
 export function roundaboutImports(directory: string): string {
   const folders = directory.split('/')
@@ -68,7 +71,7 @@ export function roundaboutImports(directory: string): string {
   return `^(${back.join('|')})(/|$)|[^.]/\\.\\./|^\\./\\.`
 }
 
-/** Every directory below `root` that holds modules, as a path from `root`. */
+/** Returns every directory below `root` that contains modules, relative to `root`. */
 export function moduleDirectories(root: string): string[] {
   const entries = readdirSync(root, { recursive: true, withFileTypes: true })
   const modules = entries.filter(entry => entry.isFile() && /\.tsx?$/.test(entry.name))

@@ -3,15 +3,15 @@ import { fileURLToPath } from 'node:url'
 
 const packagesFolder = fileURLToPath(new URL('../node_modules', import.meta.url))
 
-/** The fonts and the parts of the PDF library that are copied instead of bundled. */
+/** Packages that are copied instead of bundled: the fonts and parts of the PDF library. */
 const copiedPackages = [...globSync('@expo-google-fonts/*', { cwd: packagesFolder }), 'pdfjs-dist']
 
-/** The package that a module belongs to; undefined for modules of this repository. */
+/** Returns the package that a module belongs to, or undefined for modules of this repository. */
 function packageOf(moduleFile: string): string | undefined {
   return /.*\/node_modules\/((?:@[^/]+\/)?[^/]+)\//.exec(moduleFile)?.[1]
 }
 
-/** The licences of all packages that are in the pages, as one text. Fails when one has none. */
+/** Returns the licences of all packages in the pages as one text. Throws an error if a package has none. */
 export function collectLicences(moduleFiles: Iterable<string>): string {
   const bundledPackages = Array.from(moduleFiles, packageOf).filter(name => name !== undefined)
   const names = new Set([...bundledPackages, ...copiedPackages])

@@ -1,4 +1,4 @@
-/** Fonts of packages, and their letters as pictures. */
+/** Reads fonts from packages, and draws text with them. */
 import { readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import './source-imports.ts'
@@ -8,7 +8,7 @@ const { rasterizeOutline } = await import('../src/engine/common/libfont/font-eng
 
 type Face = NonNullable<ReturnType<typeof ModuleFace.open>>
 
-/** A file of a font package, such as `arimo/400Regular`. */
+/** Path of a font in the font packages, such as `arimo/400Regular`. */
 export type FontFile = string
 
 export function readPackagedFont(file: FontFile): Uint8Array<ArrayBuffer> {
@@ -26,13 +26,13 @@ interface Line {
   width: number
   height: number
   fontSize: number
-  /** From the top. */
+  /** Distance of the baseline from the top, in pixels. */
   baseline: number
-  /** Where the first letter begins; 0 if missing. */
+  /** Distance of the first letter from the left edge, in pixels. The default is 0. */
   left?: number
 }
 
-/** How much of each pixel the letters cover, up to 255. */
+/** Returns how much of each pixel the letters cover, from 0 to 255. */
 export function drawLetters(
   face: Face,
   text: string,

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { sourceRoot } from './pages.ts'
 import { planParts } from './plan-parts.ts'
 
-/** Each module with its part, and with what it imports; what it import()s stands behind a star. */
+/** Modules by path, each with its expected part and its imports. A star marks a dynamic import. */
 const modules: Record<string, [part: string, imports: string]> = {
   'letters/mobile/start.ts': ['page-letters', 'bar.ts *letters/controller/application.tsx'],
   'sheets/mobile/start.ts': ['page-sheets', 'bar.ts *sheets/controller/application.tsx'],
@@ -30,7 +30,7 @@ const modules: Record<string, [part: string, imports: string]> = {
   'engine/html.ts': ['commands-letters', 'engine/cells.ts'],
 }
 
-test('modules are spread by who needs them, and when', () => {
+test('modules are grouped by the pages that need them, and by when they need them', () => {
   const id = (path: string) => `${sourceRoot}/${path}`
   const getModuleInfo = (module: string) => {
     const imports = modules[module.slice(sourceRoot.length + 1)]![1].split(' ').filter(Boolean)

@@ -4,12 +4,12 @@ import { layerOf, layers } from './layers.ts'
 import { sourceRoot } from './pages.ts'
 
 /**
- * What these modules import() is fetched with the page: what shows the bar, and the engine. What others import() comes when
- * the document stands.
+ * Matches modules whose dynamic imports are fetched with the page: those that show the toolbar, and the engine. Dynamic
+ * imports of all other modules are fetched after the document is shown.
  */
 const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application|viewer\/module-loading)\.tsx?$/
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)
-/** What these import() is needed as soon as a document has such contents. */
+/** Matches modules whose dynamic imports are needed as soon as a document has certain contents, such as charts. */
 const readerModule =
   /\/engine\/(common\/binary\/|pdf\/.*\/(drawing-file|annotation-loading|form-loading|form-scripts)\.ts)/
 const isOfPackage = (id: string) => id.includes('/node_modules/')
@@ -17,22 +17,24 @@ const isOfPackage = (id: string) => id.includes('/node_modules/')
 const firstUpperLayer = layers.findIndex(folders => folders.includes('engine/common/drawing/objects'))
 
 interface PlannedModule {
-  /** The name of the part that it goes into. */
+  /** Name of the part that contains the module. */
   readonly part: string
-  /** The pages that need it before their documents stand. */
+  /** Names of the pages that need the module before their documents are shown. */
   readonly startsIn: readonly string[]
 }
 
 /**
- * Spreads the modules of several pages over parts. Modules that the same pages need at the same time share one, and no
- * part needs another that needs it.
- * @param pages module ids by their short names
+ * Divides the modules of several pages into parts. Modules that the same pages need at the same time share a part, and
+ * no two parts need each other.
+ * @param pages module ids of the pages by their short names
  */
 export function planParts(
   pages: Readonly<Record<string, string>>,
   getModuleInfo: Rolldown.ChunkingContext['getModuleInfo'],
 ): Map<string, PlannedModule> {
-  /** The modules and all that they import, with the import() of those that `opens` finds. */
+  /**
+   * Returns the given modules and all that they import. A dynamic import is included if `opens` returns true for it.
+   */
   function reach(ids: Iterable<string>, opens: (id: string, opened: string) => boolean): Set<string> {
     const found = new Set(ids)
     for (const id of found) {
@@ -49,7 +51,10 @@ export function planParts(
     kind: basename(dirname(id)),
     needs: reach([id], () => false),
   }))
-  /** The kinds of contents that a module is for, such as charts: a document with one kind fetches and runs no other. */
+  /**
+   * Returns the kinds of contents that a module is for, such as "charts". A document with one kind doesn't load or run
+   * the modules of the others.
+   */
   const contentsOf = (id: string) => [...new Set(contents.filter(({ needs }) => needs.has(id)).map(({ kind }) => kind))]
 
   const needs = new Map<string, Needs>()
@@ -76,7 +81,8 @@ export function planParts(
     if (start.length === 0) {
       const kinds = contentsOf(id)
       if (kinds.length > 0) return ['contents', ...kinds, ...later].join('-')
-      // What several screens need is apart from what several commands do: a panel that opens runs no command.
+      // Modules that several screens need are kept apart from those of several commands, because opening a panel runs
+      // no command.
       const shared = isOfPackage(id) ? 'packages' : isOfEngine(id) ? 'commands' : 'screens'
       return [opening && !another ? basename(opening).replace(/\..*/, '') : shared, ...later].join('-')
     }
@@ -91,18 +97,21 @@ export function planParts(
   )
 }
 
-/** Large parts are read faster as several. Imports lead from an upper layer to a lower one, and to packages in the end. */
+/**
+ * Returns the suffix that divides large parts, because several smaller ones are read faster. Imports lead from an upper
+ * layer to a lower one, and finally to packages.
+ */
 function bandOf(id: string): string[] {
   if (isOfPackage(id)) return ['packages']
   const layer = isOfEngine(id) ? layerOf(id.slice(sourceRoot.length + 1)) : undefined
   return layer !== undefined && layer < firstUpperLayer ? ['base'] : []
 }
 
-/** The pages that need a module, by the time at which they do. */
+/** Names of the pages that need a module, grouped by when they need it. */
 interface Needs {
   readonly page: string[]
   readonly document: string[]
   readonly later: string[]
-  /** The modules whose import() brings it later. */
+  /** Dynamically imported modules that load the module later. */
   readonly openings: Set<string>
 }

@@ -1,5 +1,5 @@
-// Runs a script of this folder, with the packages installed as the lock names them: `node scripts/run.js test`.
-// It needs no packages itself and works with Node 20; the scripts run with the newer Node that the packages bring.
+// Runs a script of this folder, after installing the packages of the lock file if necessary: `node scripts/run.js
+// test`. This file needs no packages and works with Node 20. The scripts run with the newer Node from the packages.
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { delimiter } from 'node:path'
@@ -13,7 +13,7 @@ if (!packagesMatchLock()) {
   console.log('Installing packages')
   run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
 }
-// The packages bring a Node for the usual Linux machines only.
+// The packages contain Node only for common Linux machines.
 const node = existsSync(`${tools}/node`) ? `${tools}/node` : process.execPath
 if (node === process.execPath && !runsTypeScript(process.versions.node)) {
   console.error(`On this machine Node 22.18 or newer is needed; this is ${process.versions.node}`)
@@ -21,7 +21,7 @@ if (node === process.execPath && !runsTypeScript(process.versions.node)) {
 }
 runScript(node, ['--disable-warning=ExperimentalWarning', `${root}scripts/${script}.ts`, ...options])
 
-/** Compares the lock with the list that npm keeps of what it installed; packages for other machines may be missing. */
+/** Whether the packages that npm has installed match the lock file. Packages for other machines may be missing. */
 function packagesMatchLock() {
   const installedList = `${root}node_modules/.package-lock.json`
   if (!existsSync(installedList)) return false
@@ -49,7 +49,10 @@ function environment() {
   return { ...process.env, PATH: `${tools}${delimiter}${process.env.PATH}` }
 }
 
-/** The script sees its channel close when this process ends, which ends with the shell that npm has started it in. */
+/**
+ * Runs a script, and exits with its status. The script's channel closes when this process ends, and this process ends
+ * with the shell in which npm started it.
+ */
 function runScript(command, options) {
   const stdio = ['inherit', 'inherit', 'inherit', 'ipc']
   const running = spawn(command, options, { cwd: root, env: environment(), stdio })

@@ -1,10 +1,10 @@
-/** `npm start`: serves the pages while they are being worked on; with `-- --host` for phones in the same network too. */
+/** `npm start`: serves the pages during development. With `-- --host`, phones in the same network can open them too. */
 import { createServer } from 'vite'
 import { generateFiles } from './generated-files.ts'
 
 const debugPage = 'editor91/debug/editor_debug.html'
 
-// Without the command that started it, the server would go on unseen.
+// Otherwise the server would continue unnoticed after the command that started it has ended.
 process.on('disconnect', () => process.exit())
 generateFiles()
 const server = await createServer({ server: { host: process.argv.includes('--host') } })

@@ -1,4 +1,4 @@
-/** `npm test`: every check of the repository, side by side. */
+/** `npm test`: runs all checks of the repository in parallel. */
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -14,7 +14,7 @@ const environment = { ...process.env, ...(isTTY && { FORCE_COLOR: '1' }) }
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 const testCount = { passed: 0, failed: 0 }
 
-/** Each throws what there is to say when it fails. */
+/** Checks by name. A check that fails throws an error with its output. */
 const checks: Record<string, () => Promise<void>> = {
   types: () => runTool('tsc'),
   'lint and layers': () => runTool('oxlint'),
@@ -48,7 +48,7 @@ async function runTests(project: string): Promise<void> {
   try {
     await runTool('vitest', 'run', '--project', project, ...reporters)
   } finally {
-    // Tests that could not even start leave no report.
+    // Tests that couldn't start leave no report.
     if (existsSync(report)) {
       const counts = JSON.parse(readFileSync(report, 'utf8')) as { numPassedTests: number; numFailedTests: number }
       testCount.passed += counts.numPassedTests

@@ -5,8 +5,8 @@ import { fontRegistry, parseFontRegistry } from '../src/engine/common/libfont/fo
 import { setFontSettings } from '../src/engine/common/libfont/font-settings'
 
 /**
- * Gives the engine the fonts that the pages are served with, until the next `resetEngine`. Files are read the moment
- * they are needed, so that text is measured and drawn without waiting. `edition` is "gg" for fonts with real bold.
+ * Gives the engine the fonts that the pages are served with, until the next `resetEngine`. Files are read synchronously
+ * when they are needed, so that text is measured and drawn without waiting. `edition` is "gg" for fonts with real bold.
  */
 export function installTestFonts(edition: 'cn' | 'gg' = 'cn'): void {
   const folder = `public/assets/editor91/v104/fonts/${edition}`

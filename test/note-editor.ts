@@ -1,4 +1,4 @@
-/** A small editor whose document is one text, which only grows. */
+/** A small editor whose document is a single text that can only grow. */
 import type { Change } from '../src/engine/common/base/history/change'
 import { History } from '../src/engine/common/base/history/history'
 import { objectRegistry } from '../src/engine/common/base/object-registry'
@@ -10,7 +10,7 @@ export class NoteEditor extends DocumentEditor {
   readonly kind = 'word'
   readonly history = new History()
   text = ''
-  /** Typed, but not yet taken over. */
+  /** Typed text that is not yet part of `text`. */
   pendingText = ''
 
   constructor() {

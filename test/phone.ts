@@ -2,15 +2,15 @@ import { vi } from 'vitest'
 
 export class TestPhone {
   private type = 'text'
-  /** What was copied last: HTML, or text alone. */
+  /** Content that was copied last, as HTML or plain text. */
   clip = ''
 
-  /** As another program does it. */
+  /** Puts content on the clipboard, as another program would. */
   copy(type: string, clip: string): void {
     Object.assign(this, { type, clip })
   }
 
-  /** Other programs leave out the payload. */
+  /** Removes the editor's own data from the copied HTML, as other programs do. */
   dropPayload(): void {
     this.clip = this.clip.replace(/ class="[^"]*"/, '')
   }
@@ -20,7 +20,7 @@ export class TestPhone {
   }
 }
 
-/** Plays the app, with the one clipboard that all pages of a phone share. */
+/** Simulates the app, with a single clipboard that all pages of the phone share. */
 export function installTestPhone(): TestPhone {
   const phone = new TestPhone()
   vi.stubGlobal('MirvaleExt', {

@@ -16,15 +16,15 @@ export function historyBytes(record: FieldRecord): Uint8Array<ArrayBuffer> {
   return stream.getData().slice()
 }
 
-/** Mostly small numbers, so that flags, counts and kinds often make sense. */
+/** Returns mostly small numbers, so that flags, counts and kinds are often valid. */
 export function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: 20 + random.below(400) }, () => random.below(random.pick(1, 1, 1, 1, 3, 8, 40, 256)))
 }
 
 /**
- * Reads records of a class from random bytes: whatever comes out must survive the history form, byte by byte, and the
- * form of JSON and XML, unless `setFromObject` corrects what it takes over: `isCorrected`. Fails when some field was
- * never set, since then the test would say nothing about it.
+ * Reads records of a class from random bytes, and expects that storing them loses nothing. The form for the history
+ * must be the same byte by byte. The form for JSON and XML is not checked if `isCorrected` is true, because
+ * `setFromObject` then corrects values. Fails if a field was never set, because it would not be tested.
  */
 export function expectStoredForms(
   type: RecordClass,
@@ -52,7 +52,7 @@ export function expectStoredForms(
   expect(type.fields.filter(({ kind, name }) => kind.compared && !met.has(name)).map(field => field.name)).toEqual([])
 }
 
-/** A record of the class with some value in this field alone, that of `givenValues` if it has one. */
+/** Returns a record with a value in this field only: its value in `givenValues`, or a random one. */
 export function recordWith<Record extends FieldRecord>(
   type: new () => Record,
   { name, kind, set }: Field,
@@ -66,7 +66,7 @@ export function recordWith<Record extends FieldRecord>(
   }
 }
 
-/** Each step is one that undo takes back exactly. Answers the record after each. */
+/** Runs the steps, and expects that undo exactly reverts each of them. Returns the record after each step. */
 export function undoneSteps<Record extends FieldRecord>(read: () => Record, steps: readonly (() => void)[]): Record[] {
   const history = useHistory(new History())
   const states = [historyBytes(read())]

@@ -3,5 +3,5 @@ import { resetEngine } from '../src/engine/common/base/reset-engine'
 
 beforeAll(resetEngine)
 
-// The files of a worker share one global object.
+// Test files that run in the same worker share one global object.
 afterAll(() => vi.unstubAllGlobals())

@@ -3,7 +3,10 @@ import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-pla
 import { TalkUser } from './editor-user'
 import { test } from './page-test'
 
-/** The slide of the show that runs, and which of its drawings are seen there. */
+/**
+ * Returns the index of the slide in the running show, and a 1 for each visible drawing: "2: 1001 …". The dots mean that
+ * animations are still to come.
+ */
 const seen = (user: TalkUser) =>
   user.ask(({ page }) => {
     const { slide, playback } = (page!.cover as SlideShowPlayer | undefined)?.current ?? {}
@@ -11,7 +14,7 @@ const seen = (user: TalkUser) =>
     return `${slide?.index}: ${isSeen?.map(Number).join('')}${playback?.isFinished ? '' : ' …'}`
   })
 
-test('things come, move and go with each tap, and a press on a question shows its answer', async ({ openPage }) => {
+test('each tap shows, moves or hides drawings, and a tap on a question shows its answer', async ({ openPage }) => {
   const user = new TalkUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('animations')
@@ -24,7 +27,7 @@ test('things come, move and go with each tap, and a press on a question shows it
   await expect.poll(() => seen(user)).toBe('2: 1111 …')
   await tap()
   await tap()
-  // The box leaves after the circle has moved.
+  // The box disappears after the circle has moved.
   await expect.poll(() => seen(user)).toBe('2: 1110')
   await tap()
   await expect.poll(() => seen(user)).toBe('3: 110')

@@ -2,14 +2,16 @@ import { expect } from 'vitest'
 import { DocumentUser, SheetUser } from './editor-user'
 import { test } from './page-test'
 
-/** Blocks, runs and drawings alike. */
+/** Part of a document: a block, a run or a drawing. */
 interface Held {
   readonly content?: readonly Held[]
   readonly elements?: readonly Held[]
   readonly graphic?: { readonly kind: string }
 }
 
-test('a chart of a sheet is moved, copied into a report and saved there, and stays a chart', async ({ openPage }) => {
+test('a chart on a sheet can be moved, copied into a report and saved there, and stays a chart', async ({
+  openPage,
+}) => {
   const page = await openPage('about:blank')
   const [inSheet, inText] = [new SheetUser(page), new DocumentUser(page)]
 
@@ -46,7 +48,7 @@ test('a chart of a sheet is moved, copied into a report and saved there, and sta
   expect(await countCharts()).toBe(2)
 })
 
-test('the first chart in a letter is drawn, gets another type, and keeps its numbers on the way to another workbook', async ({
+test('a chart pasted into a letter is drawn, can change its type, and keeps its numbers in another workbook', async ({
   openPage,
 }) => {
   const page = await openPage('about:blank')
@@ -65,7 +67,7 @@ test('the first chart in a letter is drawn, gets another type, and keeps its num
   await inText.openPanel('edit')
   await inText.choose('Type', 'Pie')
   await inText.closePanel()
-  /** What only keeps a place for charts can't tell which ones it draws. */
+  /** Whether the letter has a chart that is really drawn. The renderer of a placeholder has no `canDraw`. */
   const isDrawn = () =>
     inText.ask(editor => {
       const find = ({ content = [], elements = content, graphic }: Held): boolean =>
@@ -83,7 +85,7 @@ test('the first chart in a letter is drawn, gets another type, and keeps its num
   await expect.poll(() => shownNumbers(inSheet)).toEqual(numbers)
 })
 
-/** The numbers of the last chart's first series, as its cells gave them. */
+/** Returns the numbers of the last chart's first series, as they were read from its cells. */
 const shownNumbers = (user: SheetUser) =>
   user.ask(editor => {
     const chart = editor.workbook.activeSheet!.drawings.list.at(-1) as unknown as Charted | undefined
@@ -99,12 +101,12 @@ interface NumberList {
   readonly values: ArrayLike<number> & Iterable<number>
 }
 
-test('figures become a chart that follows them, is styled, undone, and still follows when its file is opened again', async ({
+test('a new chart follows its cells, can be styled and undone, and still follows them after the file is reopened', async ({
   openPage,
 }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
-  // What is selected stands in the file.
+  // The file contains the selection, so the same cell is selected before each comparison.
   await user.select('B5')
   const bytes = await user.bytes()
   await user.openPanel('add', 'Chart')

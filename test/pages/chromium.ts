@@ -2,18 +2,19 @@ import type { LaunchOptions } from 'playwright-core'
 import { findChromium } from '../../scripts/find-browsers.ts'
 import { WAITING_LIMIT } from './waiting-limit.ts'
 
-/** How page tests start Chromium, with further arguments for it. */
+/** Returns the options with which page tests start Chromium. `args` are additional command-line arguments. */
 export function chromiumOptions(...args: string[]): LaunchOptions {
   return {
     executablePath: findChromium(),
-    // Chromium's sandbox refuses to work for root.
+    // Chromium's sandbox doesn't work for root.
     chromiumSandbox: process.getuid?.() !== 0,
     args: [
-      // The process of a new page ends itself when a busy browser doesn't answer it within this time, else 15 seconds.
-      // Nobody hears of that: the page is there, and never answers.
+      // Time that a busy browser has to answer the process of a new page, instead of 15 seconds. After this time the
+      // process ends itself without any report: the page exists, but never responds.
       `--ipc-connection-timeout=${WAITING_LIMIT / 1000}`,
-      // Without tasks of the lowest priority, nothing is painted ahead of need. Chromium forgets to go on after such a
-      // painting if the page needs it meanwhile, as when a panel moves in, and has other work: the page then stands still.
+      // Without tasks of the lowest priority, nothing is painted before it is needed. Chromium can fail to continue
+      // after such painting if the page needs it meanwhile, for example for a moving panel, and has other work. The
+      // page then freezes.
       '--disable-best-effort-tasks',
       ...args,
     ],

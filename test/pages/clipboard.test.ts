@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { DocumentUser, SheetUser } from './editor-user'
 import { test } from './page-test'
 
-test('rows of a budget come into a letter, and a paragraph into a cell', async ({ openPage }) => {
+test('cells of a budget can be pasted into a letter, and a word of the letter into a cell', async ({ openPage }) => {
   const page = await openPage('about:blank')
   const [inSheet, inText] = [new SheetUser(page), new DocumentUser(page)]
   const { frame } = inText
@@ -34,7 +34,7 @@ test('rows of a budget come into a letter, and a paragraph into a cell', async (
   expect(await inSheet.contentOf('F2')).toBe('Reed')
 })
 
-test('a cell is cut and pasted on another sheet with the menu', async ({ openPage }) => {
+test('a cell can be cut and pasted on another sheet with the menu', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   const { frame } = user
   await user.open('budget')
@@ -43,7 +43,7 @@ test('a cell is cut and pasted on another sheet with the menu', async ({ openPag
   await frame.getByText('Monthly costs').tap()
   await user.hold([60, 250])
   await frame.getByLabel('Paste', { exact: true }).tap()
-  // What pastes is fetched first.
+  // The code that pastes is loaded first.
   await frame.locator('#btn-undo:not(:disabled)').waitFor()
   expect(await user.contentOf('A4')).toBe('January')
   await frame.getByText('Overview').tap()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './page-test'
 
-test('a letter goes from one person to the other with what was written into it', async ({ openPage }) => {
+test('a letter is passed on to another person with the text that was typed into it', async ({ openPage }) => {
   const page = await openPage('editor91/debug/collaboration.html')
   const hears = (text: string) => page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })
   await hears('Ann Lee has the document')
@@ -16,7 +16,7 @@ test('a letter goes from one person to the other with what was written into it',
   expect(await editor.evaluate('Common.EditorApi.get().zyl_getDocumentHead(9)')).toBe('Dear Bob,')
 })
 
-test('changes are recorded, reviewed and hidden, and an older version is looked at', async ({ openPage }) => {
+test('tracked changes can be reviewed and hidden, and an older version can be viewed', async ({ openPage }) => {
   const page = await openPage('editor91/debug/collaboration.html')
   const frame = page.frameLocator('iframe')
   const hears = (text: string) => page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })
@@ -63,7 +63,7 @@ test('changes are recorded, reviewed and hidden, and an older version is looked 
   await expect.poll(text).toBe('Ms Joan Reed')
 })
 
-test('a copy that came back is compared, and what is new in it is reviewed', async ({ openPage }) => {
+test('a returned copy can be compared, and the differences can be reviewed', async ({ openPage }) => {
   const page = await openPage('editor91/debug/collaboration.html')
   const frame = page.frameLocator('iframe')
   const hears = (text: string) => page.locator('#log li', { hasText: text }).waitFor({ state: 'attached' })

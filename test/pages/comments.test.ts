@@ -4,10 +4,10 @@ import { DocumentUser } from './editor-user'
 import { fingersOf } from './fingers'
 import { standingBox, test, textStands } from './page-test'
 
-/** Milliseconds after which a finger that rests selects what lies there. */
+/** Time in ms for which a finger must rest to select what is below it. */
 const LONG_PRESS = 900
 
-/** Somebody who works on a document with others. */
+/** A user who works on a document with others. */
 class Colleague {
   readonly page: Page
   readonly frame: FrameLocator
@@ -47,13 +47,13 @@ class Colleague {
     await fingers([[x, y]], [[x, y]], { rest: LONG_PRESS, steps: 0 })
   }
 
-  /** The first word of a text. */
+  /** Holds a finger on the first word of a text. */
   async holdFirstWord(): Promise<void> {
     const { x, y, height } = await standingBox(this.frame.locator('#id_target_cursor'))
     await this.hold(x + 8, y + height / 2)
   }
 
-  /** In the menu beside the finger, or behind it. */
+  /** Chooses an item of the menu at the finger, or of the list behind its item "More". */
   async chooseFromMenu(name: string): Promise<void> {
     const menu = this.frame.locator('.pop-menu')
     await menu.waitFor()
@@ -63,7 +63,7 @@ class Colleague {
     await this.choose(name)
   }
 
-  /** By its text or its name, in what is on top. */
+  /** Taps an item of the topmost panel or dialog, by its text or label. */
   choose(name: string): Promise<void> {
     const top = this.frame.locator('.modal-in:not(.pop-menu)').last()
     return top
@@ -79,7 +79,7 @@ class Colleague {
     await this.frame.locator('.comment-writing').waitFor({ state: 'detached' })
   }
 
-  /** Answers how many steps there were. */
+  /** Undoes everything, and returns the number of steps. */
   undoAll(): Promise<number> {
     return this.frame.locator('#btn-undo').evaluate(async (button: HTMLButtonElement) => {
       let steps = 0
@@ -92,7 +92,7 @@ class Colleague {
   }
 }
 
-test('one person asks about a word, another answers, and the matter is settled', async ({ openPage }) => {
+test('one person comments on a word, another replies and resolves the comment', async ({ openPage }) => {
   const user = new Colleague(await openPage('editor91/debug/collaboration.html'))
   const { frame } = user
   const shown = frame.locator('.view-comment-sheet')
@@ -129,7 +129,7 @@ test('one person asks about a word, another answers, and the matter is settled',
   await frame.getByText('Is she a doctor?').waitFor()
 })
 
-test('an app that offers no comments still shows those of a file, for reading alone', async ({ openPage }) => {
+test('an app without comments still shows those of a file, in read-only mode', async ({ openPage }) => {
   const reader = new DocumentUser(await openPage('about:blank'))
   await reader.open('contract')
   const { frame, page } = reader
@@ -160,7 +160,7 @@ for (const document of ['Budget', 'Talk']) {
   })
 }
 
-test('the page of the host says who may open the document, and no other window does', async ({ openPage }) => {
+test("only the host's own sharing page can change who may open the document", async ({ openPage }) => {
   const page = await openPage('editor91/debug/collaboration.html')
   const user = new Colleague(page)
   const { frame } = user

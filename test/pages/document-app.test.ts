@@ -2,11 +2,11 @@ import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { standingBox, test } from './page-test'
 
-test('a contract is written, formatted and searched, and undoing it all gives the file of the start', async ({
+test('a contract can be written, formatted and searched, and undoing everything restores the original file', async ({
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { frame, page } = user
@@ -59,7 +59,7 @@ test('a contract is written, formatted and searched, and undoing it all gives th
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
-test('a held button repeats until the finger leaves or its panel closes, as one undo step', async ({ openPage }) => {
+test('a held button repeats until the finger is lifted or its panel closes, as one undo step', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
@@ -90,7 +90,7 @@ test('a held button repeats until the finger leaves or its panel closes, as one 
   await staysSame()
   const afterHold = await size()
   await hold()
-  // The phone's back key.
+  // The app calls this function for the phone's back key.
   await page.evaluate('JS_tryClosePopup()')
   await user.panelIsGone()
   await staysSame()
@@ -104,7 +104,7 @@ test('a held button repeats until the finger leaves or its panel closes, as one 
   expect(undone).toEqual([afterHold, afterTap, atStart])
 })
 
-test('a protected contract can only be read until its password is given', async ({ openPage }) => {
+test('a protected letter is read-only until its password is entered', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('letter')
   const { frame, page } = user
@@ -138,7 +138,7 @@ test('a protected contract can only be read until its password is given', async 
   await page.keyboard.type('x')
   expect(await head()).not.toBe(atStart)
 
-  // With the letter goes the end of the protection.
+  // Undo removes the typed letter first, and then restores the protection.
   const undo = frame.locator('#btn-undo:not(:disabled)')
   await undo.tap()
   await undo.tap()
@@ -147,7 +147,7 @@ test('a protected contract can only be read until its password is given', async 
   await frame.locator('#btn-edit:not(:disabled)').waitFor()
 })
 
-test('a contract gets contents, links and sums, and its headers are searched', async ({ openPage }) => {
+test('a contract can get a table of contents, links and sums, and its headers are searched', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
@@ -157,7 +157,7 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   }
   const head = () => user.ask(editor => editor.zyl_getDocumentHead(300))
 
-  // The table of contents that is there takes the chosen look.
+  // The existing table of contents takes the chosen style.
   await addOther('Table of contents')
   await frame.locator('#toc2 canvas').waitFor()
   await frame.getByLabel('With blue links').tap()
@@ -187,7 +187,9 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await expect.poll(() => user.ask(editor => editor.zyl_getSelectedText())).toBe('Draft of')
 })
 
-test('headers are edited with two taps, and pages get numbers, notes and another shape', async ({ openPage }) => {
+test('headers open with a double tap, and pages can get numbers, footnotes and another orientation', async ({
+  openPage,
+}) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
@@ -195,7 +197,8 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   const atStart = await user.bytes()
   const session = await page.context().newCDPSession(page)
   const tapTwice = async (x: number, y: number) => {
-    // Without waiting for the page in between: on a busy machine the finger would rest so long that it selects.
+    // The events are sent without waiting for the page. On a busy machine the finger would otherwise rest so long that
+    // it selects text.
     const types = ['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const
     const touchPoints = [{ x, y }]
     await Promise.all(
@@ -235,13 +238,13 @@ test('headers are edited with two taps, and pages get numbers, notes and another
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
-test('a contract is drawn on by hand, and undoing it gives the file of the start', async ({ openPage }) => {
+test('a contract can be drawn on by hand, and undo restores the original file', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const { frame, page } = user
   const atStart = await user.bytes()
-  // Into the table, which has dots to drag beside it then.
+  // This tap is in the table, which then has handles next to it.
   await page.touchscreen.tap(200, 230)
   await user.openPanel('add', 'Other')
   await user.choose('Draw by hand')
@@ -267,13 +270,13 @@ test('a contract is drawn on by hand, and undoing it gives the file of the start
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
-test('a menu comes up at the caret and at a picture, which needs no keyboard', async ({ openPage }) => {
+test('a menu opens at the cursor and at a selected picture, for which no keyboard is shown', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('invitation')
   const { frame, page } = user
   const menu = frame.locator('.pop-menu.modal-in')
   const keyboard = () => frame.locator('#area_id').evaluate(({ inputMode }: HTMLElement) => inputMode)
-  // Taps that follow at once would be one double tap.
+  // Without the time between them, the taps would be a double tap.
   for (const time of ['09:00', '09:01']) {
     await page.clock.setFixedTime(`2026-05-04T${time}`)
     await page.touchscreen.tap(195, 113)
@@ -291,7 +294,7 @@ test('a menu comes up at the caret and at a picture, which needs no keyboard', a
   ])
 })
 
-test('a tap on text beside an open panel moves the cursor, and the keyboard waits until the panel is closed', async ({
+test('a tap on text beside an open panel moves the cursor, but the keyboard only returns when the panel closes', async ({
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
@@ -312,7 +315,7 @@ test('a tap on text beside an open panel moves the cursor, and the keyboard wait
   await expect.poll(keyboard).toEqual(['text', 'area_id'])
 })
 
-test('who deletes a long text while the bar is hidden gets the bar back', async ({ openPage }) => {
+test('deleting a long text brings back the hidden toolbar', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const bar = user.frame.locator('#editor-navbar')
@@ -326,7 +329,7 @@ test('who deletes a long text while the bar is hidden gets the bar back', async 
   await user.frame.locator('#btn-undo').tap()
 })
 
-test('who types with keys beside the phone goes on typing after a panel', async ({ openPage }) => {
+test('typing with a hardware keyboard continues after a panel has closed', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
   await user.open('contract')
@@ -340,7 +343,7 @@ test('who types with keys beside the phone goes on typing after a panel', async 
   expect(await user.ask(editor => editor.zyl_getDocumentHead(8))).toMatch(/^Our own /)
 })
 
-test('the list of headings opens where the cursor stands', async ({ openPage }) => {
+test('the list of headings opens at the heading that contains the cursor', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('letter')
   await user.ask(editor => {

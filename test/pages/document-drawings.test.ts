@@ -7,10 +7,12 @@ const photo = 'src/editor91/debug/sample-sheet.png'
 
 const kinds = (editor: WordEditor) => editor.zyl_getSelectedDrawings()?.kind
 
-test('a photo and a star come into a letter, which flows around them on both pages', async ({ openPage }) => {
+test('a photo and a shape can be added to a contract, whose text flows around them on both pages', async ({
+  openPage,
+}) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('contract')
   const start = await user.bytes()
@@ -27,7 +29,7 @@ test('a photo and a star come into a letter, which flows around them on both pag
       return [Math.round(x), Math.round(y)]
     })
   expect(await star()).toEqual([53, 96])
-  // Its middle goes from the middle of the first page to the upper part of the second.
+  // Moves the middle of the star from the middle of the first page to the upper part of the second.
   await user.drag([195, 245], [195, 700])
   expect(await star()).toEqual([53, 61])
   await page.touchscreen.tap(195, 695)
@@ -44,7 +46,7 @@ test('a photo and a star come into a letter, which flows around them on both pag
   await user.choose('Wrap', 'Square')
   await user.choose('Back')
   await user.closePanel()
-  // As wide as the text, it would be higher than the page.
+  // At the full width of the text, the picture would be higher than the page.
   await user.ask(editor => {
     const { value } = editor.zyl_getSelectedDrawings()!
     editor.zyl_setGraphicObjectProps(Object.assign(value, { Width: 40, Height: 40 }))
@@ -61,7 +63,9 @@ test('a photo and a star come into a letter, which flows around them on both pag
   expect(await user.ask(kinds)).toBe('image')
 })
 
-test('who only reads finds a word in a text box, copies it and opens the link beside it', async ({ openPage }) => {
+test('in read-only mode, a word in a text box can be found and copied, and the link beside it opens', async ({
+  openPage,
+}) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
   await user.open('contract')
@@ -81,7 +85,7 @@ test('who only reads finds a word in a text box, copies it and opens the link be
     editor.zyl_findText({ text: 'are in' })
   })
 
-  // The page has scrolled to the box.
+  // The page has scrolled to the text box.
   await user.hold([133, 835])
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Responsibilities')
   await user.choose('Copy')
@@ -93,7 +97,7 @@ test('who only reads finds a word in a text box, copies it and opens the link be
   expect((await opened).url()).toBe('https://a.example/')
 })
 
-test('a tap on what is selected in a text box opens the menu', async ({ openPage }) => {
+test('a tap on selected text in a text box opens the menu', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('contract')
@@ -106,7 +110,7 @@ test('a tap on what is selected in a text box opens the menu', async ({ openPage
     const place = document.querySelector('#editor_sdk')!.getBoundingClientRect()
     return [place.left + end.x - 20, place.top + end.y] as const
   })
-  // The keyboard comes with the first tap, which is far from the second one.
+  // The keyboard opens with the first tap, which is far from the second one.
   await page.touchscreen.tap(x - 60, y)
   await page.keyboard.press('Control+A')
   await page.touchscreen.tap(x, y)

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
-// Where the controls of the sample stand.
+// Positions of the content controls in the sample, in pixels of the page.
 const name: Point = [96, 126]
 const boat: Point = [94, 138]
 const electricity: Point = [90, 173]
@@ -17,10 +17,10 @@ const signed: Point = [124, 354]
 const textOf = async (user: DocumentUser) =>
   (await user.ask(editor => editor.zyl_getDocumentHead(1000))).replaceAll(/\s+/g, ' ')
 
-test('a form is typed into and chosen from, and undoing it all gives the file of the start', async ({ openPage }) => {
+test('a form can be typed into and chosen from, and undo restores the original file', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('form')
   const atStart = await user.bytes()
@@ -31,12 +31,12 @@ test('a form is typed into and chosen from, and undoing it all gives the file of
   await expect.poll(() => textOf(user)).toContain('Electricity ☒ One night ○ or the season ◉')
   const openBoats = async () => {
     await page.touchscreen.tap(...boat)
-    // The button stands behind the frame.
+    // The button is next to the frame of the control.
     await page.touchscreen.tap(123, 132)
     await user.frame.locator('.panel-page').first().waitFor()
   }
   await openBoats()
-  // A list doesn't outlive its control.
+  // The list of a control closes when the control is removed.
   await user.ask(editor => editor.zyl_removeContentControl())
   await user.panelIsGone()
   await user.ask(editor => editor.zyl_undo())
@@ -48,9 +48,7 @@ test('a form is typed into and chosen from, and undoing it all gives the file of
   expect((await user.bytes()) === atStart).toBe(true)
 })
 
-test('who only fills in a form changes nothing beside its controls, and finds all in the saved file', async ({
-  openPage,
-}) => {
+test('filling in a form changes only its controls, and the saved file contains all values', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
   await user.open('form')
@@ -60,7 +58,7 @@ test('who only fills in a form changes nothing beside its controls, and finds al
   expect(await inputKind()).toBe('none')
   await page.touchscreen.tap(...name)
   await page.keyboard.type('Ann')
-  // Its list opens, and no menu, however near the caret was.
+  // The list of the control opens, but no menu, even though the cursor was close to it.
   await page.touchscreen.tap(...boat)
   await user.frame.locator('.panel-page').first().waitFor()
   expect(await user.frame.getByText('Select all').count()).toBe(0)
@@ -75,7 +73,7 @@ test('who only fills in a form changes nothing beside its controls, and finds al
   await page.keyboard.press('End')
   await page.keyboard.type(' But thanks!')
   await expect.poll(() => textOf(user)).toContain('None so far. But thanks!')
-  // Above the text, and in a drawing: one tap does, wherever the caret was.
+  // A check box above the text or in a drawing needs only one tap, wherever the cursor was.
   const isChecked = (alias: string) =>
     user.ask((editor, name) => {
       const [control] = editor.page!.marks.controls.controlsAtCursor()

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
-test('pages about a shape or a table close when undo takes it away', async ({ openPage }) => {
+test('panel pages about a shape or a table close when undo removes it', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
@@ -29,7 +29,7 @@ test('pages about a shape or a table close when undo takes it away', async ({ op
   await expect.poll(() => frame.locator('.panel-page').count()).toBe(1)
 })
 
-test('what is formatted or typed stays in sight', async ({ openPage }) => {
+test('text stays visible while it is formatted or typed', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { page } = user
@@ -37,7 +37,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   const caret = () => user.ask(editor => editor.page!.view.toScreen(editor.page!.view.caretOnPage!).y)
 
   await page.touchscreen.tap(200, 630)
-  // There the panel begins, in the view.
+  // Top edge of the open panel in the view, in pixels.
   const edge = 844 / 2 - 44
   expect(await caret()).toBeGreaterThan(edge)
   await user.openPanel('edit')
@@ -45,7 +45,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   expect(await caret()).toBeGreaterThan(0)
   await user.closePanel()
 
-  // The top of the page with the star is out of sight now.
+  // The top of the page that gets the star is now out of view.
   const before = await scroll()
   expect(before).toBeGreaterThan(100)
   await page.touchscreen.tap(200, 100)
@@ -58,7 +58,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
     return view.toScreen({ x: Position!.x + Width! / 2, y: Position!.y + Height! / 2, page: view.visiblePages.first })
   })
   await user.panelIsGone()
-  // Below the bar, and away from the star's handle.
+  // Below the toolbar, and away from the star's handle.
   await page.touchscreen.tap(middle.x, middle.y + 44 + 12)
   await page.keyboard.type('Star')
   expect(await user.ask(editor => editor.page!.view.caret?.transform !== undefined)).toBe(true)
@@ -66,7 +66,7 @@ test('what is formatted or typed stays in sight', async ({ openPage }) => {
   expect(await scroll()).toBe(before)
 })
 
-/** Where a choice stands, and what the text has after it. */
+/** Choices in the editing panel: the tab, the path to the choice, and the expected format afterwards. */
 const choices: readonly (readonly [tab: string, path: readonly string[], expected: object])[] = [
   ['Text', ['Italic'], { Italic: true }],
   ['Text', ['Strikethrough'], { Strikeout: true }],
@@ -88,7 +88,7 @@ const choices: readonly (readonly [tab: string, path: readonly string[], expecte
   ['Table', ['Borders', 'Outside borders'], { lines: 'top,right,bottom,left' }],
 ]
 
-test('each choice for text and tables is kept, shown as chosen, and undone', async ({ openPage }) => {
+test('each choice for text and tables is applied, shown as chosen, and undone', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('letter')

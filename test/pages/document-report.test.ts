@@ -4,11 +4,12 @@ import { awaitedLater, test } from './page-test'
 
 const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
 
-/** Everything as people do it: with their fingers, and what the screens offer. */
+/** The test uses only what users have: touches, a keyboard and the choices on the screen. */
 test(title, async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page, frame } = user
-  // A saved file says when it was written. While time stands still, two taps near to each other are a double one.
+  // A saved file contains the time at which it was written. Because the clock stands still, two taps close to each
+  // other are a double tap.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('report')
   const atStart = await user.bytes()
@@ -20,7 +21,7 @@ test(title, async ({ openPage }) => {
     await user.panelIsGone()
   }
 
-  // A heading, a list and a table, typed without a further tap on the text.
+  // Types a heading, a list and a table without another tap on the text.
   await tap(140, 112)
   await page.keyboard.press('End')
   await page.keyboard.press('Enter')
@@ -43,7 +44,7 @@ test(title, async ({ openPage }) => {
   await user.choose('Merge cells')
   await frame.locator('.actions-modal').waitFor({ state: 'detached' })
 
-  // A photo with text round it.
+  // Adds a photo with text around it.
   await tap(200, 190)
   const photo = await page.screenshot({ clip: { x: 60, y: 100, width: 100, height: 70 } })
   const chooser = awaitedLater(page.waitForEvent('filechooser'))
@@ -57,7 +58,7 @@ test(title, async ({ openPage }) => {
 
   await addOther('Page number', 'Bottom center')
 
-  // A footnote, and a table of contents that learns of another heading.
+  // Adds a footnote, and a table of contents that is updated after another heading was added.
   await tap(300, 300)
   await addOther('Footnote')
   await page.keyboard.type('Only in dry weather.')
@@ -90,7 +91,7 @@ test(title, async ({ openPage }) => {
   await frame.getByLabel('Close search').tap()
 
   const atEnd = await user.bytes()
-  // One for each thing that was done.
+  // One step for each action.
   const steps = 21
   expect(await user.pressAll('undo')).toBe(steps)
   expect((await user.bytes()) === atStart).toBe(true)

@@ -2,12 +2,13 @@ import { expect } from 'vitest'
 import { millimetresPerPixel } from '../../src/engine/common/base/constants/units'
 import { test } from './page-test'
 
-/** In millimetres: where the page has nothing but lines, and its rows of text. */
+/** Column and row of the page that contain nothing but lines, in mm. The column ends at `bottom`. */
 const lines = { x: 124, y: 123, bottom: 125 }
+/** Number, position and size of the rows of text, in mm. */
 const texts = { count: 14, left: 10, width: 110, top: 9, height: 7, distance: 8 }
 
 test.for([1, 3])(
-  'at pixel ratio %d and every zoom a hairline is one black row of pixels, and every text shows',
+  'at pixel ratio %d and every zoom, a hairline is one black row of pixels and every text is visible',
   async (pixelRatio, { openPage }) => {
     const page = await openPage('editor91/debug/drawing_sample.html', { deviceScaleFactor: pixelRatio })
     await page.waitForSelector('canvas', { state: 'attached' })
@@ -18,7 +19,10 @@ test.for([1, 3])(
         location.hash = `#${newZoom}`
         await isDrawn
       }, zoom)
-      /** What a part of the page holds: a "#" for each black pixel, a blank for each white one, "?" for others. */
+      /**
+       * Returns a character for each pixel in a part of the page: "#" for black, a blank for white, and "?" for all
+       * others.
+       */
       const pixelsIn = (x: number, y: number, width: number, height: number) =>
         page.evaluate(
           ([left, top, partWidth, partHeight]) => {

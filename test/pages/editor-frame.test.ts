@@ -6,17 +6,19 @@ import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-
 import { test } from './page-test'
 import { talkTitled, titlesIn, writeTitle } from './small-talk'
 
-/** What the app's side of the host page keeps for these tests. */
+/** Functions and data of the simulated app in the host page. */
 interface App {
   calls: string[]
-  /** The code that the next saves are answered with. */
+  /** Result code of the next saves. */
   saveCode: number
   JS_saveToQuit(isQuit: number): void
   JS_getDocumentHead(): string
   docEditor: DocEditor
 }
 
-/** Runs in the host page before its own scripts: records what the app is asked, in both forms of the bridge. */
+/**
+ * Simulates the app with both forms of its bridge, and records all calls. Runs in the host page before its own scripts.
+ */
 function installApp(): void {
   const app = window as unknown as App & { JS_saveAppNotify(code: number): void }
   app.calls = []
@@ -41,7 +43,7 @@ function installApp(): void {
 
 type OpenPage = (address: string) => Promise<Page>
 
-/** `options` are further parameters of the host page. */
+/** Opens a document in the host page. `options` are additional parameters of the page. */
 async function openDocument(openPage: OpenPage, content: string, options: Record<string, string> = {}): Promise<Page> {
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
@@ -51,13 +53,16 @@ async function openDocument(openPage: OpenPage, content: string, options: Record
 
 async function showDocument(page: Page, content: string, options: Record<string, string> = {}): Promise<void> {
   await page.route('**/opened.pptx', route => route.fulfill({ body: content }))
-  // Without a document type, the file's type says which editor opens it.
+  // If no document type is given, the file type decides which editor opens the file.
   const document = { filetype: 'pptx', fileuri: new URL('opened.pptx', inject('siteAddress')).href }
   const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
   await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
 }
 
-/** What the app has been asked since the last call, once `last` is among it; questions about the device left out. */
+/**
+ * Waits for a call of the app that begins with `last`, and returns all calls since the last time. Questions about the
+ * device are left out.
+ */
 async function callsUpTo(page: Page, last: string): Promise<string[]> {
   await page.waitForFunction(last => (window as unknown as App).calls.some(call => call.startsWith(last)), last)
   const calls = await page.evaluate(() => (window as unknown as App).calls.splice(0))
@@ -69,7 +74,7 @@ const editorFrame = (page: Page): Frame => page.frames().find(frame => frame.nam
 const changeTitle = (page: Page, title: string) => writeTitle(editorFrame(page), title)
 
 const quit = (page: Page) => page.evaluate(() => (window as unknown as App).JS_saveToQuit(1))
-/** The titles of what the app was given to save. */
+/** Returns the titles in the documents that the app received to save. */
 const savedTitles = (calls: readonly string[]) =>
   calls.filter(call => call.startsWith('save2App')).map(call => titlesIn(call).join())
 
@@ -82,7 +87,7 @@ describe.each(['android', 'ios'])('with the bridge of %s', env => {
 
     await quit(page)
     const calls = await callsUpTo(page, 'goBack')
-    // Sending the changes makes the document unmodified, which the app hears too.
+    // The document is unmodified after its changes were sent, which is also reported to the app.
     const asked = calls.filter(call => call !== 'documentModified').map(call => call.split(' ', 1)[0])
     expect(asked).toEqual(['showLoading', 'save2App', 'hideLoading', 'goBack'])
     expect(savedTitles(calls)).toEqual(['Hello you'])
@@ -100,14 +105,14 @@ test('text is drawn with the glyphs of a font from the resource folder', async (
   )
 })
 
-test('a document that is only shown cannot be changed', async ({ openPage }) => {
+test('a document opened for viewing cannot be changed', async ({ openPage }) => {
   const page = await openDocument(openPage, talkTitled('Hello'), { action: 'view' })
   await callsUpTo(page, 'onDocLoaded')
   await changeTitle(page, 'Hello you')
   expect(await page.evaluate(() => (window as unknown as App).JS_getDocumentHead())).toBe('Hello')
 })
 
-test('a save that fails leaves the document open and modified', async ({ openPage }) => {
+test('a failed save leaves the document open and modified', async ({ openPage }) => {
   const page = await openDocument(openPage, talkTitled('Hello'))
   await callsUpTo(page, 'onDocLoaded')
   await changeTitle(page, 'Still being typed')
@@ -135,7 +140,7 @@ test.for<[name: string, content: string, code: number, words: string]>([
   expect(await callsUpTo(page, 'goBack')).toEqual(['goBack'])
 })
 
-test('the host can hand over the document itself', async ({ openPage }) => {
+test('the host page can pass on the document itself', async ({ openPage }) => {
   const page = await openDocument(openPage, 'PPTY;v0;10;Hello')
   await callsUpTo(page, 'editorErr')
   await page.evaluate(
@@ -143,11 +148,11 @@ test('the host can hand over the document itself', async ({ openPage }) => {
     talkTitled('Hello'),
   )
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
-  // The dialog about the broken file leaves when the other one comes.
+  // The dialog about the damaged file closes when another document opens.
   await expect.poll(() => editorFrame(page).getByRole('alertdialog').count()).toBe(0)
 })
 
-test('an editor without a host page starts and answers for itself', async ({ openPage, pageErrors }) => {
+test('an editor starts without a host page', async ({ openPage, pageErrors }) => {
   const page = await openPage('web-apps/apps/spreadsheeteditor/mobile/index.html?lang=ar')
   await page.waitForFunction('window.Zyl')
   expect(
@@ -170,7 +175,7 @@ test.for<[fault: string, parameters: Record<string, string>, file: string | unde
   ['a script that does not load', {}, '**/parts/start-document-*.js*', 'did not load'],
   ['a host page without its embedding script', {}, '**/documents/api.js', '7880 ReferenceError'],
 ])(
-  '%s: the user reads of it, and the app hears why',
+  '%s: the user sees an error, and the app is told the reason',
   async ([_fault, options, file, error], { openPage, pageErrors }) => {
     const page = await openPage('about:blank')
     await page.addInitScript(installApp)
@@ -188,7 +193,7 @@ test.for([
   ['once: it is fetched again', 1, 'onDocLoaded', ''],
   ['always: the user reads why nothing opens', Infinity, 'editorErr 7892', 'Check the connection'],
 ] as const)(
-  'a sign-in page comes in place of the engine, %s',
+  'a sign-in page is received instead of the engine, %s',
   async ([_case, times, call, text], { openPage, pageErrors }) => {
     const page = await openPage('about:blank')
     await page.addInitScript(installApp)
@@ -200,7 +205,7 @@ test.for([
   },
 )
 
-test('a page from a cache whose scripts are gone makes room for the one of its server', async ({
+test('a cached page whose scripts no longer exist is replaced by the current page of the server', async ({
   openPage,
   pageErrors,
 }) => {
@@ -216,7 +221,7 @@ test('a page from a cache whose scripts are gone makes room for the one of its s
   pageErrors.length = 0
 })
 
-test('a host with a name of its own sees it while the editor loads', async ({ openPage }) => {
+test('the customer name of the host is shown while the editor loads', async ({ openPage }) => {
   const page = await openPage('about:blank')
   await page.route('**/parts/start-document-*.js*', () => {})
   const query = 'indexPostfix=_loader&customer=Harbour%20Office&uitheme=default-dark'

@@ -1,4 +1,4 @@
-/** People with a document on their phone, and the app around the page. */
+/** Simulated users with a document on their phone, and the app around the page. */
 
 import { randomUUID } from 'node:crypto'
 import { readFileSync, writeFileSync } from 'node:fs'
@@ -15,13 +15,15 @@ import { type Box, standingBox, textStands } from './page-test'
 declare const MirvaleExt: FrameExtension
 
 type App = Window & {
-  /** The addresses of the files that the app got to save. */
+  /** Addresses of the files that the app received to save. */
   saved: string[]
   isKeyboardAway?: boolean
   JS_saveAppNotify(code: number): void
 }
 
-/** Runs in the host page before its own scripts. The app's clipboard outlives the document. */
+/**
+ * Simulates the app. Runs in the host page before its own scripts. Its clipboard is kept when another document opens.
+ */
 function installApp(): void {
   const app = Object.assign(window as unknown as App, { saved: [] as string[] })
   const answers: Record<string, (...args: string[]) => unknown> = {
@@ -39,10 +41,10 @@ function installApp(): void {
   Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
 }
 
-/** Pixels of the page. */
+/** Position on the page, in pixels. */
 export type Point = readonly [x: number, y: number]
 
-/** Milliseconds after which a finger that rests selects or drags. */
+/** Time in ms for which a finger must rest to select or drag. */
 const LONG_PRESS = 750
 
 const samplesFolder = 'src/editor91/debug/samples/'
@@ -65,17 +67,18 @@ export class EditorUser<Editor> {
     this.documentType = documentType
   }
 
-  /** @param file a sample's name, or what was saved before */
+  /** Opens a sample by its name, or the bytes of a saved file. */
   async open(file: string | Buffer): Promise<void> {
     const { page, documentType } = this
     const { payload, filetype, samples } = kinds[documentType]
     await page.addInitScript(installApp)
     const session = await page.context().newCDPSession(page)
-    // Panels open and close as ever, but in a tenth of the time.
+    // Panels open and close as usual, but in a tenth of the time.
     await session.send('Animation.enable')
     await session.send('Animation.setPlaybackRate', { playbackRate: 10 })
     const bytes = typeof file === 'string' ? readFileSync(`${samplesFolder}${samples}${file}.${payload}`) : file
-    // Answering the request here would bring all the page's other requests here too, and cost as much as the opening.
+    // Answering the request here would also send all other requests of the page here, which takes as long as opening
+    // the document.
     const name = `${randomUUID()}.${payload}`
     writeFileSync(join(inject('siteDirectory'), name), bytes)
     const fileuri = new URL(name, inject('siteAddress')).href
@@ -89,13 +92,13 @@ export class EditorUser<Editor> {
     await textStands(this.page)
   }
 
-  /** @param tab its name, where the panel has several */
+  /** Opens a panel, and then one of its tabs if `tab` is given. */
   async openPanel(panel: 'add' | 'edit' | 'settings', tab?: string): Promise<void> {
     await this.frame.locator(`#btn-${panel}`).tap()
     if (tab !== undefined) await this.frame.locator('.modal-in').getByRole('tab', { name: tab, exact: true }).tap()
   }
 
-  /** What has these texts or names, one after the other, in the page or menu that is on top. */
+  /** Taps the items with these texts or labels, one after the other, in the topmost page or menu. */
   async choose(...names: string[]): Promise<void> {
     const top = this.frame.locator('.modal-in .panel-page:not([inert]), .modal-in:not(:has(.panel-page))').last()
     for (const name of names) {
@@ -112,22 +115,22 @@ export class EditorUser<Editor> {
     await this.panelIsGone()
   }
 
-  /** After a choice that closes the panel. What lies below can move until then. */
+  /** Waits until the panel has closed after a choice. Until then, the content below it can move. */
   async panelIsGone(): Promise<void> {
     await this.frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   }
 
-  /** Through these points, with one finger. */
+  /** Moves one finger through these points. */
   async drag(start: Point, end: Point, ...next: readonly Point[]): Promise<void> {
     const move = await fingersOf(this.page)
     await move([start], [end], { next: next.map(point => [point]) })
   }
 
-  /** Lets a finger rest, and then go on to `end`. */
+  /** Lets a finger rest, and then moves it to `end` if given. */
   async hold([x, y]: Point, end?: Point): Promise<void> {
     const session = await this.page.context().newCDPSession(this.page)
     await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
-    // The page's own clock: it ends after that of the editor, however busy the machine is.
+    // The timer runs in the page, so it ends after the editor's own timer, however busy the machine is.
     await this.frame.locator('body').evaluate((_body, time) => new Promise(done => setTimeout(done, time)), LONG_PRESS)
     if (end)
       await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: end[0], y: end[1] }] })
@@ -135,7 +138,7 @@ export class EditorUser<Editor> {
     await session.detach()
   }
 
-  /** Ends when the page has dealt with what was tapped and typed before. */
+  /** Waits until the page has handled all previous taps and keys. */
   async settle(): Promise<void> {
     const frames = async () => {
       for (let count = 0; count < 2; count++) await new Promise(requestAnimationFrame)
@@ -143,7 +146,7 @@ export class EditorUser<Editor> {
     await this.frame.locator('body').evaluate(frames)
   }
 
-  /** The question is asked in the page, where it knows nothing but its arguments. */
+  /** Runs `question` in the page, and returns its result. The function can use nothing but its arguments. */
   async ask<Result, Argument>(
     question: (editor: Editor, argument: Argument) => Result,
     argument?: Argument,
@@ -153,10 +156,10 @@ export class EditorUser<Editor> {
     return this.frame.locator('body').evaluate(text)
   }
 
-  /** Until nothing is left to undo or redo. Answers how many steps there were. */
+  /** Presses a button until nothing is left to undo or redo. Returns the number of steps. */
   async pressAll(button: 'undo' | 'redo'): Promise<number> {
     await this.settle()
-    // In the page, where each of what may be many steps takes no longer than the editor.
+    // The loop runs in the page, so that each step takes no longer than the editor needs.
     return this.frame.locator(`#btn-${button}`).evaluate(async (element: HTMLButtonElement) => {
       let steps = 0
       for (; !element.disabled; steps++) {
@@ -167,7 +170,7 @@ export class EditorUser<Editor> {
     })
   }
 
-  /** The document's file as it would be saved now. */
+  /** Returns the content of the document's file as it would be saved now. */
   bytes(): Promise<string> {
     return this.frame.locator('body').evaluate(async () => {
       const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
@@ -175,7 +178,7 @@ export class EditorUser<Editor> {
     })
   }
 
-  /** What the app gets when the user leaves. */
+  /** Saves as if the user was leaving, and returns the file that the app received. */
   async saveToQuit(): Promise<Buffer> {
     await this.page.evaluate('JS_saveToQuit(0)')
     const saved = await this.page.waitForFunction(() => (window as unknown as App).saved.at(-1))
@@ -195,7 +198,10 @@ export class TalkUser extends EditorUser<PresentationEditor> {
     super(page, 'slide')
   }
 
-  /** In a drawing on the current slide, once that stands where it will be. The place is a share of width and height. */
+  /**
+   * Returns a position in a drawing on the current slide, after the slide has stopped moving. The second parameter is
+   * relative to the drawing's width and height, from 0 to 1.
+   */
   async placeOf(drawing: number, [across, down]: Point = [0.5, 0.5]): Promise<Point> {
     const view = await standingBox(this.frame.locator('#slide_touch_area'))
     const { x, y } = await this.ask(
@@ -212,7 +218,7 @@ export class TalkUser extends EditorUser<PresentationEditor> {
     await this.page.touchscreen.tap(...(await this.placeOf(drawing, place)))
   }
 
-  /** Ends when the keyboard writes there. */
+  /** Taps the text of a drawing, and waits until the keyboard writes into it. */
   async tapText(drawing: number, place?: Point): Promise<void> {
     await this.tapDrawing(drawing, place)
     const isWritten = () =>
@@ -244,7 +250,7 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
     await box.press('Enter')
   }
 
-  /** Of the selected cell, as it is typed. */
+  /** Returns the content of the selected cell, in the form in which it is typed. */
   async content(): Promise<string> {
     await this.settle()
     return this.frame.getByLabel('Cell content').inputValue()
@@ -255,7 +261,7 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
     return this.content()
   }
 
-  /** In pixels of the grid, as the next two. */
+  /** Returns the position and size of a cell, in pixels of the grid. */
   boxOf(cell: string): Promise<Box> {
     return this.ask((editor, address) => {
       const view = editor.view!.activeSheetView
@@ -265,10 +271,12 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
     }, cell)
   }
 
+  /** Taps a point of the grid, in pixels. */
   async tap(...[x, y]: Point): Promise<void> {
     await this.grid.tap({ position: { x, y } })
   }
 
+  /** Moves one finger between two points of the grid, in pixels. */
   async dragOnGrid(start: Point, end: Point): Promise<void> {
     const grid = await standingBox(this.grid)
     const onPage = ([x, y]: Point): Point => [grid.x + x, grid.y + y]

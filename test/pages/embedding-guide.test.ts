@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { expect, inject } from 'vitest'
 import { awaitedLater, test } from './page-test'
 
-/** The code blocks of one language. */
+/** Returns the guide's code blocks in one language. */
 function examplesIn(language: string): string[] {
   const guide = readFileSync('docs/embedding.md', 'utf8')
   return Array.from(guide.matchAll(new RegExp('^```' + language + '\\n([^]*?)^```', 'gm')), ([, code = '']) => code)
@@ -11,7 +11,7 @@ function examplesIn(language: string): string[] {
 const letterAddress = ({ pathname }: URL) => pathname === '/letter.docy'
 const letter = { path: 'src/editor91/debug/samples/texts/letter.docy' }
 
-test('the shortest app of the guide opens a document and gets it saved', async ({ openPage }) => {
+test('the shortest app in the guide opens a document and receives the saved file', async ({ openPage }) => {
   const page = await openPage('about:blank')
   const [app = ''] = examplesIn('js')
   const [address = ''] = examplesIn('text')
@@ -24,7 +24,7 @@ test('the shortest app of the guide opens a document and gets it saved', async (
   expect(await savedFile.jsonValue()).toBe('DOCY;')
 })
 
-test('the page of the guide shows a document', async ({ openPage }) => {
+test('the example page in the guide shows a document', async ({ openPage }) => {
   const page = await openPage('about:blank')
   const site = new URL('guide.html', inject('siteAddress')).href
   await page.route(site, route => route.fulfill({ body: examplesIn('html')[0], contentType: 'text/html' }))

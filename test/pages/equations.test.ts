@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { standingBox, test, textStands } from './page-test'
 
-test('a part of an equation is tapped, typed into, selected and deleted, and all of it is undone', async ({
+test('part of an equation can be tapped, typed into, selected and deleted, and undo restores everything', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/equations.html')
@@ -12,7 +12,7 @@ test('a part of an equation is tapped, typed into, selected and deleted, and all
   const caretHeight = async () => (await standingBox(page.locator('#caret'))).y
   const atStart = await caretHeight()
 
-  // The denominator of the first fraction.
+  // Taps the denominator of the first fraction.
   await page.touchscreen.tap(210, 309)
   await expect.poll(caretHeight).not.toBe(atStart)
   const below = await caretHeight()
@@ -36,13 +36,15 @@ test('a part of an equation is tapped, typed into, selected and deleted, and all
   await expect.poll(picture).toBe(before)
 })
 
-test('a denominator in a document is typed into, undone, changed, saved and opened again', async ({ openPage }) => {
+test('a denominator in a document can be changed and undone, and a saved change is there after reopening', async ({
+  openPage,
+}) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('formulas')
   const atStart = await user.bytes()
-  /** Their letters in a row. */
+  /** Returns the equations of the document as linear text. */
   const formulasOf = (reader: DocumentUser) =>
     reader.ask(({ document }) => {
       const items = document.content.flatMap(element => ('content' in element ? element.content : []))
@@ -65,11 +67,11 @@ test('a denominator in a document is typed into, undone, changed, saved and open
   expect(await formulasOf(reader)).toEqual([inText, withDenominator('2a+b'), ...others])
 })
 
-test('an equation is inserted, typed as text and built up meanwhile, changed, saved and opened again', async ({
+test('a new equation is built up while it is typed, can be turned into text and back, and is saved', async ({
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('invitation')
   const atStart = await user.bytes()
@@ -83,7 +85,7 @@ test('an equation is inserted, typed as text and built up meanwhile, changed, sa
   await user.choose('Equation', 'New equation')
   await user.panelIsGone()
   await expect.poll(() => equation(user)).toEqual([''])
-  // The keyboard comes when the panel has gone.
+  // The keyboard opens after the panel has closed.
   await expect.poll(() => user.frame.locator('textarea:focus').count()).toBe(1)
   await user.page.keyboard.type('x=(-b+-\\sqrt(b^2-4ac))/2a ')
   const formula = 'x=(-b±√(b^2-4ac))/2a'

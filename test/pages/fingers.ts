@@ -4,14 +4,17 @@ import type { Page } from 'playwright-core'
 export type Finger = readonly [x: number, y: number]
 
 /**
- * Real touches, which the scripts of a page could not make. Without `rest` they don't wait for the page: on a busy machine, a
- * finger that taps or moves would stay where it is for so long that it selects what lies there.
+ * Returns a function that sends real touch events, which the scripts of a page can't create. Without `rest`, the events
+ * don't wait for the page. On a busy machine, a tapping or moving finger would otherwise rest so long that it selects
+ * something.
  */
 export async function fingersOf(page: Page) {
   const session = await page.context().newCDPSession(page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: readonly Finger[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) })
-  /** The fingers rest, go to `to`, and then on to each of `next`. */
+  /**
+   * Puts the fingers down, lets them rest for `rest` ms, and moves them to `to` and then to each position in `next`.
+   */
   return async (
     from: readonly Finger[],
     to: readonly Finger[],
@@ -20,7 +23,7 @@ export async function fingersOf(page: Page) {
     const sent = [send('touchStart', from)]
     if (rest > 0) {
       await sent[0]
-      // The page's own clock: it ends after that of the editor, however busy the machine is.
+      // The timer runs in the page, so it ends after the editor's own timer, however busy the machine is.
       await page.evaluate(time => new Promise(done => setTimeout(done, time)), rest)
     }
     let start = from

@@ -14,7 +14,7 @@ test.for([
   ['Calibri', '001'],
   ['Times New Roman', '007'],
   ['SimSun', '010'],
-])('characters of %s are as wide as the browser has them', async ([name, file], { openPage }) => {
+])('characters of %s have the same width as in the browser', async ([name, file], { openPage }) => {
   const page = await openPage('assets/editor91/v104/fonts/cn/AllFonts.js')
   const widths = await page.evaluate(
     async ({ file, characters, size }) => {

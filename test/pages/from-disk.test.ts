@@ -7,7 +7,7 @@ import { test } from './page-test'
 
 type AppPage = Window & { calls: string[] }
 
-/** Opens a letter on the page from disk, with an app that writes down what it is asked. */
+/** Opens a letter on the page from disk, with a simulated app that records its calls. */
 async function openLetter(page: Page): Promise<void> {
   const site = pathToFileURL(inject('siteDirectory')).href
   await page.addInitScript(resources => {
@@ -30,19 +30,19 @@ async function openLetter(page: Page): Promise<void> {
   await page.goto(`${site}/editor91/editor_inapp.html?${new URLSearchParams(parameters)}`)
 }
 
-test('pages opened from disk load a document and tell the app', async ({ openPage }) => {
+test('pages opened from disk load a document and notify the app', async ({ openPage }) => {
   const page = await openPage('about:blank')
   await openLetter(page)
   await page.waitForFunction(() => (window as unknown as AppPage).calls.includes('onDocLoaded'))
-  // Browsers refuse module scripts from disk; this one was told not to.
+  // Browsers refuse module scripts from disk, but the browser of this test is set up to accept them.
   const frame = page.frameLocator('iframe')
   for (const place of [page, frame]) expect(await place.locator('script[type=module]').count()).toBe(0)
-  // Screens come from scripts of their own.
+  // Screens are loaded from separate scripts.
   await frame.locator('#btn-settings').tap()
   await frame.getByRole('dialog').getByText('Settings', { exact: true }).waitFor()
 })
 
-test('where files may not read files, the app hears of it and the user too', async ({ onTestFinished }) => {
+test('if files may not read other files, both the app and the user are told', async ({ onTestFinished }) => {
   const browser = await chromium.launch(chromiumOptions())
   onTestFinished(() => browser.close())
   const page = await browser.newPage()

@@ -9,14 +9,14 @@ const siteAddress = (path: string) => new URL(path, inject('siteAddress')).href
 
 const editor = (page: Page) => page.frameLocator('iframe[name=frameEditor]')
 
-/** Waits until the app has been asked for `operation`, and answers all that it was asked for, in order. */
+/** Waits until the app has been asked for `operation`, and returns all operations that it was asked for, in order. */
 async function askedUpTo(page: Page, operation: string): Promise<string[]> {
   await page.locator('#log li', { hasText: new RegExp(`^${operation}\\b`) }).waitFor({ state: 'attached' })
   const entries = await page.locator('#log li').allTextContents()
   return entries.map(entry => entry.split(' ', 1)[0] ?? '')
 }
 
-test('a changed sample stays open while saves fail, and opens with its change after one that did not', async ({
+test('a changed sample stays open if saving fails, and reopens with its change after a successful save', async ({
   openPage,
 }) => {
   const page = await openPage(address)
@@ -49,7 +49,7 @@ test('a changed sample stays open while saves fail, and opens with its change af
   expect(await page.evaluate('JS_getDocumentHead()')).toMatch(/^Dear developer, What to do/)
 })
 
-test('a description of a document is read from the own site only', async ({ openPage }) => {
+test('the description of a document is only read from the same site', async ({ openPage }) => {
   const page = await openPage('about:blank')
   const described = { fileuri: 'data:,x', filetype: 'docx', documentType: 'word', env: 'ios', lang: 'fr' }
   let foreignRequests = 0

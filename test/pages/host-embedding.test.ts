@@ -3,7 +3,9 @@ import { expect, inject } from 'vitest'
 import type { EditorConfig } from '../../src/web-apps/apps/api/documents/editor-config'
 import { awaitedLater, test } from './page-test'
 
-/** Stands in for an editor: keeps the commands that it gets and sends what a test asks for. */
+/**
+ * Page that replaces the editor in the frame. It keeps the commands that it receives, and sends the events of a test.
+ */
 const frameMarkup = `<script>
   const parameters = new URLSearchParams(location.search)
   window.frameEditorId = parameters.get('frameEditorId')
@@ -32,7 +34,7 @@ async function openHost(openPage: (address: string) => Promise<Page>): Promise<P
   return page
 }
 
-/** Creates the editor; the handlers named in `events` put what they get into `heard`. */
+/** Creates the editor. The handlers named in `events` add the data that they receive to `heard`. */
 async function createEditor(page: Page, events: string[], config: EditorConfig = {}): Promise<void> {
   await page.evaluate(
     ([events, config]) => {
@@ -56,7 +58,7 @@ const send = (page: Page, ...message: unknown[]) =>
 
 const heard = (page: Page) => page.evaluate(() => (window as unknown as Host).heard)
 
-/** The names and data of the commands that reached the frame, once there are `count`. */
+/** Waits until `count` commands have reached the frame, and returns the names and data of all new ones. */
 async function commands(page: Page, count: number) {
   await page.waitForFunction(count => (window as unknown as Host).frames[0].commands.length >= count, count)
   return page.evaluate(() =>
@@ -64,7 +66,7 @@ async function commands(page: Page, count: number) {
   )
 }
 
-test('a frame that is ready gets its configuration, then the document, then the host hears of it', async ({
+test('a ready frame receives its configuration and the document, and then the host is notified', async ({
   openPage,
 }) => {
   const page = await openHost(openPage)
@@ -86,7 +88,7 @@ test('a frame that is ready gets its configuration, then the document, then the 
   ])
 })
 
-test('commands carry their data; a document is handed over and lost to the host', async ({ openPage }) => {
+test('commands carry their data, and the bytes of a document are moved out of the host page', async ({ openPage }) => {
   const page = await openHost(openPage)
   await createEditor(page, [])
   const bytesLeft = await page.evaluate(() => {
@@ -109,7 +111,7 @@ test('commands carry their data; a document is handed over and lost to the host'
   ])
 })
 
-test('requests without a handler are answered by the embedding object itself', async ({ openPage }) => {
+test('the embedding object answers requests that have no handler', async ({ openPage }) => {
   const page = await openHost(openPage)
   await createEditor(page, [])
   await send(page, 'onRequestEditRights')
@@ -122,7 +124,7 @@ test('requests without a handler are answered by the embedding object itself', a
   expect(await page.getAttribute('iframe', 'src')).toContain('documenteditor/main/index.html')
 })
 
-test('a destroyed editor hears nothing more and leaves room for the next', async ({ openPage }) => {
+test('a destroyed editor ignores commands, and another editor can take its place', async ({ openPage }) => {
   const page = await openHost(openPage)
   await createEditor(page, ['onAppReady'])
   await page.evaluate(() => {
@@ -137,7 +139,9 @@ test('a destroyed editor hears nothing more and leaves room for the next', async
   expect(await heard(page)).toHaveLength(1)
 })
 
-test('a class can hold the handlers, and one that is null gives no right', async ({ openPage }) => {
+test('a class can contain the event handlers, and a handler that is null grants no permission', async ({
+  openPage,
+}) => {
   const page = await openHost(openPage)
   await page.evaluate(() => {
     class Events {
@@ -160,13 +164,13 @@ test('a class can hold the handlers, and one that is null gives no right', async
   expect(await heard(page)).toEqual(['Plan'])
 })
 
-test('whether a PDF file is a form is asked once the frame has loaded', async ({ openPage }) => {
+test('whether a PDF file is a form is checked after the frame has loaded', async ({ openPage }) => {
   const page = await openHost(openPage)
   await createEditor(page, [], { token: 't', document: { url: 'a', fileType: 'pdf', key: 'k' } })
   expect(await commands(page, 1)).toEqual([['checkParams', { url: 'a', token: 't', key: 'k' }]])
 })
 
-test('warming up fetches the editors without opening one', async ({ openPage }) => {
+test('warming up loads the editors without opening one', async ({ openPage }) => {
   const page = await openPage('editor91/debug/editor_debug.html')
   const scripts = ['document', 'spreadsheet', 'presentation'].map(name =>
     page.waitForResponse(new RegExp(`/parts/start-${name}-.+\\.js$`)),

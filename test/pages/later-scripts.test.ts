@@ -2,7 +2,7 @@ import { expect, inject } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { test } from './page-test'
 
-test('screens open without a network once the document has stood for a moment', async ({ openPage }) => {
+test('screens open offline after the document has been open for a moment', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('contract')
   const { frame, page } = user
@@ -19,7 +19,7 @@ test('screens open without a network once the document has stood for a moment', 
   }
 })
 
-test('a screen that cannot be fetched says so, and opens with a later tap', async ({ openPage, pageErrors }) => {
+test('a screen that fails to load shows a message, and opens with a later tap', async ({ openPage, pageErrors }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { frame, page } = user
   const settings = '**/parts/settings-view-*.js*'
@@ -34,7 +34,7 @@ test('a screen that cannot be fetched says so, and opens with a later tap', asyn
   await user.closePanel()
 })
 
-test('whoever waits for a screen sees it', async ({ openPage }) => {
+test('a screen that loads slowly shows a message until it opens', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { frame, page } = user
   let goOn = () => {}
@@ -49,13 +49,13 @@ test('whoever waits for a screen sees it', async ({ openPage }) => {
   expect(await sign.count()).toBe(0)
 })
 
-test('where the web view is too old for the scripts, the user reads what to do', async ({ openPage, pageErrors }) => {
+test('if the web view is too old for the scripts, the user is told to update it', async ({ openPage, pageErrors }) => {
   const page = await openPage('about:blank')
   await page.addInitScript(() => Reflect.deleteProperty(String.prototype, 'toWellFormed'))
   await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
   await page.goto(new URL('editor91/editor_inapp.html?filetype=docx&fileuri=data:,a', inject('siteAddress')).href)
   await page.frameLocator('iframe').getByText('Update the system web view and try again').waitFor()
-  // The script fails again when it is fetched once more, and then the page gives up.
+  // The script fails again when it is fetched a second time, and then the page gives up.
   await expect.poll(() => pageErrors.at(-1)).toContain('did not load')
   pageErrors.length = 0
 })

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
 import { test } from './page-test'
 
-test('two shapes on a sheet become one, and part again', async ({ openPage }) => {
+test('two shapes on a sheet can be merged, and merging them can be undone and redone', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const kinds = () => user.ask(({ workbook }) => workbook.activeSheet!.drawings.list.map(({ kind }) => kind))

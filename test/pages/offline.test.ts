@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
 import { standingBox, test, textStands } from './page-test'
 
-test('what is written without a connection shows when it is back, if its font was missing', async ({
+test('text whose font could not be loaded offline appears when the connection is back', async ({
   openPage,
   pageErrors,
 }) => {
@@ -24,7 +24,7 @@ test('what is written without a connection shows when it is back, if its font wa
     const { data } = context.getImageData(0, 0, picture.width, picture.height)
     return data.filter((value, index) => index % 4 === 0 && value < 100).length
   }
-  // The user is told that another font shows the text; here no font does.
+  // The dialog says that another font shows the text, but here no font does.
   await user.choose('OK')
   await user.select('D20')
   await textStands(page)

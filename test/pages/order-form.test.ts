@@ -3,7 +3,10 @@ import { type Point, SheetUser } from './editor-user'
 import { test } from './page-test'
 
 class User extends SheetUser {
-  /** On what covers the cells from one to the other, as shares of its width and height. */
+  /**
+   * Returns a point in the area from the first cell to the last. `across` and `down` are relative to its size, from 0
+   * to 1.
+   */
   private async pointOn([first, last = first]: readonly string[], across: number, down = 0.5): Promise<Point> {
     const [from, to] = [await this.boxOf(first!), await this.boxOf(last!)]
     return [from.x + across * (to.x + to.width - from.x), from.y + down * (to.y + to.height - from.y)]
@@ -26,7 +29,7 @@ class User extends SheetUser {
   }
 }
 
-test('an order is filled in with form controls, saved, and goes on where it was', async ({ openPage }) => {
+test('an order can be filled in with form controls, saved, and continued after reopening', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { frame } = user
   await user.open('order')

@@ -17,12 +17,12 @@ import { test } from './page-test'
 interface Element {
   readonly name: string
   readonly attributes: readonly (readonly [name: string, value: string])[]
-  /** Stands in front of the children. */
+  /** Text before the child elements. */
   readonly text: string
   readonly children: readonly Element[]
 }
 
-/** What the browser's own parser reads; undefined for a text that it refuses. */
+/** Returns what the browser's own parser reads, or undefined for a text that it rejects. */
 function parseInPage(texts: readonly string[]): (Element | undefined)[] {
   const describe = (element: globalThis.Element): Element => ({
     name: element.nodeName,
@@ -103,7 +103,7 @@ function withoutEscapes({ name, attributes, text, children }: Element): Element 
   }
 }
 
-test('any content that is written as XML reads back, in the browser too', async ({ openPage }) => {
+test('content written as XML is read back unchanged, also by the browser', async ({ openPage }) => {
   const random = new Random(1)
   const elements = Array.from({ length: 300 }, () => randomElement(random))
   const texts = elements.map(element => written(stream => write(stream, element)))
@@ -116,7 +116,7 @@ test('any content that is written as XML reads back, in the browser too', async 
   }
 })
 
-test('the browser reads the content types of a package', async ({ openPage }) => {
+test('the browser can read the content types of a package', async ({ openPage }) => {
   const part = new ContentTypesPart()
   part.Default.set('xml', 'application/xml').set('p&"g', 'image/png')
   part.Override.set('/xl/workbook.xml', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml')

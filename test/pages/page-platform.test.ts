@@ -6,7 +6,7 @@ import { expect, inject } from 'vitest'
 import type { pagePlatform as PagePlatform } from '../../src/engine/common/editor/page-platform'
 import { test } from './page-test'
 
-/** The global under which the test's page gets the module. */
+/** Global variable through which the page of the test accesses the module. */
 declare const platform: { pagePlatform: typeof PagePlatform }
 
 async function bundlePlatform(): Promise<string> {
@@ -22,7 +22,9 @@ async function bundlePlatform(): Promise<string> {
   return bundle.output[0].code
 }
 
-test('a page from disk reads the files beside it and hands files over as data addresses', async ({ openPage }) => {
+test('a page opened from disk can read files next to it, and provides files as data addresses', async ({
+  openPage,
+}) => {
   const file = join(inject('siteDirectory'), 'beside.txt')
   await writeFile(file, 'grün')
   const page = await openPage(pathToFileURL(file).href)

@@ -17,9 +17,11 @@ const phone: BrowserContextOptions = {
 }
 
 interface PageFixtures {
-  /** Opens the page of an address below the served root, at phone size; closed after the test. */
+  /** Opens the page at an address below the served root, at phone size. The page is closed after the test. */
   openPage: (address: string, options?: BrowserContextOptions) => Promise<Page>
-  /** What the open pages reported as errors. A test takes out what it expects; a rest fails it. */
+  /**
+   * Errors that the open pages have reported. A test removes the errors that it expects, and fails if others are left.
+   */
   pageErrors: string[]
 }
 
@@ -43,11 +45,11 @@ function countFontRequests(page: Page): void {
   fontRequests.set(page, counts)
 }
 
-/** Ends when all fonts that the page's text needs have come and are drawn: until then the text moves. */
+/** Waits until all fonts that the page's text needs are loaded and drawn. Until then, the text moves. */
 export async function textStands(page: Page): Promise<void> {
   const counts = fontRequests.get(page)!
   let [calmRounds, seen] = [0, 0]
-  // A font that has come may show that another one is needed, but not before the page has drawn with it.
+  // A loaded font can show that another one is needed, but only after the page was drawn with it.
   while (calmRounds < 5) {
     await page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 30))))
     const isCalm = counts.started > 1 && counts.started === counts.ended && counts.started === seen
@@ -56,7 +58,10 @@ export async function textStands(page: Page): Promise<void> {
   }
 }
 
-/** What a test begins to wait for before it causes it. If the test ends before, its own error is the one that counts. */
+/**
+ * Returns `result`, for an event that a test waits for before it causes it. If the test fails before that, only its own
+ * error is reported.
+ */
 export function awaitedLater<Result>(result: Promise<Result>): Promise<Result> {
   result.catch(() => {})
   return result
@@ -69,25 +74,25 @@ export interface Box {
   readonly height: number
 }
 
-/** Where an element is, once it shows and no longer moves. */
+/** Returns the position and size of an element after it is visible and no longer moves. */
 export async function standingBox(element: Locator): Promise<Box> {
   const handle = (await element.elementHandle())!
   await handle.waitForElementState('stable')
   return (await handle.boundingBox())!
 }
 
-/** Where an element comes to stand when something takes it away from where it was. */
+/** Returns the position and size of an element after it has moved away from `before`. */
 export async function movedBox(element: Locator, before: Box): Promise<Box> {
   await expect.poll(() => standingBox(element)).not.toEqual(before)
   return standingBox(element)
 }
 
 /**
- * Takes from a page, before its scripts run, what the oldest web views don't have: the compiler knows the age of the
- * language, but not of what browsers add.
+ * Removes the functions that the oldest supported web views lack, before the scripts of a page run. The compiler checks
+ * the age of language features, but not of browser functions.
  */
 function becomeOldWebView(): void {
-  // Chromium's own viewer for PDF files needs all of it.
+  // Chromium's own viewer for PDF files needs all of these functions.
   if (location.protocol === 'chrome-extension:') return
   const remove = (owner: object, ...names: string[]) => names.forEach(name => Reflect.deleteProperty(owner, name))
   remove(Object, 'groupBy')
@@ -127,7 +132,7 @@ export const test = base.extend<PageFixtures>({
       page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))
       page.on('console', message => {
         const { url } = message.location()
-        // Browsers ask for an icon that these pages don't have.
+        // Browsers request an icon that these pages don't have.
         if (message.type() === 'error' && !url.endsWith('/favicon.ico')) pageErrors.push(`${message.text()} (${url})`)
       })
       await page.goto(new URL(address, inject('siteAddress')).href)

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { movedBox, standingBox, test, textStands } from './page-test'
 
-test('a tap sets the caret in laid out text, and what is typed appears there', async ({ openPage }) => {
+test('a tap sets the cursor in laid-out text, and typed text appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
   const caret = () => standingBox(page.locator('#caret'))
   await textStands(page)
@@ -20,7 +20,7 @@ test('a tap sets the caret in laid out text, and what is typed appears there', a
   await expect.poll(picture).not.toBe(before)
   const typed = await movedBox(page.locator('#caret'), start)
   expect(typed.x).toBeGreaterThan(start.x)
-  // A font that came meanwhile may move the line by a part of a pixel.
+  // A font that was loaded in between can move the line by a fraction of a pixel.
   expect(Math.abs(typed.y - start.y)).toBeLessThan(3)
   await page.keyboard.press('ArrowDown')
   await expect.poll(async () => (await caret()).y).toBeGreaterThan(typed.y)

@@ -4,7 +4,9 @@ import type { CPdfAnnotation } from '../../src/engine/pdf/annotations/annotation
 import { standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
-test('words are marked, another mark is deleted, and the saved file has what is seen', async ({ openPage }) => {
+test('a word can be highlighted, another highlight deleted, and the saved file contains the result', async ({
+  openPage,
+}) => {
   const user = new PdfUser(await openPage('about:blank'))
   await user.open('annotated')
   const { frame, page } = user
@@ -31,7 +33,7 @@ test('words are marked, another mark is deleted, and the saved file has what is 
   expect(await highlights()).toEqual([remark])
 })
 
-test('a chart is inserted, a line is deleted in its panel, and a copied page comes behind the first', async ({
+test('a chart can be inserted, a line deleted in its panel, and a copied page is pasted after the first', async ({
   openPage,
 }) => {
   const user = new PdfUser(await openPage('about:blank'))

@@ -4,7 +4,7 @@ import { fingersOf } from './fingers'
 import { awaitedLater, standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
-test('a file is read: contents, links, search, two fingers, and a copied line is pasted into a text', async ({
+test('a file can be read with its contents, links, search and zoom, and a copied word pasted into a letter', async ({
   openPage,
 }) => {
   const user = new PdfUser(await openPage('about:blank'))
@@ -20,7 +20,7 @@ test('a file is read: contents, links, search, two fingers, and a copied line is
   await expect.poll(currentPage).toBe(3)
   await user.panelIsGone()
 
-  // A word on a turned page.
+  // Selects a word on a rotated page.
   await user.hold(await user.placeOf('letters'))
   await expect.poll(() => user.ask(editor => editor.viewer.file!.selectedText.text)).toBe('letters')
   await frame.getByText('Copy', { exact: true }).tap()
@@ -62,7 +62,7 @@ test('a protected file opens with its password, and asks again after a wrong one
   expect(await user.ask(editor => editor.zyl_getDocumentHead(10))).toBe('Between us')
 })
 
-test('a large screen has small pages beside the others, which lead there and go into another file', async ({
+test('a large screen shows thumbnails, which open their pages and can be copied into another file', async ({
   openPage,
 }) => {
   const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
@@ -81,7 +81,7 @@ test('a large screen has small pages beside the others, which lead there and go 
   await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(3)
 })
 
-test('small pages are dragged to another place, by finger and by mouse', async ({ openPage }) => {
+test('thumbnails can be dragged to another place by finger and by mouse', async ({ openPage }) => {
   const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
   await user.open('guide')
   const { page, frame } = user
@@ -104,7 +104,7 @@ test('small pages are dragged to another place, by finger and by mouse', async (
   expect(await order()).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
 
-test('one fling after the other leads to the end of a file, and all pages are read meanwhile', async ({ openPage }) => {
+test('repeated flings reach the end of a file, and all its pages are read', async ({ openPage }) => {
   const user = new PdfUser(await openPage('about:blank'))
   await user.open('guide')
   const fling = async () => {

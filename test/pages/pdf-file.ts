@@ -1,4 +1,4 @@
-/** Small PDF files for tests, and what another program shows of one that the page has written. */
+/** Small PDF files for tests, and a check of how another program shows a file. */
 
 import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
 import type { BrowserContextOptions, Page } from 'playwright-core'
@@ -7,20 +7,23 @@ import { WAITING_LIMIT } from './waiting-limit'
 
 interface PdfPage {
   text?: string
-  /** Degrees clockwise by which the page is turned when it is shown. */
+  /** Clockwise rotation of the page when it is shown, in degrees. */
   rotate?: number
-  /** A text that stands on the page as an annotation. */
+  /** Text of an annotation on the page. */
   note?: string
-  /** Whether it has an empty field for red text, which reaches below the page's menu. */
+  /** Whether the page has an empty field for red text, which lies partly under the page's menu. */
   hasField?: boolean
   /** Whether a picture lies across the page. */
   hasWatermark?: boolean
 }
 
-/** A4 pages. @param script runs when the document is opened, where scripts may run */
+/**
+ * Returns a PDF file with A4 pages.
+ * @param script runs when the document opens, if scripts are allowed
+ */
 export function pdfFile(pages: readonly PdfPage[], script?: string): Buffer {
   const objects: string[] = []
-  /** Answers the reference to the object. */
+  /** Adds an object to the file, and returns a reference to it. */
   const add = (object: string) => `${objects.push(object)} 0 R`
   const stream = (entries: string, content: string) =>
     add(`<< ${entries} /Length ${content.length} >>\nstream\n${content}\nendstream`)
@@ -74,18 +77,18 @@ export function pdfFile(pages: readonly PdfPage[], script?: string): Buffer {
   return Buffer.from(`${file}xref\n0 ${count}\n0000000000 65535 f \n${rows.join('')}${trailer}`, 'latin1')
 }
 
-/** Pixels around the page that the other program needs for itself. */
+/** Width of the area around the page that the other program needs for itself, in pixels. */
 const FRAME = 10
 
-/** Left, top, right and bottom as parts of the page. */
+/** Left, top, right and bottom, as fractions of the page's size. */
 export type Box = readonly [number, number, number, number]
 
-/** The area on the page whose pixels have such a colour. */
+/** Returns the area of the page that contains all pixels in a colour, or undefined if there are none. */
 type FindColor = (isInColor: (red: number, green: number, blue: number) => boolean) => Box | undefined
 
 /**
- * Checks a page as the browser's own viewer shows it, which shares nothing with the library of the page. The viewer
- * does not tell when it has drawn everything, so `check` is called until it passes.
+ * Checks a page as the browser's own viewer shows it. The viewer shares nothing with the library of the page. It
+ * doesn't report when it has drawn everything, so `check` is called until it passes.
  */
 export async function checkInOtherProgram(
   openPage: (address: string, options: BrowserContextOptions) => Promise<Page>,

@@ -3,9 +3,9 @@ import type { Point } from './editor-user'
 import { standingBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
-/** Somebody who fills in a form. */
+/** A user who fills in a form. */
 class FormFiller extends PdfUser {
-  /** The middle of a field, in pixels of the page. */
+  /** Returns the middle of a field, in pixels of the page. */
   private async fieldAt(name: string): Promise<Point> {
     const [x, y] = await this.ask((editor, wanted) => {
       const { document, viewer } = editor
@@ -38,7 +38,9 @@ class FormFiller extends PdfUser {
   }
 }
 
-test('a form is filled in: texts, lists, boxes, sums, and a word why an entry is refused', async ({ openPage }) => {
+test('a form can be filled in with text, lists, check boxes and sums, and a rejected entry is explained', async ({
+  openPage,
+}) => {
   const user = new FormFiller(await openPage('about:blank'))
   await user.open('form')
   const { frame } = user

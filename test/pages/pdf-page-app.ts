@@ -1,15 +1,18 @@
-/** The app's part around the PDF page, and the user's fingers. */
+/** Simulates the app around the PDF page, and the user's fingers. */
 
 import type { Page } from 'playwright-core'
 
 export type AppPage = Window & {
-  /** What the app was asked, with the first argument. */
+  /** Calls that the app received, with their first argument. */
   calls: [operation: string, argument?: unknown][]
-  /** The app refuses this chunk of the next file, counted from 1. */
+  /** Number of the chunk that the app refuses in the next file, counted from 1. */
   refusedChunk: number
 }
 
-/** Opens a document on the PDF page at `address` in a new `page`, as the app does. Without a file there is none. */
+/**
+ * Opens a document on the PDF page at `address` in a new `page`, as the app does. Without `file`, the document doesn't
+ * exist.
+ */
 export async function openPdf(page: Page, address: URL, file?: Buffer, lang = 'en'): Promise<void> {
   await page.route('**/document.pdf', route => (file ? route.fulfill({ body: file }) : route.fulfill({ status: 404 })))
   await page.addInitScript(() => {
@@ -29,7 +32,10 @@ export async function openPdf(page: Page, address: URL, file?: Buffer, lang = 'e
 export const waitForCall = (page: Page, wanted: string) =>
   page.waitForFunction(text => (window as unknown as AppPage).calls.some(call => call.join(' ').includes(text)), wanted)
 
-/** What the app was asked since the last time, but for the usage reports; the chunks of a file count as one. */
+/**
+ * Returns the calls that the app received since the last time, and the file in them. Usage reports are left out, and
+ * the chunks of a file count as one call.
+ */
 export async function takeCalls(page: Page): Promise<{ calls: string[]; file: Buffer }> {
   const calls = await page.evaluate(() => (window as unknown as AppPage).calls.splice(0))
   const chunks = calls.filter(([operation]) => operation === 'saveBlob').map(([, chunk]) => String(chunk))
@@ -42,20 +48,23 @@ export async function takeCalls(page: Page): Promise<{ calls: string[]; file: Bu
   }
 }
 
-/** Draws with a finger through points of the window. */
+/** Draws with a finger through points of the window, in pixels. */
 export async function drawLine(page: Page, points: readonly (readonly [x: number, y: number])[]): Promise<void> {
   const session = await page.context().newCDPSession(page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
   for (const [index, [x, y]] of points.entries()) await send(index === 0 ? 'touchStart' : 'touchMove', [{ x, y }])
-  // A finger that leaves in motion makes the browser swallow the next tap.
+  // If the finger is still moving when it leaves, the browser ignores the next tap.
   await page.waitForTimeout(100)
   await send('touchEnd', [])
 }
 
 export const tap = (page: Page, id: string) => page.locator(`#${id}`).tap()
 
-/** Ends when pages can be touched: the library draws those with annotations anew before. */
+/**
+ * Starts editing, and waits until the pages can be touched. Before that, the library draws pages with annotations
+ * again.
+ */
 export async function startEditing(page: Page): Promise<void> {
   await tap(page, 'editorEdit')
   await layerFor(page, 'stamp').waitFor()
@@ -68,12 +77,12 @@ export async function takeTool(page: Page, tool: keyof typeof toolButtons): Prom
   await layerFor(page, tool).waitFor()
 }
 
-/** Ends when the keyboard writes at that place of the window. */
+/** Begins a text at a point of the window, and waits until the keyboard writes there. */
 export async function beginText(page: Page, x: number, y: number): Promise<void> {
   await takeTool(page, 'freetext')
   await page.touchscreen.tap(x, y)
   await page.locator('.freeTextEditor [contenteditable=true]:focus').waitFor()
 }
 
-/** What takes the touches on the first page with that tool. */
+/** Returns the element that receives the touches on the first page with the given tool. */
 const layerFor = (page: Page, tool: string) => page.locator(`.annotationEditorLayer.${tool}Editing`).first()

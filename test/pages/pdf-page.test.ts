@@ -17,11 +17,11 @@ import {
 } from './pdf-page-app'
 
 interface PdfFixtures {
-  /** Opens a document at phone size; without a file there is none. */
+  /** Opens a document at phone size. Without `file`, the document doesn't exist. */
   openFile: (file?: Buffer, lang?: string) => Promise<Page>
 }
 
-// Side by side, since every save waits a second for the app.
+// The tests run in parallel, because every save waits a second for the app.
 const { concurrent: test } = base.extend<PdfFixtures>({
   openFile: async ({ openPage }, use) => {
     await use(async (file, lang) => {
@@ -57,11 +57,11 @@ async function boxOnPage(page: Page, selector: string): Promise<Box> {
   ]
 }
 
-/** Boxes on the page have a little room around what is drawn. */
+/** Matches a box that is close to the expected one. Boxes on the page are a little larger than what is drawn. */
 const isNear = (expected: Box) => expected.map(side => expect.closeTo(side, 1.5))
 
 test.for([0, 90])(
-  'text, drawing and signature stand in the shared file where they were made, on a page turned by %i degrees',
+  'the shared file shows text, drawing and signature where they were made, on a page rotated by %i degrees',
   async (rotate, { openFile, openPage }) => {
     const page = await openFile(pdfFile([{ rotate }]), 'zh-CN')
     await waitForCall(page, 'docloaded')
@@ -71,7 +71,7 @@ test.for([0, 90])(
     await page.keyboard.insertText('合同已阅')
     await page.keyboard.press('Enter')
     await page.keyboard.insertText('同意签署')
-    // This ends the writing, and still means this text.
+    // This tap ends the typing, but still changes the colour of this text.
     await page.locator('#colors').getByLabel('#d32f2f').tap()
 
     await takeTool(page, 'ink')
@@ -122,7 +122,7 @@ test.for([0, 90])(
   },
 )
 
-test('a watermark stands on all pages, also on those that were never shown', async ({ openFile, openPage }) => {
+test('a watermark is added to all pages, including those that were never shown', async ({ openFile, openPage }) => {
   const page = await openFile(pdfFile(Array.from({ length: 30 }, (_, index) => ({ rotate: index === 29 ? 90 : 0 }))))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -141,7 +141,7 @@ test('a watermark stands on all pages, also on those that were never shown', asy
   })
 })
 
-test('undo takes the watermark back and leaves the drawing before it', async ({ openFile }) => {
+test('undo removes the watermark and keeps the earlier drawing', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -168,7 +168,7 @@ test('undo takes the watermark back and leaves the drawing before it', async ({ 
   expect(await page.locator('.inkEditor').count()).toBe(1)
 })
 
-test('a drawing begins on texts, pictures and other drawings too', async ({ openFile }) => {
+test('a drawing can also begin on texts, pictures and other drawings', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -200,7 +200,7 @@ test('a drawing begins on texts, pictures and other drawings too', async ({ open
   expect(await standingBox(page.locator('.stampEditor'))).toEqual(places[0])
 })
 
-test('a drawing can be selected under a watermark of the file, moved and removed', async ({ openFile }) => {
+test('a drawing under a watermark of the file can be selected, moved and removed', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ hasWatermark: true }]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 300)
@@ -220,7 +220,7 @@ test('a drawing can be selected under a watermark of the file, moved and removed
   await drawing.waitFor({ state: 'detached' })
 })
 
-test('a text that is still being typed is a change', async ({ openFile }) => {
+test('a text that is still being typed counts as a change', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await takeCalls(page)
@@ -235,7 +235,7 @@ test('a text that is still being typed is a change', async ({ openFile }) => {
   expect((await takeCalls(page)).calls).toEqual(['quit'])
 })
 
-test('a save by the app leaves the user writing', async ({ openFile }) => {
+test('the user can continue typing while the app saves', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -251,8 +251,8 @@ test('a save by the app leaves the user writing', async ({ openFile }) => {
   expect(await page.locator('.freeTextEditor').allInnerTexts()).toEqual(['abc'])
 })
 
-test('a file that the app refuses is neither shared nor forgotten', async ({ openFile, pageErrors }) => {
-  // The rest behind the file's end makes it long enough for several chunks.
+test('a file that the app refuses is not shared, and its changes are kept', async ({ openFile, pageErrors }) => {
+  // The spaces after the end of the file make it long enough for several chunks.
   const page = await openFile(Buffer.concat([pdfFile([{}]), Buffer.alloc(200_000, ' ')]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 200)
@@ -272,7 +272,7 @@ test('a file that the app refuses is neither shared nor forgotten', async ({ ope
   await page.locator('#editorSave').waitFor({ state: 'hidden' })
 })
 
-test('what is drawn during a save goes with the next one, and what is undone after it too', async ({ openFile }) => {
+test('drawings made during a save are part of the next save, and so is a later undo', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   const strokesIn = (file: Buffer) => file.toString('latin1').split('/Subtype /Ink').length - 1
@@ -301,7 +301,7 @@ test('what is drawn during a save goes with the next one, and what is undone aft
   expect(strokesIn(undone.file)).toBe(0)
 })
 
-test('a changed text of the file takes the place of the old one', async ({ openFile, openPage }) => {
+test('a changed text of the file replaces the old one', async ({ openFile, openPage }) => {
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -326,8 +326,11 @@ test('a changed text of the file takes the place of the old one', async ({ openF
   })
 })
 
-test('a field shows what was filled in, also in signs that its font lacks', async ({ openFile, openPage }) => {
-  // From the second annotation on, the library stacks them high enough to cover the menu, which is used below.
+test('a field shows the text that was entered, even with characters that its font lacks', async ({
+  openFile,
+  openPage,
+}) => {
+  // With more than one annotation, the library stacks them so high that they cover the menu, which this test uses.
   const page = await openFile(pdfFile([{ note: '', hasField: true }]))
   await waitForCall(page, 'docloaded')
   await page.locator('.textWidgetAnnotation input').fill('张三')
@@ -338,12 +341,12 @@ test('a field shows what was filled in, also in signs that its font lacks', asyn
   await checkInOtherProgram(openPage, file, { page: 1 }, find => {
     const [left, top, right, bottom] = find((red, green) => red > 200 && green < 140)!
     expect([left, (top + bottom) / 2]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(167 / 842, 1.5)])
-    // How wide the signs are depends on the machine's fonts.
+    // The width of the characters depends on the fonts of the machine.
     expect(right - left).toBeGreaterThan(0.02)
   })
 })
 
-test('a script asks through a dialog of the page, and goes on with the answer', async ({ openFile }) => {
+test('a script can ask a question in a dialog of the page, and continues with the answer', async ({ openFile }) => {
   const script = `
     var field = this.getField("field 0");
     field.value = "I am ";
@@ -360,7 +363,7 @@ test('a script asks through a dialog of the page, and goes on with the answer', 
   )
 })
 
-test('a script that does not end is stopped, and fields can be filled in', async ({ openFile }) => {
+test('an endless script is stopped, and fields can be filled in', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ note: '', hasField: true }], 'while (true);'))
   await waitForCall(page, 'docloaded')
   await page.getByLabel('More').tap()
@@ -376,7 +379,7 @@ test.for([
   ['empty', Buffer.alloc(0), 'This is not a PDF document, or it is damaged.'],
   ['not a PDF document', Buffer.from('<html>'), 'This is not a PDF document, or it is damaged.'],
 ] as const)(
-  'a file that is %s gives a message and can be left',
+  'a file that is %s shows a message, and the page can be closed',
   async ([, file, message], { openFile, pageErrors }) => {
     const page = await openFile(file)
     await page.getByText(message).waitFor()
@@ -387,7 +390,7 @@ test.for([
   },
 )
 
-test('a document that did not come can be asked for again', async ({ openFile, pageErrors }) => {
+test('a document that failed to load can be requested again', async ({ openFile, pageErrors }) => {
   const page = await openFile()
   const tryAgain = page.getByText('Try again')
   await tryAgain.waitFor()
@@ -397,7 +400,7 @@ test('a document that did not come can be asked for again', async ({ openFile, p
   await waitForCall(page, 'docloaded')
 })
 
-test('where the library cannot run, the app hears of it and the page can be left', async ({ openPage, pageErrors }) => {
+test('if the library cannot run, the app is notified and the page can be closed', async ({ openPage, pageErrors }) => {
   const page = await openPage('about:blank')
   await page.addInitScript(() => Reflect.deleteProperty(String.prototype, 'toWellFormed'))
   await page.route('**/viewer.js', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
@@ -409,7 +412,7 @@ test('where the library cannot run, the app hears of it and the page can be left
   expect(pageErrors.splice(0)).toEqual([expect.stringContaining('fromTheFuture')])
 })
 
-test('a page whose script was lost on the way can be loaded anew', async ({ openPage, pageErrors }) => {
+test('a page whose script failed to load can be reloaded', async ({ openPage, pageErrors }) => {
   const page = await openPage('about:blank')
   await page.route('**/viewer.js', route => route.abort())
   await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')), pdfFile([{}]))
@@ -442,8 +445,8 @@ test('a protected document asks for its password until it is right', async ({ op
   await waitForCall(page, 'docloaded')
 })
 
-test('leaving asks when there are changes, unless the app closes the page', async ({ openFile }) => {
-  // A page with annotations is drawn anew when the editing ends, which must not begin it again.
+test('leaving a changed document asks for confirmation, unless the app closes the page', async ({ openFile }) => {
+  // A page with annotations is drawn again when editing ends, which must not start editing again.
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 400)
@@ -455,7 +458,7 @@ test('leaving asks when there are changes, unless the app closes the page', asyn
   await waitForCall(page, 'quit')
 })
 
-test('a picture of the device becomes a stamp, and one that cannot be read is refused', async ({ openFile }) => {
+test('a picture from the device becomes a stamp, and an unreadable one is refused', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
@@ -468,13 +471,13 @@ test('a picture of the device becomes a stamp, and one that cannot be read is re
   await waitForCall(page, 'docChanged')
 })
 
-test('a finger highlights the text that it is drawn over', async ({ openFile }) => {
+test('a finger highlights the text over which it is drawn', async ({ openFile }) => {
   const page = await openFile(pdfFile([{ text: 'Tenant and owner' }]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
   await takeTool(page, 'highlight')
   const text = await standingBox(page.locator('.textLayer span'))
-  // It begins a little below the letters and leaves the line at its end.
+  // The finger starts a little below the letters, and leaves the line of text at its end.
   await drawLine(page, [
     [text.x + 1, text.y + text.height + 4],
     [text.x + 90, text.y + 5],
