@@ -35,6 +35,7 @@ import { CTextRun } from '../../../word/text/run/text-run'
 import { Table } from '../../../word/tables/table'
 import { cellFields } from '../../../word/tables/row-cell-changes'
 import { CellMerge } from '../../../word/text/props/cell-props'
+import { CRunProps } from '../../../word/text/props/run-props'
 import type { CWordStyleProps } from '../../../word/text/styles/style-props'
 import { buildDefaultTableStyle } from '../../../word/text/styles/built-in-table-styles'
 import { styleFields } from '../../../word/text/styles/style-changes'
@@ -287,6 +288,7 @@ test.each(['grid', 'coloredText', 'filledHeaders'] as const)('a table style keep
   const style = new WordStyle()
   styleFields.Name.set(style, 'A "fine" & light grid')
   buildDefaultTableStyle(style, look, [rgbColor(1, 2, 3), rgbColor(4, 5, 6)])
+  styleFields.TextPr.set(style, style.props.TextPr.copy().merge(new CRunProps({ Italic: true })))
   const write = (id: string, props: CWordStyleProps): Uint8Array => {
     const stream = new MemoryStream()
     new DrawingContentWriter().writeTableStyle(stream, id, props)
@@ -297,6 +299,8 @@ test.each(['grid', 'coloredText', 'filledHeaders'] as const)('a table style keep
   expect([found.id, found.props.Name]).toEqual(['{1}', 'A _fine_ _ light grid'])
   const { TableBorders } = style.props.TablePr
   expect(found.props.TablePr.TableBorders.Top?.Size ?? 0).toBeCloseTo(TableBorders.Top?.Size ?? 0)
+  const slants = ({ TextPr, Parts }: Readonly<CWordStyleProps>) => [TextPr.Italic, Parts.firstRow.TextPr.Bold]
+  expect(slants(found.props)).toEqual(slants(style.props))
   expect(write('{1}', found.props)).toEqual(bytes)
 })
 

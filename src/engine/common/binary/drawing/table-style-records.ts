@@ -96,8 +96,9 @@ function toStored({ TextPr, TableCellPr, TablePr }: Readonly<CTableStylePart>): 
   })
   const look = new CStoredCell({ lines: lines.hasAny() ? lines : undefined, fillRef: Shd?.FillRef })
   if (!Shd?.FillRef) look.fill = fillOfShading(Shd)
+  const text = new CStoredText({ Bold, Italic, font, color })
   return new CStoredPart({
-    text: (font ?? fill) ? new CStoredText({ Bold, Italic, font, color }) : undefined,
+    text: text.hasAny() ? text : undefined,
     cell: look.hasAny() ? look : undefined,
   })
 }
@@ -173,10 +174,7 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
     const stored = takeFields(CStoredTableStyle, visibleParts(Parts))
     stored.id = id
     stored.name = Name.replaceAll(/[&<>"']/g, '_')
-    // Files don't have bold or italic text for the whole table.
-    const text = TextPr.copy()
-    text.Bold = text.Italic = undefined
-    const wholeTable = new CTableStylePart({ TextPr: text, TableCellPr, TablePr })
+    const wholeTable = new CTableStylePart({ TextPr, TableCellPr, TablePr })
     if (toStored(wholeTable).hasAny()) stored.wholeTable = wholeTable
     if (background) {
       const { FillRef: fillRef } = background
