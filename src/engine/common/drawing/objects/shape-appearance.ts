@@ -32,7 +32,7 @@ export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec>
     if (isOwnFill(ofGroup)) return ofGroup
   }
   if (hasKind(fill)) return undefined
-  return placeholderChain(drawing)
+  return placeholdersBelow(drawing, 'fillRef')
     .map(({ props }) => props.spPr.fill)
     .find(hasKind)
 }
@@ -64,7 +64,15 @@ function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | unde
     const ofGroup = group.props.spPr.ln
     if (hasKind(ofGroup?.fill)) return ofGroup
   }
-  return placeholderChain(drawing).find(({ props }) => props.spPr.ln)?.props.spPr.ln
+  return placeholdersBelow(drawing, 'lnRef').find(({ props }) => props.spPr.ln)?.props.spPr.ln
+}
+
+/**
+ * Returns the placeholders from which a drawing inherits its fill or line. There are none if its own style refers to one
+ * of the theme: the text colour of that style is made for it.
+ */
+function placeholdersBelow(drawing: GraphicObjectBase, reference: 'fillRef' | 'lnRef'): readonly GraphicObjectBase[] {
+  return drawing.props.style?.[reference].idx ? [] : placeholderChain(drawing)
 }
 
 /**
@@ -78,7 +86,7 @@ export function getCompiledTransparency(drawing: GraphicObjectBase): number | un
   if (own !== undefined) return own
   const inherited = group && transparencyOf(group)
   if (inherited !== undefined) return inherited
-  return placeholderChain(drawing)
+  return placeholdersBelow(drawing, 'fillRef')
     .map(({ props }) => props.spPr.fill?.transparent)
     .find(value => value !== undefined)
 }

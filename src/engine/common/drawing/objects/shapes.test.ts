@@ -34,7 +34,9 @@ import {
   solidFill,
   solidFillFromRgb,
 } from '../format/fills'
+import { CLineSpec } from '../format/lines'
 import { CNvApplicationProps, CPlaceholder } from '../format/non-visual-properties'
+import { createDefaultShapeStyle, createPlainShapeStyle } from '../format/shape-styles'
 import { CTextAutofit } from '../format/text-body-properties'
 import { CTextWrapPolygon, spanInBand } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
@@ -219,6 +221,7 @@ describe('placeholders', () => {
     const shape = shapeWith(text, { size: null }, parent)
     const nvPr = new CNvApplicationProps({ ph: new CPlaceholder({ type }) })
     nonVisualFields.nvPr.set(shape, nvPr)
+    drawingFields.style.set(shape, undefined)
     return shape
   }
 
@@ -253,6 +256,23 @@ describe('placeholders', () => {
     title.onParentChanged()
     title.recalculate()
     expect(colorOf(title)).toEqual([9, 8, 7])
+  })
+
+  test('a placeholder with a shape style has its fill and line, whatever the master says', () => {
+    const { slide, ofMaster } = slides()
+    shapeFields.fill.set(ofMaster, Object.assign(noFill(), { transparent: 100 }))
+    shapeFields.ln.set(ofMaster, new CLineSpec({ fill: noFill() }))
+    const title = placeholder(PlaceholderType.title, slide, 'Title')
+    const look = () => {
+      title.recalculate()
+      return [title.brush!.type, title.brush!.transparent, title.pen?.fill?.type]
+    }
+    const { FILL_TYPE_NOFILL: none, FILL_TYPE_SOLID: solid } = c_oZylFill
+    expect(look()).toEqual([none, 100, none])
+    drawingFields.style.set(title, createDefaultShapeStyle())
+    expect(look()).toEqual([solid, undefined, solid])
+    drawingFields.style.set(title, createPlainShapeStyle())
+    expect(look()).toEqual([none, 100, none])
   })
 
   test('an empty placeholder shows its prompt', () => {
