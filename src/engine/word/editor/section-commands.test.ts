@@ -310,6 +310,36 @@ test("page setup keeps values that aren't given and swaps width and height if on
   expect(describe(editor.document)).toBe('line 0|')
 })
 
+test('page setup turns the section of the current note or the selected drawing', () => {
+  const editor = editorWith(30)
+  const { document } = editor
+  moveTo(editor, 14)
+  editor.zyl_addSectionBreak('nextPage')
+  const turned = () => document.sections.entries.map(({ section: { pageSize } }) => pageSize.width < pageSize.height)
+  const turn = () => {
+    editor.zyl_setPageSetup({ orientation: PageOrientation.Portrait })
+    const result = turned()
+    editor.zyl_undo()
+    return result
+  }
+  const enterBody = () => {
+    document.cursor.type = DocPosType.Content
+    moveTo(editor, 0)
+  }
+  moveTo(editor, 20)
+  editor.zyl_addFootnote()
+  const [note] = document.footnotes.notes
+  enterBody()
+  makeTextCurrent(document, note!)
+  expect(turn()).toEqual([false, true])
+  enterBody()
+  expect(turn()).toEqual([true, false])
+  moveTo(editor, 20)
+  editor.AddShapeOnCurrentPage('rect')
+  document.cursor.index = 0
+  expect(turn()).toEqual([false, true])
+})
+
 test('notes are numbered in text order and restart where the settings say so', () => {
   const editor = editorWith(30)
   const { document } = editor

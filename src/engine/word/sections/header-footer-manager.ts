@@ -41,7 +41,10 @@ export class CHeaderFooterManager {
     return !before || before.header !== now.header || before.footer !== now.footer || !leavesSameRoom(before, now)
   }
 
-  /** Returns the top and bottom of the body on a page, in mm. Undefined if only the margins limit it. */
+  /**
+   * Returns the top and bottom of the body on a page, in mm. Undefined until the header and footer of the page are laid
+   * out.
+   */
   getBodyLimits(page: number): { readonly top: number; readonly bottom: number } | undefined {
     return this.pages.get(page)
   }

@@ -1,8 +1,10 @@
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
+import { textsAround } from '../blocks/text-entry'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { outermostParagraph } from '../text/run/drawn-texts'
 import type { CHeaderFooterPart } from './header-footer-part'
 import {
   CSectionProps,
@@ -109,6 +111,15 @@ export class SectionsInfo {
       else low = middle + 1
     }
     return low
+  }
+
+  /** Returns the index of the section that contains a paragraph of the main text, also if it is in a table or drawing. */
+  indexAround(paragraph: CParagraph): number {
+    if (this.count === 1) return 0
+    const { body } = this.document
+    for (const [text, index] of textsAround(outermostParagraph(paragraph)))
+      if (text === body) return this.indexAt(index)
+    return 0
   }
 
   sectionOf(element: BlockElement): CSectionProps {

@@ -1,6 +1,5 @@
 import { paragraphsOf } from '../../blocks/container-selection'
 import { NumberingFormat } from '../../text/numbering/numbering-format'
-import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { runsOf } from '../../text/paragraph/paragraph-content'
 import { CNoteElement, newNoteSigns } from '../../text/run/note-references'
 import { NumberRestart, type CNoteSettings } from '../section-settings'
@@ -109,14 +108,8 @@ function formatOf({ numFmt }: Readonly<CNoteSettings>, field: 'footnotePr' | 'en
 }
 
 /** Returns the index of the section that contains a reference. */
-export function sectionOfReference({ sections, body }: SectionsDocument, { run }: CNoteElement): number {
-  if (sections.count === 1) return 0
-  let { index = 0 } = run?.paragraph ?? {}
-  for (let text = containerOf(run?.paragraph?.parent); text && text !== body; text = text.outerContainer) {
-    const inner = text
-    index = text.outerContainer?.content.findIndex(element => element.getContainers().includes(inner)) ?? 0
-  }
-  return sections.indexAt(Math.max(index, 0))
+export function sectionOfReference({ sections }: SectionsDocument, { run }: CNoteElement): number {
+  return run?.paragraph ? sections.indexAround(run.paragraph) : 0
 }
 
 /** Returns the page on which the reference was in the last layout, or -1. */
