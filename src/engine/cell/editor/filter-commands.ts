@@ -27,7 +27,7 @@ const filterCommands = {
     const view = readySheetView(editor)
     if (view) applyFilterSettings(view, options)
   },
-  /** Clears the filters of all columns around the active cell. */
+  /** Removes the conditions of all columns from the filter around the active cell. */
   zyl_clearFilters(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (view) clearFilters(view)

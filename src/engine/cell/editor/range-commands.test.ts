@@ -194,7 +194,7 @@ test('emptying deletes the selected drawing instead of the contents of cells beh
   expect(screens.rows()).toEqual([])
 })
 
-test('rows and columns beside a filter that is not shared can not be deleted', async () => {
+test("while filters are not shared, columns and the header row of a filter can't be deleted, but other rows can", async () => {
   const screens = await TestScreens.open({ Sheet1: ['', 'head', 'a', 'b'] })
   const { editor, sheet, errors } = screens
   editor.workbook.history.withoutRecording(() =>

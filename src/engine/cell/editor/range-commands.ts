@@ -185,7 +185,7 @@ function deleteSelection(view: BookView, part: ClearedPart = 'contents'): void {
 
 /**
  * Returns the reason why cells can't be deleted, or undefined if they can. If filters are not shared, only whole rows
- * without a filter or table can be deleted.
+ * can be deleted, and neither the header row of the sheet's filter nor a whole table.
  */
 export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
   if (sharedFilteringMode.isOn) return undefined

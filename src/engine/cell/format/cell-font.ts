@@ -17,7 +17,7 @@ export type CellVertAlign = (typeof CellVertAlign)[keyof typeof CellVertAlign]
 export class CellFont extends styleRecord({
   name: string,
   scheme: enumeration(FontScheme),
-  /** In points. */
+  /** Font size, in points. */
   size: double,
   bold: bool,
   italic: bool,

@@ -76,8 +76,8 @@ export function toPlainRows(matrix: Matrix, { keepsBools = false } = {}): PlainV
 }
 
 /**
- * Returns the values of an argument that must be an area or an array, otherwise an error. Of an area over several
- * sheets only the first sheet is read.
+ * Returns the values of an argument that must be an area or an array, otherwise an error. Only the first sheet of an
+ * area over several sheets is read.
  */
 export function matrixArgument(
   operand: Operand,

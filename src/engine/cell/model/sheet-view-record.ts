@@ -30,6 +30,6 @@ export class SheetViewRecord extends record({
   pane: nested(FrozenPane),
   topLeftCell: rectangle,
   view: enumeration(SheetViewKind),
-  /** Stored for files only. */
+  /** Has no effect, but is kept for files. */
   viewFlag: bool,
 }) {}

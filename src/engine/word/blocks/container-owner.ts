@@ -159,7 +159,7 @@ export interface NoteRoom {
   hasRefused(references: readonly CRunElement[]): boolean
 }
 
-/** The drawings of a document. While one is selected, it replaces the current element. */
+/** Drawings of a document. While some are selected, commands apply to them and not to the element with the cursor. */
 export interface SelectedDrawings extends TextHolder {
   /** Whether text inside a drawing is being edited. */
   isEditingText(): boolean
@@ -167,11 +167,14 @@ export interface SelectedDrawings extends TextHolder {
   getHoldingParagraph(): CParagraph | undefined
   /** Selects a drawing on a page. Returns false if there is none with this id. */
   selectById(id: string, page: number): boolean
-  /** Makes room for typed text: in the text of the only selected drawing, or otherwise like `makePlaceAround`. */
+  /**
+   * Prepares for typed text. If the only selected drawing can have text, the cursor is put there. Then does the same as
+   * `makePlaceAround`.
+   */
   makePlace(): void
   /**
-   * Makes room for an inserted picture or table: in the text that is being edited, in the place of an inline drawing,
-   * or otherwise where the drawing is anchored in its text.
+   * Prepares for an inserted picture or table. If the text of a drawing is being edited, its selected part is removed.
+   * Otherwise a selected inline drawing is removed, and a floating one is deselected, with the cursor at its anchor.
    */
   makePlaceAround(): void
   /** Ends the selection of drawings, and moves the cursor to the drawing's place in the text. */
@@ -205,12 +208,16 @@ export interface ContainerDocument extends Pick<
   /** Whether shading a part of a paragraph shades its text instead. */
   readonly shadesText?: boolean
   /**
-   * Whether the user can only read or fill in forms. In this case, saved selection states leave out a selected drawing.
+   * Whether the user can't edit the text at the cursor or in the selection. Saved selection states then leave out a
+   * selected drawing.
    */
   readonly isRestricted?: boolean
   /** Whether the user can fill in forms, but change nothing else. */
   readonly isFillingForms?: boolean
-  /** Whether the user edits the content controls themselves, so that an empty one is removed. */
+  /**
+   * Whether the user edits the content controls themselves. An emptied control is then removed instead of showing its
+   * placeholder.
+   */
   readonly isEditingControls?: boolean
   /** Called when a form contains as many characters as it can, and the cursor is behind them. */
   onFormFilled?(form: ParagraphItem): void

@@ -82,7 +82,7 @@ function writeTracked(control: CInlineContentControl, text: string, pr: Readonly
   forgetReturn(control, run)
 }
 
-/** Removes the marks of a tracked change if the same user has restored the text that he had removed. */
+/** Removes the marks of a tracked change if a user has restored the text that the same user had removed. */
 function forgetReturn(control: CInlineContentControl, added: CTextRun): void {
   const [, removed, ...others] = [...runsOf(control)]
   if (!removed || others.length > 0 || removed.reviewType !== ReviewType.Removed) return

@@ -59,11 +59,11 @@ export function codesOf({ elements }: CTextRun): readonly number[] {
   return elements.flatMap(({ codePoint }) => codePoint ?? [])
 }
 
-/** Returns the runs of a control without text that is marked as removed, because it takes up no room. */
+/** Returns the runs of a control whose text counts towards the limit. Runs that are marked as removed don't. */
 const keptRuns = (control: CInlineContentControl): readonly CTextRun[] =>
   [...runsOf(control)].filter(({ reviewType }) => reviewType !== ReviewType.Removed)
 
-/** Cuts off text beyond the limit of a form at its end. Cursor and selection stay inside the text. */
+/** Removes text from the end of a form until it fits the limit. The cursor and the selection stay inside the text. */
 export function trimToLimit(control: CInlineContentControl): void {
   const most = control.settings.textForm?.maxCharacters ?? 0
   if (most <= 0 || control.isPlaceholder()) return

@@ -61,7 +61,7 @@ export function isClosedToTyping({ run }: TextPlace): boolean {
 }
 
 /**
- * Returns the control in a line that is being filled in, at the cursor or at the end of the selection. Returns
+ * Returns the innermost inline control that is being filled in, at the cursor or at the end of the selection. Returns
  * undefined outside form-filling mode.
  */
 export function filledControl(document: Document): CInlineContentControl | undefined {
@@ -135,7 +135,7 @@ function isTextInControl(control: ControlWithSettings, start: TextPlace, way: Di
   return true
 }
 
-/** Whether the cursor is in a control whose text follows from a choice, so that no keyboard is needed. */
+/** Whether the cursor is in a control whose text is chosen instead of typed, so that no keyboard is needed. */
 export function isCursorInChosenControl(document: Document): boolean {
   const text = currentText(document)
   const [control] = isSelectionUse(text) ? [] : controlsAround(cursorPlaceIn(text)?.run)

@@ -85,7 +85,7 @@ test.each<[DrawingOrder, string]>([
   expect(reorder('aBCdeF'.split(''), name => name === name.toUpperCase(), move).join('')).toBe(after)
 })
 
-test('keeps heights distinct and ascending even if there is no room between them', () => {
+test('gives reordered drawings distinct, ascending stacking heights even if there is no room between them', () => {
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {
     const heights = Array.from({ length: 8 }, () => random.below(12))

@@ -42,7 +42,7 @@ export interface SelectionFormat extends TextFormat {
 export interface ListedStyle {
   readonly name: string
   readonly fontName: string | undefined
-  /** In points. */
+  /** Font size, in points. */
   readonly fontSize: number | undefined
   readonly isBold: boolean
   readonly isItalic: boolean

@@ -64,7 +64,7 @@ export function collectChanges(document: Document): void {
   let first = Math.min(firstChanged, content.length - 1)
   while (first > 0 && keepsNext(content[first - 1])) first--
   const [stretch] = flow.stretches
-  // The request belongs to a paragraph that is now laid out again.
+  // The requested page break belongs to a paragraph that is now laid out again.
   document.recalcInfo.request = undefined
   if (stretch && first > flow.reachedElement(pages)) {
     // The running layout will reach the change anyway.

@@ -150,7 +150,7 @@ export class CRevisionTracker {
     )
   }
 
-  /** Removes the marks around the new place of a move that is going to be repeated. */
+  /** Removes the marks around the new place of a move, because the text gets another new place. */
   removeMoveDestination(name: string): void {
     this.removeMoveMarks(name, { onlyTo: true })
   }

@@ -175,7 +175,10 @@ function aimOf({ content }: CDocTableCell): number {
   return cursor.getCurrentParagraph(content)?.cursor.realX ?? content.cursor.realX
 }
 
-/** Returns the next cell in reading order. Of a merged cell, only the first one counts. */
+/**
+ * Returns the next cell in reading order, or the previous one if `direction` is -1. Cells that continue a merged cell
+ * are skipped.
+ */
 function neighbourOf(table: Table, cell: CDocTableCell, direction: Direction): CDocTableCell | undefined {
   const { rows } = table
   ownCells(table)

@@ -55,9 +55,9 @@ export const RunElementKind = {
   ContinuationSeparator: 16,
   /** Occurs only directly before a paragraph's end mark. */
   MoveMark: 17,
-  /** Content of a file that is kept although nothing reads it yet. */
+  /** Unknown record of a file, kept at its place in the text. */
   Kept: 18,
-  /** Content of a file in the text of a shape that is kept although nothing reads it yet. */
+  /** Unknown record of a file, kept at its place in the text of a shape. */
   KeptItem: 19,
   /** Marker of a list. It belongs to the paragraph, not to a run. */
   ListMarker: 20,
@@ -93,7 +93,7 @@ export interface ItemParent extends RegisteredObject {
    * paragraph on.
    */
   onItemChanged(item: ParagraphItem, line: number): void
-  /** Form that holds the content, if text is typed into one. */
+  /** Text form that the content belongs to. Undefined if it belongs to none. */
   readonly textForm?: TextForm | undefined
   /** Rules for typing into the content, such as those of a content control. */
   readonly typingRules?: TypingRules | undefined
@@ -195,7 +195,8 @@ export interface ParagraphItem extends RegisteredObject, ShadedContainer {
   /** Changes the font size by one step up or down. If a run is split, the caller has to insert the returned parts. */
   stepFontSize(increase: boolean, toAll?: boolean): SplitRun | undefined
   /**
-   * Returns the properties set on the text itself, at the cursor or in the selection. Undefined for items without text.
+   * Returns the properties set on the text itself, at the cursor or at the start of the selection. Undefined for items
+   * without text.
    */
   getDirectRunProps(): Readonly<CRunProps> | undefined
 
@@ -312,7 +313,7 @@ export interface ParagraphContainer extends RegisteredObject {
   isInShape(): boolean
   /** Whether the text belongs to a form with a fixed place on the page, which the cursor never leaves. */
   readonly isFixedForm?: boolean
-  /** Form into which all of the text is typed. */
+  /** Text form that all of the text belongs to. Undefined if there is none. */
   readonly textForm?: TextForm | undefined
   /** Run with the drawing that contains the text. Missing if the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
@@ -342,7 +343,10 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly compatibilityMode?: number
   /** Distance between the default tab stops, in mm. Half an inch if missing. */
   readonly defaultTab?: number
-  /** Whether the paragraph's section begins on this page. Missing if the text has no sections. */
+  /**
+   * Whether the paragraph's section begins on this page. False in the document's first section. Missing if the text has
+   * no sections.
+   */
   isSectionStart?(paragraph: CParagraph, page: number): boolean
   /** Called when a paragraph has ended its page with a page break. */
   onPageBreak?(paragraph: CParagraph, page: number): void
@@ -358,7 +362,10 @@ export interface ParagraphContainer extends RegisteredObject {
   getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
   /** Returns the previous paragraph whose lines have numbers. With `isInSection`, it has to be in the same section. */
   findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
-  /** Returns the place of the cell that contains the text, in mm on the page. Missing outside tables. */
+  /**
+   * Returns the boxes of the table cell that contains the text, in mm on the page. There are several if the table
+   * continues in another column of the page, and none outside of tables.
+   */
   getCellBounds?(page: number): readonly Bounds[]
   /** Colour behind the text. If missing, it is the white of the page. */
   readonly textBackground?: Readonly<RGBA> | undefined

@@ -220,7 +220,8 @@ export class ControlMarks {
   }
 
   /**
-   * Returns the text that a tap enters. When editing, undefined for headers and drawings that haven't been opened yet.
+   * Returns the text that a tap enters. Unless forms are being filled in, a tap enters neither a drawing whose text
+   * isn't being edited nor the body while a header is edited, or the reverse. The result is then undefined.
    */
   private textAt(point: PagePoint): CBlockContainer | undefined {
     const { document, isFillingForms } = this.page.editor

@@ -52,7 +52,7 @@ function flatten(matrix: Rows): LongList<ValueOperand> {
 }
 
 const rows: Taking<Rows> = { kind: 'array', take: rowsOf }
-/** Takes an argument like `rows`, but of an area over several sheets only the first sheet. */
+/** Takes an argument like `rows`, but uses only the first sheet of an area over several sheets. */
 const firstSheetRows: Taking<Rows> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
 
 function onFirstSheet(argument: Operand): Operand {
@@ -60,8 +60,7 @@ function onFirstSheet(argument: Operand): Operand {
 }
 
 /**
- * Returns the rows as an array, or the #CALC! error if there are none. Of the empty rows at the end, only one is
- * stored.
+ * Returns the rows as an array, or the #CALC! error if there are none. Only one of the empty rows at the end is stored.
  */
 function arrayOf(matrix: Rows): ArrayValue | ErrorValue {
   const { stored, length } = matrix

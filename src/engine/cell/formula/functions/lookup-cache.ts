@@ -62,8 +62,8 @@ function findEmpty(line: Line, isFromLast: boolean): number {
 }
 
 /**
- * Searches a sorted line by binary search. Of equal values it finds the first in an ascending line and the last in a
- * descending one.
+ * Searches a sorted line by binary search. If several values match, it finds the first in an ascending line and the
+ * last in a descending one.
  */
 function halve(line: Line, value: ValueOperand, matchMode: number, isDescending: boolean): number {
   let low = 0

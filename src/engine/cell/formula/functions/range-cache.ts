@@ -4,7 +4,7 @@ import type { Reference } from '../function-arguments'
 import { rangeKey, RangeRegistry } from './range-registry'
 
 /**
- * Caches data that is calculated from the values of ranges, until one of their cells changes. Of areas over several
+ * Caches data that is calculated from the values of ranges, until one of their cells changes. If an area covers several
  * sheets, only the first sheet is considered.
  */
 export class RangeCache<Value extends object> implements FormulaCache {

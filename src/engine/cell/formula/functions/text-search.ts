@@ -88,8 +88,8 @@ interface Piece {
 }
 
 /**
- * Returns the places of all delimiters from left to right, without overlap. Of two delimiters in the same place, the
- * longer one is used.
+ * Returns the places of all delimiters from left to right, without overlap. If two delimiters begin in the same place,
+ * the longer one is used.
  */
 function findDelimiters(text: string, delimiters: readonly string[], ignoresCase: boolean): readonly Piece[] {
   const fold = ignoresCase ? foldCase : (plain: string) => plain

@@ -65,7 +65,7 @@ registerSheetPart({
 })
 
 /**
- * Repairs the tables of an opened file. Of overlapping tables only the first is kept. A table whose name is missing or
+ * Repairs the tables of an opened file. If tables overlap, only the first is kept. A table whose name is missing or
  * taken gets the next free one, and the names of columns become unique.
  */
 function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {

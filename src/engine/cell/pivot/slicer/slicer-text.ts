@@ -29,7 +29,7 @@ import { componentsOf } from './slicer-style'
 /** Default font size, in points. */
 const usualFontSize = 11
 
-/** Largest total inset on both sides of a text, in mm. */
+/** Largest total inset of a text, without the right inset of the header, in mm. */
 const usualInsets = 2.54
 
 interface TextLook {

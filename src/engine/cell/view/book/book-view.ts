@@ -89,7 +89,7 @@ export class BookView implements SheetViewOwner {
 
   /** Whether the cell editor is about to open, but rights and locks are still being checked. */
   isOpeningEditor = false
-  /** Whether the user is being asked about the value that he has typed. */
+  /** Whether the user is being asked about a typed value. */
   isAskingAboutInput = false
   /** Cells that are selected for the edited formula. */
   picked: PickedCells | undefined

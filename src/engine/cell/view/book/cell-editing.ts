@@ -80,7 +80,7 @@ interface CloseOptions {
 
 /**
  * Writes the value and closes the editor. Returns false if the editor stays open, because the formula is wrong or
- * because the user is asked about the value; his answer can then close the editor.
+ * because the user is asked about the value. The answer can then close the editor.
  */
 export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
   const { cellEditor } = view

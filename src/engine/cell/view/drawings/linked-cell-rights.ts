@@ -1,4 +1,4 @@
-/** Checks whether the user may change the linked cell of a form control, as if he typed into it. */
+/** Checks whether the user may change the linked cell of a form control, as for typing into it. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { registerCellRights } from '../../model/controls/control-use'
 import { isRangeLocked, maySelectCells } from '../../model/protection/sheet-protection'

@@ -99,7 +99,7 @@ function mayFilter({ model, bookView }: SheetGridView, range: CellRectangle): bo
 
 /**
  * Changes filters in one undo step. If filters are not shared, the change isn't sent to other users and needs no lock.
- * A named view belongs to the user, so he can filter there even if the lock is refused.
+ * A named view belongs to the user, so it can be filtered even if the lock is refused.
  */
 function changeFilters(
   { model, bookView }: SheetGridView,

@@ -145,8 +145,8 @@ const leftBand = { share: 0.25, most: 24 }
 const topBand = { share: 0.3, most: 27 }
 
 /**
- * Returns the header zone at a point: the left edge of a table's first column or the upper edge of its first row. The
- * point is measured without scrolling.
+ * Returns the header zone at a point: the left edge of a table's first column or the upper edge of its first row. `x`
+ * and `y` are positions on the unscrolled sheet, in pixels, in the cell given by `row` and `column`.
  */
 export function tableHeaderZoneAt(
   view: SheetGridView,

@@ -6,10 +6,10 @@ import { getMathFace, getSignConstruction, type SignDirection } from '../text/ma
 import type { GlyphConstruction } from '../text/math-table'
 import { CMathOperatorGlyph, fillOutline } from './operator-glyph'
 
-// Signs that are drawn with the font of equations. Font sizes are in points, lengths in mm.
+// Symbols that are drawn with the font of equations. Font sizes are in points, lengths in mm.
 
 /**
- * Returns a character as the font has it. Upright signs are as wide as in text, and others as wide as their outline.
+ * Returns a character as the font has it. Upright symbols are as wide as in text, and others as wide as their outline.
  */
 export function characterGlyph(codePoint: number, fontSize: number, direction: SignDirection): CMathOperatorGlyph {
   const base = getMathFace()
@@ -48,13 +48,13 @@ function faceGlyph(
 /** Space between a bracket and the text beside it, as a part of the font size. */
 const roomBeside = 0.07
 
-/** Adds the space on both sides that letters have in the font, for signs that aren't drawn as letters. */
+/** Adds the space on both sides that letters have in the font, for symbols that aren't drawn as letters. */
 export function besideText(glyph: CMathOperatorGlyph, fontSize: number): CMathOperatorGlyph {
   return glyph.withRoom(roomBeside * fontSize * millimetresPerPoint)
 }
 
 /**
- * Returns a sign that is at least `length` long: the next larger variant in the font, or else one that is composed of
+ * Returns a symbol that is at least `length` long: the next larger variant in the font, or else one that is composed of
  * parts or stretched.
  */
 export function largerGlyph(
@@ -91,10 +91,10 @@ export function largeOperator(codePoint: number, fontSize: number, leastHeight: 
   return faceGlyph(face, variant.glyph, fontSize, 'upright', [codePoint], true)
 }
 
-/** Largest number of repeated parts in a sign. No sign in a formula is longer than a page. */
+/** Largest number of repeated parts in a symbol. No symbol in a formula is longer than a page. */
 const mostRepeats = 2000
 
-/** Composes a sign from its parts. Some parts can be repeated, and each overlaps its neighbours. */
+/** Composes a symbol from its parts. Some parts can be repeated, and each overlaps its neighbours. */
 function assemble(
   face: StyledFace,
   { parts, leastOverlap }: GlyphConstruction,
@@ -139,7 +139,7 @@ function assemble(
   })
 }
 
-/** Returns a stretched sign, for fonts that have neither a larger variant nor parts of it. */
+/** Returns a stretched symbol, for fonts that have neither a larger variant nor parts of it. */
 function drawnLonger(
   face: StyledFace,
   codePoint: number,

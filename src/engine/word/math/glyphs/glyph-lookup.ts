@@ -21,9 +21,9 @@ import { CGlyphNaryCup, CGlyphNaryVee, cupHeight, veeShape } from './nary-outlin
 import { ruleGlyph, type CMathOperatorGlyph } from './operator-glyph'
 import { designUnit, outlineGlyph, type CStretchyGlyph, type SignTurn } from './stretchy-glyph'
 
-/** How to draw a sign that is longer than in the font. */
+/** How to draw a symbol that is longer than in the font. */
 interface StretchedSign extends SignTurn {
-  /** Outline of the sign. If undefined, the sign is a bar. */
+  /** Outline of the symbol. If undefined, the symbol is a bar. */
   readonly glyph?: CStretchyGlyph
 }
 
@@ -31,7 +31,7 @@ const mirrored = { isMirrored: true }
 const upsideDown = { isUpsideDown: true }
 const upright = { isUpright: true }
 
-/** Signs with their outlines, and how the outline is turned for each of them. */
+/** Symbols with their outlines, and how the outline is turned for each of them. */
 const stretchedSigns = lazy(
   (): ReadonlyMap<number, StretchedSign> =>
     new Map(
@@ -83,13 +83,13 @@ export interface SignRequest {
   /** Font size in points. */
   readonly fontSize: number
   readonly direction: SignDirection
-  /** Smallest length of the sign, in mm. By default, it is as long as in the font. */
+  /** Smallest length of the symbol, in mm. By default, it is as long as in the font. */
   readonly length?: number
-  /** Whether the sign is above letters. It then only grows if it has an outline of its own. */
+  /** Whether the symbol is above letters. It then only grows if it has an outline of its own. */
   readonly isAccent?: boolean
 }
 
-/** Length in mm by which a sign of the font may be too short. */
+/** Length in mm by which a symbol of the font may be too short. */
 const tolerance = 0.01
 
 /** Returns `codePoint` if it is a valid character, or else `usual`. Files can contain any number. */
@@ -99,7 +99,7 @@ export function signOr(codePoint: number | undefined, usual: number): number {
   return isCharacter ? codePoint : usual
 }
 
-/** Returns a sign that is long enough for the request. */
+/** Returns a symbol that is long enough for the request. */
 export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
   const { fontSize, direction, length = 0, isAccent = false } = request
   const own = characterGlyph(codePoint, fontSize, direction)
@@ -135,8 +135,8 @@ const vees = new Map<number, SignTurn>([
 const sum = 0x2211
 
 /**
- * Returns the sign of an operator in a displayed equation. `leastHeight`, in mm, lets it grow with the expression after
- * it.
+ * Returns the symbol of an operator in a displayed equation. `leastHeight`, in mm, lets it grow with the expression
+ * after it.
  */
 export function createLargeOperator(codePoint: number, fontSize: number, leastHeight = 0): CMathOperatorGlyph {
   const usual = (sign: number) => largeOperator(sign, fontSize, mathLength('DisplayOperatorMinHeight', fontSize))

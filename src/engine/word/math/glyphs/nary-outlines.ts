@@ -42,8 +42,8 @@ const lines = (from: number, to: number): string =>
   Array.from({ length: to - from + 1 }, (_, i) => `L${from + i}`).join(' ')
 
 /**
- * Paths of large operators whose points are supplied with them, by the number of points. They are for signs that no
- * font has; signs in the font are drawn without them.
+ * Paths of large operators whose points are supplied with them, by the number of points. They are for symbols that no
+ * font has; symbols in the font are drawn without them.
  */
 export const naryPaths: ReadonlyMap<number, CStretchyGlyph> = new Map(
   (

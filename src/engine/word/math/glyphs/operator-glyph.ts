@@ -6,13 +6,13 @@ export interface OutlinePoint {
   readonly y: number
 }
 
-/** A sign at the size that its object needs. Lengths are in mm. */
+/** Symbol of an equation object, such as a bracket or a sum, at the size that the object needs. Lengths are in mm. */
 export class CMathOperatorGlyph {
   readonly width: number
   readonly height: number
-  /** Part of the height that is above the baseline when the sign is in text. */
+  /** Part of the height that is above the baseline when the symbol is in text. */
   readonly ascent: number
-  /** Whether the sign is larger than its character in the font. */
+  /** Whether the symbol is larger than its character in the font. */
   readonly isStretched: boolean
   private readonly paint: (renderer: RendererBase, left: number, top: number) => void
 
@@ -27,7 +27,7 @@ export class CMathOperatorGlyph {
     this.paint = paint
   }
 
-  /** Returns the same sign with additional space on both sides. */
+  /** Returns the same symbol with additional space on both sides. */
   withRoom(room: number): CMathOperatorGlyph {
     const { width, height, ascent, isStretched } = this
     return new CMathOperatorGlyph({ width: width + 2 * room, height, ascent, isStretched }, (renderer, left, top) =>
@@ -35,13 +35,13 @@ export class CMathOperatorGlyph {
     )
   }
 
-  /** Draws the sign in the brush colour. `left` and `top` are its top left corner. */
+  /** Draws the symbol in the brush colour. `left` and `top` are its top left corner. */
   draw(renderer: RendererBase, left: number, top: number): void {
     this.paint(renderer, left, top)
   }
 }
 
-/** Placeholder for the sign of an object that has none. */
+/** Placeholder for the symbol of an object that has none. */
 export const emptyGlyph = new CMathOperatorGlyph({ width: 0, height: 0, isStretched: false }, () => {})
 
 /** Returns a filled rectangle. */

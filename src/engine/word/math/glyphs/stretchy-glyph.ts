@@ -3,19 +3,19 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { CMathOperatorGlyph, fillOutline, type OutlinePoint } from './operator-glyph'
 
 export interface OutlineRequest {
-  /** Length of the sign, in design units. */
+  /** Length of the symbol, in design units. */
   readonly length: number
   /**
-   * Whether the sign is an arc over only a few letters. Such an arc stays thin and can be narrower than its table of
+   * Whether the symbol is an arc over only a few letters. Such an arc stays thin and can be narrower than its table of
    * points.
    */
   readonly isThin?: boolean | undefined
-  /** Height of a sign that grows in both directions, in design units. Other signs have a fixed one. */
+  /** Height of a symbol that grows in both directions, in design units. Other symbols have a fixed one. */
   readonly height?: number | undefined
 }
 
 /**
- * A sign that grows in one direction while its strokes keep their thickness. Points are in design units, with `y`
+ * A symbol that grows in one direction while its strokes keep their thickness. Points are in design units, with `y`
  * increasing downwards.
  */
 export class CStretchyGlyph {
@@ -23,8 +23,8 @@ export class CStretchyGlyph {
   private readonly path: readonly PathStep[] | undefined
 
   /**
-   * Creates a sign. `path` says how its points are connected, such as "M0 C0,1,2 L3". By default, they are connected by
-   * lines, and a contour ends where its first point is repeated.
+   * Creates a symbol. `path` says how its points are connected, such as "M0 C0,1,2 L3". By default, they are connected
+   * by lines, and a contour ends where its first point is repeated.
    */
   constructor(pointsFor: (request: OutlineRequest) => readonly OutlinePoint[], path?: string) {
     this.pointsFor = pointsFor
@@ -35,7 +35,7 @@ export class CStretchyGlyph {
     return this.pointsFor(request)
   }
 
-  /** Draws the path of the sign through `points`, which are already at their final positions. */
+  /** Draws the path of the symbol through `points`, which are already at their final positions. */
   tracePath(renderer: RendererBase, points: readonly OutlinePoint[]): void {
     for (const step of this.path ?? closedContours(points)) traceStep(renderer, points, step)
   }
@@ -85,9 +85,9 @@ export function parsePoints(table: string): readonly OutlinePoint[] {
   })
 }
 
-/** How a horizontal sign that is open at the bottom is turned. */
+/** How a horizontal symbol that is open at the bottom is turned. */
 export interface SignTurn {
-  /** Whether the sign is rotated by a quarter turn, which brings its top to the left. */
+  /** Whether the symbol is rotated by a quarter turn, which brings its top to the left. */
   readonly isUpright?: boolean
   readonly isMirrored?: boolean
   readonly isUpsideDown?: boolean
@@ -98,7 +98,7 @@ export function designUnit(fontSize: number): number {
   return ((fontSize / 1000) * millimetresPerInch) / (96 * 64)
 }
 
-/** Returns a sign at a size in mm. `unit` is the length of a design unit in mm. */
+/** Returns a symbol at a size in mm. `unit` is the length of a design unit in mm. */
 export function outlineGlyph(
   glyph: CStretchyGlyph,
   { unit, ...request }: OutlineRequest & { readonly unit: number },

@@ -7,7 +7,7 @@ export interface PlacedSlot extends MathPoint {
   readonly slot: CMathSlot
 }
 
-/** A sign with the position of its top left corner. */
+/** A symbol with the position of its top left corner. */
 export interface PlacedSign extends MathPoint {
   readonly glyph: CMathOperatorGlyph
 }

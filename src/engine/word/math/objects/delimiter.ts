@@ -62,7 +62,7 @@ export class CMathFence extends CMathObject {
     return this.props.shape === DelimiterShape.Match
   }
 
-  /** Returns the length of the signs in mm, or 0 if they keep their size from the font. */
+  /** Returns the length of the symbols in mm, or 0 if they keep their size from the font. */
   private lengthOfSigns({ ascent, descent }: { readonly ascent: number; readonly descent: number }): number {
     if (this.props.grows === false) return 0
     const placeholder = mathPlaceholderHeight(this.glyphFont)

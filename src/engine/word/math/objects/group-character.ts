@@ -7,10 +7,10 @@ import { CMathGroupCharProps, MathSide } from './object-props'
 
 const lowerBrace = 0x23df
 
-/** Distance between a sign and the text that it belongs to, as a part of the font size. */
+/** Distance between a symbol and the text that it belongs to, as a part of the font size. */
 export const signDistance = 0.05
 
-/** A sign along a text, above or below it, such as a brace or an arrow. */
+/** A symbol along a text, above or below it, such as a brace or an arrow. */
 export class CMathGroupChar extends CMathObject {
   readonly kind = MathKind.GroupCharacter
   readonly classNumber = MathObjectDFH.GroupCharacter
@@ -29,7 +29,7 @@ export class CMathGroupChar extends CMathObject {
     const distance = signDistance * this.em
     const width = Math.max(slot.width, glyph.width)
     const top = isAbove ? -slot.ascent - distance - glyph.height : descentOf(slot) + distance
-    // Distance of the object's baseline below the baseline of the text. It can be at the sign, or below everything.
+    // Distance of the object's baseline below the baseline of the text. It can be at the symbol, or below everything.
     let baseline = 0
     if (isAbove && base === MathSide.Top) baseline = top + glyph.height / 2 + this.axis
     else if (!isAbove && base === MathSide.Bottom) baseline = top + glyph.height

@@ -33,7 +33,7 @@ import { compileObjectRunProps, noGlyphFont } from './object-run-props'
 /**
  * Anything in a slot that isn't a run, such as a fraction, a root or a matrix. Its arguments are slots. Its content is
  * in the order of the cursor.
- * Each kind of object is a class that defines the positions of its arguments and signs (`arrange`), and how much
+ * Each kind of object is a class that defines the positions of its arguments and symbols (`arrange`), and how much
  * smaller its arguments are than the surrounding text (`sizeOfArgument`).
  */
 export abstract class CMathObject extends CMathContainer implements MathSize {
@@ -42,7 +42,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   abstract readonly kind: number
   /** Properties of this kind of object. The record is shared and never changed: the recorded setters replace it. */
   abstract props: Readonly<FieldRecord>
-  /** Formatting of the object's signs. It is changed with `objectRunProps`. */
+  /** Formatting of the object's symbols. It is changed with `objectRunProps`. */
   pr: Readonly<CRunProps> = noRunProps
   /** How the object was added or removed while changes were tracked. It is changed with `objectReviewInfo`. */
   reviewInfo: Readonly<CReviewInfo> | undefined = undefined
@@ -59,12 +59,12 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
 
   /** Whether the equation is in a line of text. */
   isInline = true
-  /** Size step of the object's own signs relative to the surrounding text. */
+  /** Size step of the object's own symbols relative to the surrounding text. */
   argumentSize = 0
   /** The slot that holds the object. */
   holder: CMathSlot | undefined = undefined
   compiledProps: Readonly<CRunProps> = noRunProps
-  /** Font of the signs and placeholders. */
+  /** Font of the symbols and placeholders. */
   glyphFont: Readonly<FontRecord> = noGlyphFont
   leftGap = 0
   rightGap = 0
@@ -199,7 +199,8 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   }
 
   /**
-   * Determines the fonts of the object, and prepares its arguments. Kinds with smaller signs set `argumentSize` first.
+   * Determines the fonts of the object, and prepares its arguments. Kinds with smaller symbols set `argumentSize`
+   * first.
    */
   protected prepareArguments(argumentSize: number, layout: MathLayout): void {
     compileObjectRunProps(this)
@@ -221,7 +222,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     return undefined
   }
 
-  /** Font size of the object's signs, in mm. */
+  /** Font size of the object's symbols, in mm. */
   protected get em(): number {
     return this.glyphFont.size * millimetresPerPoint
   }
@@ -250,7 +251,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
     this.ascent = ascent
   }
 
-  /** Returns the positions of arguments and signs. The arguments are already measured. */
+  /** Returns the positions of arguments and symbols. The arguments are already measured. */
   protected abstract arrange(): Arrangement
 
   /** Places the object as a whole. `point` is the left end of its baseline, and is moved to the right end. */

@@ -195,8 +195,8 @@ export const radicalFields = recordedFields(CMathRootProps, placeOfProps<CMathRo
 export const noSign = -1
 
 /**
- * Height of brackets: `Centred` ones reach as far above the axis as below it, `Match` ones are as high as their
- * content.
+ * Height of brackets. `Centred` ones reach as far above the mathematical axis, the height of the minus sign, as below
+ * it. `Match` ones are as high as their content.
  */
 export const DelimiterShape = { Centred: 0, Match: 1 } as const
 export type DelimiterShape = (typeof DelimiterShape)[keyof typeof DelimiterShape]
@@ -284,8 +284,8 @@ export const barFields = recordedFields(CMathBarProps, placeOfProps<CMathBarProp
 
 export class CMathBoxProps extends record({
   /**
-   * Number of the operator in the first line below which the box begins a new line, or 0 for none. Undefined if no line
-   * begins here.
+   * Manual line break before the box. The new line is aligned with the operator that has this number, counted from 1,
+   * in the first line of the equation. It has its usual alignment if the value is 0. Undefined if there is no break.
    */
   brk: int32,
   /** Whether the rows of an equation array are aligned at the box. */

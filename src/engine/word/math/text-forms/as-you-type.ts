@@ -89,8 +89,8 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
 }
 
 /**
- * Returns the start of the text that is converted: behind the last character that binds as loosely as `level`. Pairs of
- * brackets are skipped as a whole. Returns undefined if there is no such text.
+ * Returns the start of the text that is converted: the place behind the last character that binds at least as loosely
+ * as `level`. Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
  */
 function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
   let start: TextPlace | undefined

@@ -17,8 +17,8 @@ import type { MathPiece } from './math-piece'
 /** Properties that text has only in an equation. */
 export class CMathRunProps extends record({
   /**
-   * Number of the operator in the first line below which the run begins a new line, or 0 for none. Undefined if no line
-   * begins here.
+   * Manual line break before the run. The new line is aligned with the operator that has this number, counted from 1,
+   * in the first line of the equation. It has its usual alignment if the value is 0. Undefined if there is no break.
    */
   brk: int32,
   /** Whether the rows of an equation array are aligned at the run. */

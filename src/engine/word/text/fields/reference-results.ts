@@ -126,7 +126,10 @@ function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): r
   return texts.slice(first, (isInBody ? fields.indexOf(end.paragraph) : texts.indexOf(end.paragraph)) + 1)
 }
 
-/** Returns the paragraphs between two others in the text of a drawing, which is in no list of the document. */
+/**
+ * Returns the paragraphs from `first` to `last` in the text of a drawing. The document's lists of paragraphs don't
+ * contain them.
+ */
 function paragraphsOfBox(first: CParagraph, last: CParagraph): readonly CParagraph[] {
   const found: CParagraph[] = []
   for (let next: CDocElementBase | undefined = first; next; next = next.next) {
@@ -229,7 +232,8 @@ function isInside(field: TextField, { start, end }: Bookmark, document: FieldDoc
 
 /**
  * Returns the number of a paragraph in its list, or "0" if it has none. `full` adds the numbers of the levels above,
- * `relative` only those that the paragraph doesn't have in common with `from`.
+ * `relative` only those that the paragraph doesn't have in common with `from`. `separator` replaces the dots between
+ * the numbers.
  */
 export function paragraphNumberText(
   paragraph: CParagraph,
@@ -276,8 +280,8 @@ function sharedLevels({ list, level, numbers }: ListNumber, other: ListNumber | 
 }
 
 /**
- * Returns the marker of a level, beginning with the number of level `first`, and the highest level in the list whose
- * number it shows.
+ * Returns the marker of a level, without the numbers of levels before `first`. `lowest` is the smallest index of a
+ * level whose number the marker contains.
  */
 function levelNumberText(
   { list, numbers }: ListNumber,

@@ -44,7 +44,7 @@ interface RevisionInParagraph extends RevisionBase {
 /** Added or removed text. */
 interface TextRevision extends RevisionInParagraph {
   readonly kind: typeof c_oZylRevisionsChangeType.TextAdd | typeof c_oZylRevisionsChangeType.TextRem
-  /** Pieces of text, with the drawings between them. */
+  /** Pieces of text, with the drawings and equations between them. */
   readonly value: readonly (string | CRunElement)[]
 }
 

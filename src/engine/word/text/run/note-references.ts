@@ -25,7 +25,10 @@ export const noteChanges = { count: 0 }
 const knownReferences = new Set<WeakRef<CNoteElement>>()
 onResetEngine(() => knownReferences.clear())
 
-/** Signs inside notes that were inserted into a text since notes were last numbered. The numbering clears this set. */
+/**
+ * Elements inside notes that show the note's number, inserted since notes were last numbered. Numbering clears this
+ * set.
+ */
 export const newNoteSigns = new Set<CNoteElement>()
 onResetEngine(() => newNoteSigns.clear())
 
@@ -38,7 +41,9 @@ export function* placedReferences(): Generator<CNoteElement> {
   }
 }
 
-/** Sign of a note: the reference in the text, or the number at the start of the note itself. */
+/**
+ * Element that shows the number of a note: the reference in the text, or the number at the start of the note itself.
+ */
 export abstract class CNoteElement extends CRunElement {
   declare ['constructor']: new (note: NoteContent | undefined, customMark?: string) => this
   readonly note: NoteContent | undefined
@@ -51,7 +56,7 @@ export abstract class CNoteElement extends CRunElement {
   number = 1
   /** Format of the number, set whenever notes are numbered. */
   numberFormat: NumberingFormat = NumberingFormat.decimal
-  /** Run that contains the sign, or undefined if none does. */
+  /** Run that contains the element. Undefined if none does. */
   run: CTextRun | undefined = undefined
   private isKnown = false
 
@@ -62,14 +67,14 @@ export abstract class CNoteElement extends CRunElement {
   }
 
   abstract readonly ofFootnote: boolean
-  /** Whether this is the reference in the text, not the sign inside the note. */
+  /** Whether this is the reference in the text, not the number inside the note. */
   abstract readonly isReference: boolean
 
   copy(): this {
     return new this.constructor(this.note, this.customMark)
   }
 
-  /** Returns a copy of the sign that belongs to another note. */
+  /** Returns a copy of the element that belongs to another note. */
   withNote(note: NoteContent): this {
     return new this.constructor(note, this.customMark)
   }
@@ -107,7 +112,7 @@ export abstract class CNoteElement extends CRunElement {
   }
 }
 
-/** Creates and registers the class for one kind of sign. */
+/** Creates and registers the class for one kind of note element. */
 function noteElement(kind: RunElementKind, ofFootnote: boolean, isReference: boolean) {
   class NoteElement extends CNoteElement {
     readonly kind = kind

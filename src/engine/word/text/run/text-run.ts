@@ -59,7 +59,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   isInContents = false
   /** Ranges that other users have changed. */
   collabMarks: CCollabMarks | undefined = undefined
-  /** Whether the run contains, or once contained, the sign of a note. */
+  /** Whether the run contains, or once contained, a reference to a note or the number inside one. */
   holdsNotes = false
   /** Whether the run contains, or once contained, a drawing. */
   holdsDrawings = false

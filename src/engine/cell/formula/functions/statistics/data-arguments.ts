@@ -60,7 +60,7 @@ export const rankedNumbers: Taking<ArrayLike<number>> = {
       })
     }
     if (!isReference(argument)) return errorValue('div')
-    // Of an area over several sheets, only the first sheet is used.
+    // Only the first sheet of an area over several sheets is used.
     const area = new AreaOperand(argument.range, argument.sheet)
     const read = () => collectRanked((number, other) => visitAreaValues(area, { number, other }, leavesOut))
     return leavesOut ? read() : rankedLists.get(area, read)
