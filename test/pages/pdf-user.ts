@@ -3,18 +3,18 @@ import type { PdfEditor } from '../../src/engine/pdf/editor/pdf-editor'
 import { EditorUser, type Point } from './editor-user'
 import { standingBox } from './page-test'
 
-/** Somebody with a PDF file on his phone. */
+/** A simulated user with a PDF file on the phone. */
 export class PdfUser extends EditorUser<PdfEditor> {
   constructor(page: Page) {
     super(page, 'pdf')
   }
 
-  /** Its text comes as pictures. */
+  /** Waits until the document is open, but not for fonts, because the text of PDF pages is drawn as pictures. */
   protected override async documentStands(): Promise<void> {
     await this.frame.locator('#btn-settings:not(:disabled)').waitFor()
   }
 
-  /** The first place with the text that is seen, in pixels of the page. */
+  /** Returns the position of the first visible occurrence of a text, in pixels of the page. */
   async placeOf(text: string): Promise<Point> {
     const place = await this.ask((editor, wanted) => {
       const { viewer } = editor

@@ -12,13 +12,13 @@ class User extends SheetUser {
     await this.menu.locator('.long-list').waitFor()
   }
 
-  /** In the open menu, which closes with the last of them. */
+  /** Taps items of the open menu. The last one must close the menu. */
   async answer(...names: string[]): Promise<void> {
     await this.choose(...names)
     await this.menu.waitFor({ state: 'detached' })
   }
 
-  /** On the plus or minus in front of the label. */
+  /** Taps the plus or minus in front of a label. */
   async fold(cell: string): Promise<void> {
     const { x, y, height } = await this.boxOf(cell)
     await this.tap(x + 10, y + height - 10)
@@ -32,7 +32,7 @@ class User extends SheetUser {
     await content.press('Enter')
   }
 
-  /** What the cells hold, line by line. */
+  /** Returns the contents of the cells, with one text for each row: "North|624". */
   texts(cells: string): Promise<string[]> {
     return this.ask((editor, address) => {
       const sheet = editor.view!.activeSheetView.model
@@ -46,7 +46,7 @@ class User extends SheetUser {
   }
 }
 
-test('a pivot table is filtered, sorted, folded and renamed by touch, and each touch is taken back', async ({
+test('a pivot table can be filtered, sorted, folded and renamed by touch, and each step can be undone', async ({
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
@@ -75,7 +75,7 @@ test('a pivot table is filtered, sorted, folded and renamed by touch, and each t
   await expect.poll(() => user.texts('A1:B7')).toEqual(expect.arrayContaining(['Product|Cake', 'Grand Total|1680']))
 })
 
-test('a table that grows asks before it takes the place of other cells', async ({ openPage }) => {
+test('a growing pivot table asks before it replaces other cells', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   await user.open('sales')
   await user.select('A31')
@@ -94,7 +94,7 @@ test('a table that grows asks before it takes the place of other cells', async (
   await expect.poll(() => user.texts('A28:A31')).toEqual(['East', 'North', 'South', 'Grand Total'])
 })
 
-test('a pivot table moves with its rows, keeps its values, and stands in the saved file', async ({ openPage }) => {
+test('a pivot table moves with its rows, protects its values, and is in the saved file', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   await user.open('sales')
   const refuses = async (cell: string): Promise<void> => {

@@ -5,7 +5,7 @@ import { test } from './page-test'
 
 type Message = Readonly<Record<string, unknown>>
 
-/** A plugin's page: keeps what it hears, and answers its beginning. */
+/** Page of a plugin. It records the messages that it receives, and responds to "init". */
 const pluginPage = `<script>
   const heard = []
   const say = message => parent.postMessage(JSON.stringify(message), '*')
@@ -33,7 +33,7 @@ class PluginUser {
     this.editor = editor
   }
 
-  /** Opens a sample in a host's page with plugins of another site, once they can be started. */
+  /** Opens a sample in a host page with plugins of another site, and waits until the plugins can be started. */
   static async open(openPage: (address: string) => Promise<Page>, kind: keyof typeof samples): Promise<PluginUser> {
     const page = await openPage('about:blank')
     const pluginsData = descriptions.map(
@@ -75,7 +75,7 @@ class PluginUser {
     return this.editor.getByText(text, { exact: true }).tap()
   }
 
-  /** The page of a plugin that runs. */
+  /** Returns the frame of a running plugin. */
   async frameOf(guid: string): Promise<Frame> {
     const find = () => this.page.frames().find(frame => frame.url().endsWith(`${guid}.html`))
     await expect.poll(find).toBeDefined()
@@ -85,10 +85,10 @@ class PluginUser {
 
 const say = (frame: Frame, message: Message) => frame.evaluate(`say(${JSON.stringify(message)})`)
 
-/** Frames of other sites that nobody sees get no pictures to wait for. */
+/** Waits with a timer, because hidden frames of other sites get no animation frames. */
 const waitFor = (frame: Frame, expression: string) => frame.waitForFunction(expression, undefined, { polling: 50 })
 
-/** Waits for a message of this type; answers the last one. */
+/** Waits for a message of the given type, and returns the last one. */
 async function hears(frame: Frame, type: string): Promise<Message> {
   const message = await waitFor(frame, `heard.findLast(message => message.type === '${type}')`)
   return (await message.jsonValue()) as Message
@@ -104,7 +104,7 @@ const scripts = {
 } as const
 
 test.for(['word', 'cell', 'slide'] as const)(
-  'a plugin of another site writes into a document (%s), and one undo takes it back',
+  'a plugin of another site can write into a document (%s), and one undo reverts it',
   async (kind, { openPage }) => {
     const user = await PluginUser.open(openPage, kind)
     const { write, read } = scripts[kind]
@@ -121,14 +121,16 @@ test.for(['word', 'cell', 'slide'] as const)(
   },
 )
 
-test('the back key hides a plugin, and another one gets the dialog when it has left', async ({ openPage }) => {
+test('the back key hides a plugin, and another plugin gets the dialog after the first one has closed', async ({
+  openPage,
+}) => {
   const user = await PluginUser.open(openPage, 'word')
   const dialog = user.page.frameLocator('iframe').getByRole('dialog')
   await user.page.locator('iframe').tap({ position: { x: 150, y: 150 } })
   await user.start('first')
   const first = await user.frameOf('first')
   await hears(first, 'init')
-  // The keyboard does not write into what lies below.
+  // The keyboard must not write into the document below the dialog.
   await user.page.keyboard.type('x')
   expect(await user.ask('Zyl.editor.history.canUndo()')).toBe(false)
   await say(first, { type: 'resize', width: 100, height: 150 })
@@ -140,19 +142,21 @@ test('the back key hides a plugin, and another one gets the dialog when it has l
   await say(first, { type: 'close' })
   await dialog.waitFor()
   await hears(await user.frameOf('second'), 'init')
-  // Phones without that key have the place beside the dialog.
+  // On phones without a back key, a tap next to the dialog hides it.
   await user.page.locator('iframe').tap({ position: { x: 20, y: 20 } })
   await dialog.waitFor({ state: 'hidden' })
 })
 
-test('a plugin that reads the text wherever the cursor goes hears of each place once', async ({ openPage }) => {
+test('a plugin that reads the text after each cursor movement receives one event for each movement', async ({
+  openPage,
+}) => {
   const user = await PluginUser.open(openPage, 'word')
   await user.start('unseen')
   const plugin = await user.frameOf('unseen')
   await say(plugin, { type: 'attachEvent', name: 'onTargetPositionChanged' })
   const read = JSON.stringify({ type: 'command', code: scripts.word.read })
   await plugin.evaluate(`addEventListener('message', ({ data }) => data.includes('"onEvent"') && say(${read}))`)
-  // What is said before is heard before.
+  // Earlier messages are handled before this call ends.
   await user.ask("g_zyl_plugins.runInternal('1')")
   await user.page.locator('iframe').tap({ position: { x: 150, y: 150 } })
   await hears(plugin, 'onCommandCallback')
@@ -160,7 +164,7 @@ test('a plugin that reads the text wherever the cursor goes hears of each place 
   expect(await plugin.evaluate("heard.filter(({ type }) => type === 'onEvent').length")).toBe(1)
 })
 
-test('only plugins are heard, each for itself, and only on their own site', async ({ openPage }) => {
+test('only plugins can send messages, only for themselves, and only from their own site', async ({ openPage }) => {
   const user = await PluginUser.open(openPage, 'word')
   const text = () => user.ask('Zyl.editor.zyl_getDocumentHead(6)')
   const write = { type: 'command', code: scripts.word.write }
@@ -183,7 +187,7 @@ test('only plugins are heard, each for itself, and only on their own site', asyn
   await moved.goto('https://elsewhere.example/second.html')
   await say(moved, write)
   await user.ask("g_zyl_plugins.buttonClick(0, 'second')")
-  // What was asked for before would have been done by now.
+  // Earlier requests would have been handled by the end of this call.
   await user.ask("g_zyl_plugins.runInternal('1')")
   expect([await text(), await moved.evaluate('heard.length'), await other.evaluate('heard.length')]).toEqual([
     'Ms Joa',

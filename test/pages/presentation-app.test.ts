@@ -2,12 +2,12 @@ import { expect } from 'vitest'
 import { TalkUser } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
-test('a talk is changed in all its parts, kept by its file, and undone to the bytes of the start', async ({
+test('all parts of a presentation can be changed and saved, and undo restores the original file', async ({
   openPage,
 }) => {
   const user = new TalkUser(await openPage('about:blank'))
   const { page, frame } = user
-  // A saved file says when it was written.
+  // A saved file contains the time at which it was written.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('talk')
   const atStart = await user.bytes()
@@ -22,10 +22,10 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.openPanel('add')
   await user.choose('Two Content')
   await user.panelIsGone()
-  // Beside what asks for a title, too, a keyboard comes at once.
+  // A tap next to the prompt for a title also opens the keyboard at once.
   await user.tapText(0, [0.95, 0.1])
   await page.keyboard.type('Garden tools')
-  // In the middle, a placeholder has buttons.
+  // There are buttons in the middle of a placeholder.
   await user.tapText(1, [0.2, 0.05])
   await page.keyboard.type('Spade')
   await page.keyboard.press('Enter')
@@ -35,11 +35,11 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.choose('1.')
   await user.closePanel()
 
-  // The empty half has buttons, also while somebody could write there, and the photo takes its place.
+  // The empty placeholder has buttons even while it can be typed into, and the photo replaces it.
   const chooser = awaitedLater(page.waitForEvent('filechooser'))
   await user.tapText(2, [0.9, 0.1])
   const [middle, row] = await user.placeOf(2)
-  // Below that for a chart.
+  // The button for pictures is below the one for charts.
   await page.touchscreen.tap(middle + 26, row + 26)
   await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
@@ -68,7 +68,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
   await user.panelIsGone()
   await expect.poll(async () => (await user.titles())[2]).toBe('Back to First slide')
 
-  // At the end of the title.
+  // Holds a finger at the end of the title.
   await user.hold(await user.placeOf(0, [0.3, 0.6]))
   await user.choose('More')
   await user.choose('Open link')
@@ -110,7 +110,7 @@ test('a talk is changed in all its parts, kept by its file, and undone to the by
     .poll(async () => (await user.titles()).slice(0, 2))
     .toEqual(['The park in winter and spring', 'park tools'])
 
-  // Where nothing is selected, the panel is about the slide.
+  // If nothing is selected, the panel is about the slide.
   for (const slide of [2, 1]) await user.ask((editor, index) => editor.zyl_goToSlide(index), slide)
   const layout = frame.locator('.modal-in .row', { hasText: 'Layout' }).locator('.row-value')
   await user.openPanel('edit')

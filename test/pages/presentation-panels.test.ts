@@ -9,7 +9,7 @@ interface NotingWindow {
   readonly calls: Call[]
 }
 
-/** Runs in the page. From now on, what the screens ask for is noted, and done. */
+/** Records all calls of these commands from now on. The commands still run. This function runs in the page. */
 function noteCalls(editor: PresentationEditor): void {
   const calls: Call[] = []
   Object.assign(window, { calls })
@@ -27,12 +27,12 @@ function noteCalls(editor: PresentationEditor): void {
   }
 }
 
-test('rows of the panels end in their commands, and show what the slide has', async ({ openPage }) => {
+test('rows of the panels run their commands, and show the values of the slide', async ({ openPage }) => {
   const user = new TalkUser(await openPage('about:blank'))
   await user.open('talk')
   await user.ask(noteCalls)
   const takeCalls = () => user.ask(() => (window as unknown as NotingWindow).calls.splice(0))
-  /** What the last of the choices asks for. */
+  /** Makes the choices, and expects that the last one runs this command. */
   const expectCall = async (choices: readonly string[], ...call: Call) => {
     await user.choose(...choices)
     await expect.poll(takeCalls).toEqual([call])

@@ -23,7 +23,7 @@ async function open(page: Page, kind: keyof typeof kinds, sample: string): Promi
 }
 
 test.for([
-  // The schedule of the contract lies across.
+  // The schedule in the contract is in landscape format.
   ['word', 'texts/contract.docy', ['210 × 297', '210 × 297', '297 × 210', '297 × 210', '297 × 210']],
   ['cell', 'budget.xlsy', ['210 × 297']],
   ['slide', 'talks/album.ppty', Array.from({ length: 13 }, () => '339 × 191')],
@@ -54,11 +54,13 @@ test.for([
   },
 )
 
-test('a tap on a button in an empty frame goes to the button, not to the text below it', async ({ openPage }) => {
+test('a tap on a button in an empty frame presses the button, and does not reach the text below it', async ({
+  openPage,
+}) => {
   const page = await openPage('editor91/debug/printed_document.html')
   await page.locator('body[data-ready]').waitFor()
   const place = await standingBox(page.locator('#place'))
-  // The buttons stand around the middle of their frame, three in the first row.
+  // The buttons are around the middle of their frame, with three in the first row.
   const middle = await page.evaluate(() => {
     const { editor } = window as unknown as { editor: WordEditor }
     return editor.page!.view.toScreen({ x: 105, y: 170, page: 0 })

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { test } from './page-test'
 
-test('a script writes a chapter with a table, its caption and references; one undo takes all of it back', async ({
+test('a script can write a chapter with a table, its caption and references, and one undo removes everything', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/scripts.html?sample=Made%20elsewhere')
@@ -19,7 +19,7 @@ test('a script writes a chapter with a table, its caption and references; one un
   await expect.poll(() => said.textContent()).toContain('PageCount')
   const after = await text()
   expect(after.filter(line => !before.includes(line) && /harvest|fruit/.test(line))).toEqual([
-    // In the table of contents, with its page.
+    // Entry in the table of contents, with its page number.
     expect.stringMatching(/^4\.\s+How the harvest went\s+\d$/),
     '4.How the harvest went',
     'It was a good year. More stands in Table 1, after the chapter How the harvest went',
@@ -31,7 +31,7 @@ test('a script writes a chapter with a table, its caption and references; one un
   await page.locator('#redo').tap()
   await expect.poll(text).toEqual(after)
 
-  // What has no end is over in time, leaves nothing, and the next script runs.
+  // An endless script is stopped and changes nothing, and the next script runs.
   await page.locator('#code').fill('for (;;) Api.GetDocument().GetItem(0).AddText("x")')
   await page.locator('#run').tap()
   await expect.poll(() => said.textContent()).toContain('interrupted')

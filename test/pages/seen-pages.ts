@@ -1,4 +1,7 @@
-/** The pages of a text document as they are seen, as a data address. Runs in the browser, on the element that shows them. */
+/**
+ * Returns a picture of the visible part of a text document's pages, as a data URL. Runs in the browser, on the element
+ * that shows the pages.
+ */
 export function pictureOfPages(viewer: Element): string {
   const view = viewer.getBoundingClientRect()
   const size = { width: view.width * devicePixelRatio, height: view.height * devicePixelRatio }

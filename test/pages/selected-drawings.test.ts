@@ -4,7 +4,9 @@ import { standingBox, test, textStands } from './page-test'
 
 type Place = readonly [x: number, y: number]
 
-test('a chart is moved, sized, copied and grouped like other drawings, and its title typed', async ({ openPage }) => {
+test('a chart can be moved, resized, copied and grouped like other drawings, and its title can be edited', async ({
+  openPage,
+}) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)
   const view = await standingBox(page.locator('#view'))
@@ -47,7 +49,9 @@ test('a chart is moved, sized, copied and grouped like other drawings, and its t
   expect((await page.locator('#page').screenshot()).equals(original)).toBe(true)
 })
 
-test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', async ({ openPage }) => {
+test('a finger can select, drag, resize and rotate drawings and type into them, and scrolls elsewhere', async ({
+  openPage,
+}) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)
   const protocol = await page.context().newCDPSession(page)
@@ -63,7 +67,7 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
     await moveFingers([onScreen(from)], [onScreen(to)])
   }
   const tap = async (place: Place): Promise<void> => {
-    // Where a busy page has to answer in between, the finger rests so long that it selects.
+    // If a busy page had to respond between the two events, the finger would rest so long that it selects.
     await Promise.all([touch('touchStart', place), touch('touchEnd')])
   }
   const state = page.locator('#state')
@@ -72,12 +76,12 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   await tap([26, 20])
   await expectState('image: 36.0 × 26.0 mm, 0°')
   await drag([26, 20], [30, 30])
-  // The corner opposite to the handle stays, and pictures keep their proportions.
+  // The corner opposite the handle doesn't move, and pictures keep their proportions.
   await drag([48, 44], [30, 31])
   await expectState('image: 18.0 × 13.0 mm, 0°')
 
   await tap([76, 62])
-  // The middle of the star is at (76, 62): its handle goes from above to the right.
+  // The middle of the star is at (76, 62), so its handle moves from above to the right.
   await drag([76, 40], [98, 62])
   await expectState('shape: 28.0 × 28.0 mm, 90°')
 
@@ -88,7 +92,7 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   for (let i = 0; i < 4; i++) await page.click('#undo')
   await expectState('image: 36.0 × 26.0 mm, 0°')
 
-  // Two fingers zoom, whatever is under them.
+  // Two fingers zoom, whatever is below them.
   await tap([27, 111])
   await touch('touchStart', [20, 111], [34, 111])
   await touch('touchMove', [13, 111], [41, 111])

@@ -4,7 +4,7 @@ import { SheetUser } from './editor-user'
 import { awaitedLater, test, textStands } from './page-test'
 
 class User extends SheetUser {
-  /** Around the selected drawings: their places on the sheet, in mm. */
+  /** Returns the common position and size of the selected drawings on the sheet, in mm. */
   selected(): Promise<{ x: number; y: number; width: number; height: number; name: string | undefined } | undefined> {
     return this.ask(editor => {
       const { value } = editor.zyl_getSelectedDrawings() ?? {}
@@ -18,14 +18,14 @@ class User extends SheetUser {
     return this.ask(editor => editor.zyl_getSelectedDrawings()?.value.ImageUrl ?? undefined)
   }
 
-  /** A picture of the sheet when it rests. */
+  /** Returns a screenshot of the sheet after it has stopped changing. */
   async picture(): Promise<Buffer> {
     await textStands(this.page)
     return this.grid.screenshot()
   }
 }
 
-/** Stripes in two colours. */
+/** Returns a PNG picture with stripes in two colours. */
 function photo(width: number, height: number): Buffer {
   const row = (y: number) => [0, ...Array.from({ length: width }, (_, x) => [x & 255, (y * 2) & 255, 120]).flat()]
   const chunk = (type: string, data: Buffer): Buffer => {
@@ -43,7 +43,7 @@ function photo(width: number, height: number): Buffer {
   return Buffer.concat([signature, chunk('IHDR', header), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))])
 }
 
-test('a star and a photo are inserted, written in, coloured, dragged, and come back from the file', async ({
+test('a star and a photo can be inserted, written in, coloured and dragged, and are unchanged in the saved file', async ({
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
@@ -63,7 +63,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
     false,
   ])
 
-  // The second tap is for the text.
+  // A tap on the selected star puts the cursor into its text.
   const middle = [157, 218] as const
   await user.tap(...middle)
   await page.keyboard.type('Hi')
@@ -72,7 +72,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   await frame.getByLabel('ff0000').first().tap()
   await user.closePanel()
 
-  // A finger passes over 0 on its way, and the line keeps its colour.
+  // The width can be 0 for a moment while a finger changes it, and the line must keep its colour.
   const lineColor = () =>
     user.ask(editor => {
       const { stroke } = editor.zyl_getSelectedDrawings()!.value.ShapeProperties!
@@ -85,7 +85,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   expect(await lineColor()).toEqual(lineBefore)
   await user.closePanel()
 
-  // From the cells that scroll over those that don't.
+  // Drags the star from cells that scroll to cells that are frozen.
   await user.select('A1')
   await user.tap(...middle)
   await user.dragOnGrid([157, 240], [217, 140])
@@ -127,7 +127,7 @@ test('a star and a photo are inserted, written in, coloured, dragged, and come b
   expect(reopened.width).toBeCloseTo(picture.width, 1)
 })
 
-test('a finger draws over the cells of any sheet, and undo takes that back', async ({ openPage }) => {
+test('a finger can draw over the cells of any sheet, and undo removes the drawing', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { frame } = user
   await user.open('budget')
@@ -153,7 +153,7 @@ test('a finger draws over the cells of any sheet, and undo takes that back', asy
   await expect.poll(() => eraser.isDisabled()).toBe(true)
 })
 
-test('in a text box, a tap at the caret offers its link, and one on what is selected opens the menu', async ({
+test('in a text box, a tap at the cursor offers its link, and a tap on selected text opens the menu', async ({
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
@@ -174,7 +174,7 @@ test('in a text box, a tap at the caret offers its link, and one on what is sele
   await frame.getByText('Open link', { exact: true }).waitFor()
 
   await page.keyboard.press('Control+A')
-  // Far from the first tap: two at one place would select a word.
+  // The tap is far from the first one, because two taps at the same place would select a word.
   await user.tap(x + 95, y + 14)
   await frame.getByText('Copy', { exact: true }).waitFor()
   expect(await user.ask(editor => editor.zyl_getShownText())).toMatch(/^some words for a link/)

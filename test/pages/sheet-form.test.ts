@@ -10,7 +10,7 @@ class User extends SheetUser {
     await this.tap(x + width / 2, y + height / 2)
   }
 
-  /** A tap on what is selected opens the menu. */
+  /** Chooses an item of the menu at a cell. The menu opens with a tap on the selected cell. */
   async chooseAt(cell: string, item: string): Promise<void> {
     await this.select(cell)
     await this.tapCell(cell)
@@ -28,13 +28,13 @@ class User extends SheetUser {
     await this.page.keyboard.press('Enter')
   }
 
-  /** A tap on the sheet that is shown would open its menu. */
+  /** Shows a sheet. The tab of the current sheet is not tapped, because that would open its menu. */
   async showSheet(name: string): Promise<void> {
     const tab = this.frame.locator('.sheet-tab').getByText(name, { exact: true })
     if ((await tab.getAttribute('aria-current')) === 'false') await tab.tap()
   }
 
-  /** Whether the selection can be seen. */
+  /** Whether a part of the selection is visible. */
   seesSelection(): Promise<boolean> {
     return this.ask(({ view }) => {
       const { model } = view!.activeSheetView
@@ -43,9 +43,7 @@ class User extends SheetUser {
   }
 }
 
-test('a form and its calendar are filled in; from elsewhere, each step back and forth is seen', async ({
-  openPage,
-}) => {
+test('a form and its calendar can be filled in, and undo and redo scroll to each change', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('form')

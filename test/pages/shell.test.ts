@@ -2,7 +2,7 @@ import type { BrowserContextOptions, FrameLocator, Locator, Page } from 'playwri
 import { describe, expect, inject } from 'vitest'
 import { standingBox, test } from './page-test'
 
-/** Its host says that the user and the document have this name. */
+/** HTML that the host uses as the name of the user and of the document. */
 const markup = '<img src=x onerror=alert(1)>'
 const samplePage = 'editor91/debug/shell_sample.html'
 
@@ -10,7 +10,7 @@ const tablet: BrowserContextOptions = { viewport: { width: 820, height: 1180 } }
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
 
-/** The page and its editor frame, once the document is open. */
+/** Opens the sample page, and returns the page and its editor frame when the document is open. */
 async function openSample(openPage: OpenPage, options?: BrowserContextOptions & { query?: string }) {
   const page = await openPage(samplePage + (options?.query ?? ''), options)
   const frame = page.frameLocator('iframe')
@@ -20,7 +20,7 @@ async function openSample(openPage: OpenPage, options?: BrowserContextOptions & 
     page,
     frame,
     run: (script: string): Promise<unknown> => frame.locator('body').evaluate(script),
-    /** Closes what lies on top; 0 when nothing was open. */
+    /** Closes the topmost panel, menu or dialog. Returns 0 if nothing was open. */
     pressBackKey: () => page.evaluate('JS_tryClosePopup()'),
     reload: async () => {
       await page.reload()
@@ -33,13 +33,13 @@ const touchText = (frame: FrameLocator) => frame.locator('#word_mobile_element')
 
 type Sample = Awaited<ReturnType<typeof openSample>>
 
-/** Waits until this is all that the screens have asked of the sample application since the last call. */
+/** Waits until the screens have sent exactly these requests to the sample application since the last call. */
 async function expectRequests({ run }: Sample, ...expected: string[]): Promise<void> {
   await expect.poll(() => run('requests')).toEqual(expected)
   await run('requests.length = 0')
 }
 
-/** Ends when the application has kept the colour that the wheel begins with. */
+/** Adds the colour with which the colour wheel begins, and waits until the application has stored it. */
 async function mixColor(sample: Sample): Promise<void> {
   await sample.frame.getByText('Custom color', { exact: true }).tap()
   await sample.frame.locator('#add-new-color').tap()
@@ -51,7 +51,7 @@ async function middleOf(element: Locator): Promise<number> {
   return box ? box.x + box.width / 2 : Number.NaN
 }
 
-test('every button of the bar can be reached on a small phone', async ({ openPage }) => {
+test('every button of the toolbar can be reached on a small phone', async ({ openPage }) => {
   const { frame } = await openSample(openPage, { viewport: { width: 320, height: 568 } })
   const boxes = await Promise.all(
     (await frame.locator('#editor-navbar .icon-button').all()).map(each => each.boundingBox()),
@@ -66,7 +66,7 @@ describe.each([
   ['phone', {}, '.edit-sheet'],
   ['tablet', tablet, '#edit-popover'],
 ])('on a %s', (_device, options, panel) => {
-  test('a palette colour is chosen, and a mixed one is there after a reload', async ({ openPage }) => {
+  test('a palette colour can be chosen, and a mixed colour is still there after a reload', async ({ openPage }) => {
     const sample = await openSample(openPage, options)
     const { frame, reload } = sample
     await frame.locator('#btn-edit').tap()
@@ -81,7 +81,9 @@ describe.each([
   })
 })
 
-test('a tablet’s panel points at its button, and the back key leaves one page after another', async ({ openPage }) => {
+test('the panel on a tablet points at its button, and the back key closes its pages one by one', async ({
+  openPage,
+}) => {
   const { frame, pressBackKey } = await openSample(openPage, tablet)
   const button = frame.locator('#btn-edit')
   await button.tap()
@@ -94,14 +96,14 @@ test('a tablet’s panel points at its button, and the back key leaves one page 
   await frame.locator('#edit-popover').waitFor({ state: 'detached' })
 })
 
-test('the search runs once after typing, steps on, replaces, and ends with a tap on the document', async ({
+test('the search runs once after typing, goes to other results, replaces text, and ends with a tap on the document', async ({
   openPage,
 }) => {
   const sample = await openSample(openPage)
   const { page, frame, run } = sample
   await frame.locator('#btn-search').tap()
   await frame.locator('.search-field input').focus()
-  // From inside the page, so that a busy machine makes no pause between the letters.
+  // Runs inside the page, so that a busy machine causes no pause between the letters.
   await run('for (const letter of "abc") document.execCommand("insertText", false, letter)')
   const options = '"caseSensitive":false,"highlight":true}'
   await expectRequests(sample, `search {"find":"abc",${options}`)
@@ -122,7 +124,7 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([])
 
-  // Who steps on at once stays at the place that he sees.
+  // If the user goes to the next result right after typing, only that search runs, from the place that is visible.
   await run(`(async () => {
     document.execCommand('selectAll')
     document.execCommand('insertText', false, 'd')
@@ -133,7 +135,7 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   expect(await run('requests')).toEqual([`search {"find":"d","replace":"x","forward":true,${options}`])
 })
 
-test('what is closing takes no touches any more', async ({ openPage }) => {
+test('a panel or dialog that is closing receives no touches', async ({ openPage }) => {
   const { page, frame, run } = await openSample(openPage)
   const showMessage = () => page.evaluate('docEditor.showMessage("", "First")')
   for (const [open, selector] of [
@@ -143,7 +145,7 @@ test('what is closing takes no touches any more', async ({ openPage }) => {
   ] as const) {
     await open()
     await standingBox(frame.locator(`${selector}.modal-in`))
-    // In the page itself, since it takes less than half a second.
+    // Runs in the page, because closing takes less than half a second.
     const isTouched = await run(`(async () => {
       const closing = document.querySelector('${selector}')
       const { left, bottom } = closing.getBoundingClientRect()
@@ -156,7 +158,7 @@ test('what is closing takes no touches any more', async ({ openPage }) => {
   }
 })
 
-test('the context menu opens where nothing else is open', async ({ openPage }) => {
+test('the context menu opens only if nothing else is open', async ({ openPage }) => {
   const sample = await openSample(openPage)
   const { frame, run, pressBackKey } = sample
   const showMenu = () => run('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 300)')
@@ -167,7 +169,7 @@ test('the context menu opens where nothing else is open', async ({ openPage }) =
   await pressBackKey()
   await frame.locator('.settings-popup').waitFor({ state: 'detached' })
   await showMenu()
-  // The engine may hide it and show it elsewhere in one turn.
+  // The engine can hide the menu and show it elsewhere without a pause.
   await frame.getByText('More').waitFor()
   await run(`(editor => {
     editor.raise('zyl_onHidePopMenu')
@@ -179,14 +181,16 @@ test('the context menu opens where nothing else is open', async ({ openPage }) =
   await expectRequests(sample, 'menu delete')
 })
 
-test('the way back leads to the folder that the host names', async ({ openPage }) => {
+test('the back button leads to the folder that the host names', async ({ openPage }) => {
   const { frame, run } = await openSample(openPage)
   await run('HTMLAnchorElement.prototype.click = function () { document.title = this.href }')
   await frame.locator('#btn-back').tap()
   await expect.poll(() => run('document.title')).toBe('https://example.com/')
 })
 
-test('a turned phone shows a whole page of a panel, and the colour wheel with its button', async ({ openPage }) => {
+test('a phone in landscape format shows a whole page of a panel, and the colour wheel with its button', async ({
+  openPage,
+}) => {
   const { frame } = await openSample(openPage, { viewport: { width: 844, height: 390 } })
   await frame.locator('#btn-edit').tap()
   await frame.getByText('Custom color', { exact: true }).tap()
@@ -197,7 +201,7 @@ test('a turned phone shows a whole page of a panel, and the colour wheel with it
 
 const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN)
 
-test('the host’s wish to close asks about unsaved changes, and the back key closes the question', async ({
+test('a close request of the host asks about unsaved changes, and the back key closes the question', async ({
   openPage,
 }) => {
   const { page, frame, run, pressBackKey } = await openSample(openPage)
@@ -212,7 +216,9 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
   expect([await run('Common.EditorApi.get().isDocumentModified()'), await pressBackKey()]).toEqual([true, 0])
 })
 
-test('dialogs that wait behind an open one are shown in turn, and each is answered', async ({ openPage }) => {
+test('dialogs that wait behind an open one are shown one after the other, and each gets a response', async ({
+  openPage,
+}) => {
   const { page, frame, run, pressBackKey } = await openSample(openPage)
   await touchText(frame)
   await page.keyboard.type('Changed')
@@ -224,14 +230,14 @@ test('dialogs that wait behind an open one are shown in turn, and each is answer
     expect(await dialog.count()).toBe(1)
     expect(await pressBackKey()).toBe(1)
   }
-  // The question can be asked again, and saving goes on.
+  // The question can be asked again, and saving continues.
   await page.evaluate('docEditor.requestClose()')
   await dialog.getByText('Leave this page').tap()
   await expect.poll(() => page.evaluate('frameEvents.at(-1).event')).toBe('onRequestClose')
   expect(await run('Common.EditorApi.get().isDocumentModified()')).toBe(false)
 })
 
-test('the host takes the focus out of the document and gives it back', async ({ openPage }) => {
+test('the host can take the focus out of the document and give it back', async ({ openPage }) => {
   const { page, frame, run } = await openSample(openPage)
   const isTyping = () => run('document.activeElement.matches("#editor_sdk *")')
   await touchText(frame)
@@ -248,7 +254,7 @@ describe('the theme', () => {
       .poll(() => run('[document.body.className, Common.EditorApi.get().skin.name]'))
       .toEqual([`theme-type-${type}`, `theme-${type}`])
 
-  test('follows the device, then the user, also after a reload', async ({ openPage }) => {
+  test('follows the device until the user chooses one, even after a reload', async ({ openPage }) => {
     const sample = await openSample(openPage, { colorScheme: 'dark' })
     await expectTheme(sample, 'dark')
     await sample.frame.locator('#btn-settings').tap()
@@ -256,13 +262,13 @@ describe('the theme', () => {
     await expectTheme(sample, 'light')
     await sample.reload()
     await expectTheme(sample, 'light')
-    // Where the host forbids a choice, the last one must not hold for ever.
+    // If the host forbids a choice, the user's last choice must not apply for ever.
     await sample.page.addInitScript('native = { editorConfig: { theme: { type: "dark", select: false } } }')
     await sample.reload()
     await expectTheme(sample, 'dark')
   })
 
-  test('and colours go to the host where the web view keeps nothing, and come from there', async ({ openPage }) => {
+  test('and colours are stored by the host if the web view stores nothing', async ({ openPage }) => {
     const page = await openPage('about:blank')
     await page.addInitScript(() => {
       if (window === window.top) return
@@ -295,7 +301,7 @@ describe('the theme', () => {
   })
 })
 
-test('names and messages of any content are shown as letters', async ({ openPage }) => {
+test('names and messages that contain HTML are shown as text', async ({ openPage }) => {
   const { page, frame, run, pressBackKey } = await openSample(openPage, tablet)
   await frame.locator('#editor-navbar').getByText(`${markup}.docx`).waitFor()
   await page.evaluate(text => Reflect.get(window, 'docEditor').showMessage('', text), markup)
@@ -307,7 +313,7 @@ test('names and messages of any content are shown as letters', async ({ openPage
   await frame.locator('.username-tip').getByText(markup).waitFor()
 })
 
-test('the bar makes room while the user reads on, and the engine hears of it', async ({ openPage }) => {
+test('the toolbar is hidden while the user scrolls down, and the engine is notified', async ({ openPage }) => {
   const { run } = await openSample(openPage)
   const scrollTo = (offset: number) => run(`Common.EditorApi.get().raise('zyl_onScroll', ${offset})`)
   const sizes = () => run('[Common.EditorApi.get().topOffset, document.querySelector("#id_main").clientHeight]')
@@ -319,7 +325,7 @@ test('the bar makes room while the user reads on, and the engine hears of it', a
   await expect.poll(sizes).toEqual(withBar)
 })
 
-test('right-to-left languages mirror the screens; a missing locale file leaves the English texts', async ({
+test('right-to-left languages mirror the screens, and English texts replace a missing locale file', async ({
   openPage,
   pageErrors,
 }) => {

@@ -4,13 +4,13 @@ import { SheetUser, type Point } from './editor-user'
 import { test } from './page-test'
 
 class User extends SheetUser {
-  /** Where a button is; places count from 0. */
+  /** Returns the position of a button in a slicer, in pixels of the grid. Both indexes begin at 0. */
   buttonAt(panel: number, button: number): Promise<Point> {
     return this.ask(
       (editor, [drawing, index]) => {
         const view = editor.view!
         const shape = view.activeSheetView.model.drawings.list[drawing]!
-        // A header of 8 mm, and buttons of 6.7 with their gaps.
+        // The header is 8 mm high, and the buttons are 6.7 mm high, with gaps between them.
         const point = { x: shape.x + 10, y: shape.y + 12.6 + 7.34 * index, page: 0 }
         const { x, y } = view.activeSheetView.model.drawings.viewPort!.toScreen(point)
         return [x, y] as Point
@@ -19,7 +19,7 @@ class User extends SheetUser {
     )
   }
 
-  /** Selected buttons in capitals. */
+  /** Returns the texts of a slicer's buttons. Those of selected buttons are in capitals. */
   buttons(panel: number): Promise<string> {
     return this.ask((editor, drawing) => {
       const shape = editor.view!.activeSheetView.model.drawings.list[drawing] as SlicerShape
@@ -29,7 +29,9 @@ class User extends SheetUser {
   }
 }
 
-test('panels filter their table with a tap or a drag, and so does the saved file', async ({ openPage }) => {
+test('slicers filter their table with a tap or a drag, also after the file was saved and reopened', async ({
+  openPage,
+}) => {
   const user = new User(await openPage('about:blank'))
   await user.open('slicers')
   expect(await user.buttons(0)).toBe('EAST NORTH SOUTH WEST')

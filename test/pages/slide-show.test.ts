@@ -5,7 +5,7 @@ import { TalkUser } from './editor-user'
 import { fingersOf } from './fingers'
 import { awaitedLater, test } from './page-test'
 
-/** Of a show that runs: the place of its slide, or what else it shows. */
+/** Returns the index of the slide in the running show, "end" after the last slide, or "none" if no show is running. */
 const shown = (user: TalkUser) =>
   user.ask(({ page }) => {
     const player = page!.cover as SlideShowPlayer | undefined
@@ -15,7 +15,9 @@ const shown = (user: TalkUser) =>
 const isMoving = (user: TalkUser) =>
   user.ask(({ page }) => (page!.cover as SlideShowPlayer | undefined)?.transition.IsPlaying === true)
 
-test('a talk is held from the phone: taps, swipes, links, a turned phone, and three ways out', async ({ openPage }) => {
+test('a slide show can be controlled with taps, swipes, links and a rotated phone, and ended in three ways', async ({
+  openPage,
+}) => {
   const user = new TalkUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('talk')
@@ -23,7 +25,7 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   await user.ask(editor => {
     editor.zyl_setSlideTransition({ type: 2, option: 2, duration: 300 })
     editor.zyl_applyTransitionToAll()
-    // The title of the third slide leads to the fifth.
+    // The title of the third slide links to the fifth.
     editor.zyl_goToSlide(2)
   })
   await user.tapText(0)
@@ -43,7 +45,7 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
 
   await start()
   await expect.poll(() => shown(user)).toBe(0)
-  // A tap while a slide comes would only end that.
+  // A tap during a transition would only end the transition.
   await settle()
   await page.touchscreen.tap(200, 150)
   await expect.poll(() => shown(user)).toBe(1)
@@ -70,7 +72,7 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   await expect.poll(() => shown(user)).toBe(4)
   await settle()
 
-  // Two fingers lead nowhere, and no key leads out of the show.
+  // Two fingers don't change the slide, and no key moves the focus out of the show.
   const fingers = await fingersOf(page)
   await fingers(
     [
@@ -103,7 +105,7 @@ test('a talk is held from the phone: taps, swipes, links, a turned phone, and th
   expect(await countSteps()).toBe(steps)
 })
 
-test('a film in a show is played in its place, also on a turned phone, and swipes lead on from it', async ({
+test('a video in a slide show plays at its place, also on a rotated phone, and swipes on it change the slide', async ({
   openPage,
 }) => {
   const user = new TalkUser(await openPage('about:blank'))
@@ -147,7 +149,7 @@ test('a film in a show is played in its place, also on a turned phone, and swipe
   await page.setViewportSize({ width: 844, height: 390 })
   await expect.poll(async () => (await placeOfFilm())[2]).toBeGreaterThan(width)
   await expect.poll(boxOfFilm).toEqual(await placeOfFilm())
-  // For a while, it can have the whole screen.
+  // The video can temporarily fill the whole screen.
   await film.evaluate(video => video.requestFullscreen())
   await film.evaluate(({ ownerDocument }) => ownerDocument.exitFullscreen())
   await film.focus()
@@ -157,7 +159,7 @@ test('a film in a show is played in its place, also on a turned phone, and swipe
   await page.keyboard.press('PageDown')
   await expect.poll(() => shown(user)).toBe(2)
 
-  // Taps on a film are its own, but swipes lead on.
+  // Taps on a video control the video, but swipes change the slide.
   await page.keyboard.press('Home')
   await expect.poll(() => shown(user)).toBe(0)
   const [left = 0, top = 0, wide = 0] = await placeOfFilm()
@@ -165,7 +167,7 @@ test('a film in a show is played in its place, also on a turned phone, and swipe
   const right = turned!.x + left + wide - 20
   const upper = turned!.y + top + 10
   await page.touchscreen.tap(right, upper)
-  // While it is being started, the page can leave fingers without an answer for so long that the browser lets them go.
+  // While the video starts, the page can be busy for so long that the browser drops the touches.
   await plays()
   await user.settle()
   await user.drag([right, upper], [right - wide / 2, upper])
@@ -176,7 +178,9 @@ interface ShowWindow {
   readonly editor: PresentationEditor
 }
 
-test('a show goes back to a slide as it looks now, also when that has changed on the way', async ({ openPage }) => {
+test('a slide show returns to a slide as it looks now, even if the slide was changed in the meantime', async ({
+  openPage,
+}) => {
   const page = await openPage('editor91/debug/slides.html')
   await page.waitForSelector('body[data-ready]')
   await page.evaluate(async () => {
@@ -185,7 +189,7 @@ test('a show goes back to a slide as it looks now, also when that has changed on
     editor.zyl_setSlideTransition({ type: 1, duration: 60_000 })
     await editor.zyl_startShow()
   })
-  // The first press ends the transition, and the last one too.
+  // The first key press ends the transition, and so does the last one.
   for (const key of ['PageDown', 'PageUp']) await page.keyboard.press(key)
   await page.evaluate(() => {
     const { editor } = window as unknown as ShowWindow
@@ -202,7 +206,7 @@ test('a show goes back to a slide as it looks now, also when that has changed on
   await expect.poll(blueness).toBeGreaterThan(50)
 })
 
-test('a speaker leads the show from a window of his own, and nobody else does', async ({ openPage }) => {
+test("a slide show can be controlled from the presenter's window, but not by other messages", async ({ openPage }) => {
   const page = await openPage('editor91/debug/slides.html')
   await page.waitForSelector('body[data-ready]')
   const opened = page.context().waitForEvent('page')
@@ -226,7 +230,7 @@ test('a speaker leads the show from a window of his own, and nobody else does', 
   await bothShow(0, 0)
   await speaker.keyboard.press('ArrowRight')
   await bothShow(1, 0)
-  // Taps on the slides go by way of the speaker.
+  // Taps on the slides are handled by the presenter's window.
   await page.touchscreen.tap(200, 400)
   await bothShow(2, 0)
   await expect.poll(() => speaker.locator('#dem_id_slides').innerText()).toBe('Slide 3 of 12')
@@ -242,7 +246,7 @@ test('a speaker leads the show from a window of his own, and nobody else does', 
   await speaker.locator('[data-tool=erase-all]').click()
   await bothShow(2, 0)
 
-  // From elsewhere, a message does nothing.
+  // A message from anywhere else has no effect.
   await page.evaluate(() => window.postMessage(JSON.stringify({ reporter_command: 'go', slide: 5 }), location.origin))
   await speaker.keyboard.press('PageUp')
   await bothShow(1, 0)

@@ -7,7 +7,7 @@ import { pictureOfPages } from './seen-pages'
 
 interface SlidesWindow {
   readonly editor: PresentationEditor
-  /** The payload of the presentation as it is. */
+  /** Returns the payload of the presentation in its current state. */
   save(): string
 }
 
@@ -20,7 +20,7 @@ async function openTalk(openPage: OpenPage, query = '') {
   const drag = await fingersOf(page)
   const ask = <Answer>(question: (window: SlidesWindow) => Answer): Promise<Answer> =>
     page.evaluate(`(${String(question)})(window)`)
-  /** The middle of a drawing on the current slide. */
+  /** Returns the middle of a drawing on the current slide, in pixels of the page. */
   const middleOf = (index: number): Promise<Finger> =>
     page.evaluate(index => {
       const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
@@ -37,11 +37,11 @@ async function openTalk(openPage: OpenPage, query = '') {
   }
 }
 
-test('fingers turn slides, write, move, zoom and reorder, and undo takes all of it back', async ({ openPage }) => {
+test('fingers can change slides, type, move, zoom and reorder, and undo reverts everything', async ({ openPage }) => {
   const { page, drag, ask, middleOf, current, titles, tap } = await openTalk(openPage)
   const save = () =>
     ask(({ save }) => {
-      // Files say when they were written.
+      // A saved file contains the time at which it was written.
       const { toISOString } = Date.prototype
       Date.prototype.toISOString = () => '2026-01-01T00:00:00.000Z'
       try {
@@ -77,10 +77,10 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
     const moved = await middleOf(1)
     return Math.hypot(moved[0] - x - 40, moved[1] - y - 30)
   }
-  // Drawings keep to others that are near.
+  // Drawings snap to others near them.
   await expect.poll(missed).toBeLessThan(10)
 
-  // A finger that has rested beside them draws a rectangle around those that it selects.
+  // A finger that has rested next to the drawings draws a rectangle, which selects the drawings inside.
   const [second, last] = [await middleOf(2), await middleOf(4)]
   await drag([[second[0] - 36, second[1] + 110]], [[last[0] + 40, last[1] - 35]], { rest: 900 })
   const selected = ({ editor: { drawings, presentation } }: SlidesWindow) =>
@@ -112,13 +112,13 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   )
   await expect.poll(zoom).toBe(fitting)
 
-  // The strip shows the current slide; a finger that rests on it takes it along.
+  // The strip shows the current slide. A finger that has rested on this slide drags it along.
   const strip = await standingBox(page.locator('#id_thumbnails'))
   const order = await titles()
   await drag([[strip.x + strip.width - 60, strip.y + 50]], [[strip.x + 20, strip.y + 50]], { rest: 900 })
   await expect.poll(titles).not.toEqual(order)
 
-  // Behind the last slide: the strip goes along.
+  // The strip scrolls to a slide that is added after the last one.
   await ask(({ editor }) => {
     editor.zyl_goToSlide(editor.presentation.slides.length - 1)
     editor.AddSlide(0)
@@ -131,7 +131,9 @@ test('fingers turn slides, write, move, zoom and reorder, and undo takes all of 
   expect(await save()).toBe(before)
 })
 
-test('a slide that comes has its first frame for itself: notes and small slides follow', async ({ openPage }) => {
+test('after a change of slides, the slide is drawn first, and notes and thumbnails one frame later', async ({
+  openPage,
+}) => {
   const { page } = await openTalk(openPage)
   const frames = await page.evaluate(async () => {
     const { editor } = window as unknown as SlidesWindow
@@ -163,7 +165,7 @@ test('a slide that comes has its first frame for itself: notes and small slides 
   ])
 })
 
-test('a turned phone has the small slides beside the slide, a soft keyboard leaves room for one thing', async ({
+test('a phone in landscape format shows thumbnails beside the slide, and a soft keyboard leaves room for one area', async ({
   openPage,
 }) => {
   const { page, tap } = await openTalk(openPage)
@@ -186,7 +188,7 @@ test('a turned phone has the small slides beside the slide, a soft keyboard leav
   await expect.poll(areas).toEqual([false, true, false])
 })
 
-test('who turns the phone while he writes sees the whole width of the slide, and a keyboard makes it no smaller', async ({
+test('rotating the phone while typing shows the slide in full width, and a keyboard does not make it smaller', async ({
   openPage,
 }) => {
   const { page, ask, tap, middleOf } = await openTalk(openPage)
@@ -204,7 +206,7 @@ test('who turns the phone while he writes sees the whole width of the slide, and
   await expect.poll(async () => Math.abs((await zoom()) - upright)).toBeLessThan(2)
 })
 
-test('a finger widens a column of a table, and undo narrows it', async ({ openPage }) => {
+test('a finger can widen a column of a table, and undo restores its width', async ({ openPage }) => {
   const { ask, drag, tap, middleOf } = await openTalk(openPage)
   const table = await ask(({ editor }) => {
     const placeOf = (page: { readonly drawings: readonly { readonly kind: string }[] }) =>
@@ -230,7 +232,7 @@ test('a finger widens a column of a table, and undo narrows it', async ({ openPa
   await expect.poll(columns).toEqual([first, second, third])
 })
 
-test('the icon of a comment that was tapped follows a finger, but stays on the slide', async ({ openPage }) => {
+test('the icon of a selected comment can be dragged, but stays on the slide', async ({ openPage }) => {
   const { ask, drag, tap } = await openTalk(openPage)
   await ask(({ editor }) =>
     editor.zyl_goToSlide(editor.presentation.slides.findIndex(({ slideComments }) => slideComments.length > 0)),
@@ -261,7 +263,9 @@ test('the icon of a comment that was tapped follows a finger, but stays on the s
   expect(await place()).toEqual(start)
 })
 
-test('after random edits, the slide and the strip look as if they were drawn anew', async ({ openPage }) => {
+test('after random edits, the slide and the thumbnails look as if they were drawn from scratch', async ({
+  openPage,
+}) => {
   const { page } = await openTalk(openPage)
   await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)
   const pictures = await page.evaluate(async () => {
@@ -269,13 +273,16 @@ test('after random edits, the slide and the strip look as if they were drawn ane
       pictureOfPages: typeof pictureOfPages
     }
     const shown = editor.page!
-    /** The caret and handles are none of it. */
+    /** Returns pictures of the slide and the thumbnails, without the cursor and the handles. */
     const read = () => [readSlide(shown.slide.viewer), shown.thumbnails.canvas.toDataURL()]
-    /** Small slides are drawn when nothing has changed for a while, one in a frame. */
+    /**
+     * Waits until the pictures no longer change. Thumbnails are drawn when nothing has changed for a while, one in each
+     * frame.
+     */
     const settle = async () => {
       for (let before: readonly string[] = []; ;) {
         await new Promise(done => setTimeout(done, 350))
-        // On a busy machine, a frame can take longer than that.
+        // A frame can take longer than this time on a busy machine.
         for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
         const now = read()
         if (now.join() === before.join()) return

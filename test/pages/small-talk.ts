@@ -5,10 +5,10 @@ import { CPresentation } from '../../src/engine/slide/model/presentation'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import { titleOf } from '../../src/engine/slide/model/slide-titles'
 
-/** The payload of a presentation with one slide, which has this title. It is plain text. */
+/** Returns the payload of a presentation with a single slide that has this title. The payload is plain text. */
 export const talkTitled = (title: string): string => new TextDecoder().decode(writePptyFile(createOneSlide(title)))
 
-/** The titles in a payload that the app was given as a data address. */
+/** Returns the titles in a payload that the app received as a data URL. */
 export function titlesIn(dataAddress: string): readonly string[] {
   const bytes = Uint8Array.from(Buffer.from(dataAddress.slice(dataAddress.indexOf(',') + 1), 'base64'))
   const presentation = new CPresentation()
@@ -20,12 +20,12 @@ interface EditorWindow {
   readonly Zyl?: { readonly editor: PresentationEditor }
 }
 
-/** Ends when the frame shows its presentation. */
+/** Waits until the frame shows its presentation. */
 export async function talkIsOpen(frame: Frame): Promise<void> {
   await frame.waitForFunction(() => (window as EditorWindow).Zyl?.editor.isDocumentOpen)
 }
 
-/** Taps the title of the current slide, and writes this in its place. */
+/** Taps the title of the current slide, and replaces it with `title`. */
 export async function writeTitle(frame: Frame, title: string): Promise<void> {
   await talkIsOpen(frame)
   const position = await frame.evaluate(() => {

@@ -3,16 +3,14 @@ import type { CSmartArtDrawing } from '../../src/engine/common/SmartArts/smartar
 import { DocumentUser, SheetUser, TalkUser, type Point } from './editor-user'
 import { test } from './page-test'
 
-/** Blocks, runs and drawings alike. */
+/** Part of a document: a block, a run or a drawing. */
 interface Held {
   readonly content?: readonly Held[]
   readonly elements?: readonly Held[]
   readonly graphic?: { readonly kind: string }
 }
 
-test('an organisation chart fills a slide, gets names, loses a box, and is undone to the bytes of the start', async ({
-  openPage,
-}) => {
+test('an organisation chart can be inserted and edited, and undo restores the original file', async ({ openPage }) => {
   const user = new TalkUser(await openPage('about:blank'))
   const { page } = user
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
@@ -22,14 +20,14 @@ test('an organisation chart fills a slide, gets names, loses a box, and is undon
   await user.choose('Title and Content')
   await user.panelIsGone()
   const [middle, row] = await user.placeOf(1)
-  // Below the button for a table.
+  // The button for diagrams is below the one for tables.
   await page.touchscreen.tap(middle - 26, row + 26)
   await user.choose('Organization chart')
   await user.panelIsGone()
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
   await expect.poll(kinds).toEqual(['shape', 'smartArt'])
 
-  /** How many letters each box has, and where its middle is, in parts of the whole. */
+  /** Returns the number of letters in each box, and the middle of the box relative to the diagram, from 0 to 1. */
   const boxes = () =>
     user.ask(editor => {
       const diagram = editor.presentation.currentPage!.drawings[1] as CSmartArtDrawing
@@ -62,7 +60,7 @@ test('an organisation chart fills a slide, gets names, loses a box, and is undon
   expect(await user.bytes()).toBe(atStart)
 })
 
-test('a diagram of a sheet is copied into a report, and stays one in both files', async ({ openPage }) => {
+test('a diagram on a sheet can be copied into a report, and stays a diagram in both files', async ({ openPage }) => {
   const page = await openPage('about:blank')
   const [inSheet, inText] = [new SheetUser(page), new DocumentUser(page)]
   await inSheet.open('budget')

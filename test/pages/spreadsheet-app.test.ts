@@ -2,7 +2,9 @@ import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
 import { standingBox, test } from './page-test'
 
-test('a budget is changed in every way, and undoing it all gives the file of the start', async ({ openPage }) => {
+test('a budget can be changed in many ways, and undoing everything restores the original file', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const { frame } = user
@@ -66,13 +68,13 @@ test('a budget is changed in every way, and undoing it all gives the file of the
 
   await user.pressAll('undo')
   expect(await sheets()).toEqual(['Overview', 'Monthly costs'])
-  // The file also tells what is selected.
+  // The file also contains the selection.
   await frame.locator('.sheet-tab').first().tap()
   await user.select('A1')
   expect(await user.bytes()).toBe(atStart)
 })
 
-test('a town is picked from the cell and a wrong one refused; the saved list opens as it was left', async ({
+test('a value can be chosen from the list of a cell, and is saved, but a value outside the list is refused', async ({
   openPage,
 }) => {
   const user = new SheetUser(await openPage('about:blank'))
@@ -114,7 +116,9 @@ test('a town is picked from the cell and a wrong one refused; the saved list ope
   expect(await user.contentOf('B3')).toBe('Bergen')
 })
 
-test('a link keeps the text that is being typed, and whole columns offer nothing for rows', async ({ openPage }) => {
+test('adding a link keeps the text that is being typed, and selected columns offer no commands for rows', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const { frame } = user
@@ -143,7 +147,7 @@ test('a link keeps the text that is being typed, and whole columns offer nothing
   expect(await offered('A1:XFD1048576')).toEqual([])
 })
 
-test('functions are offered beside the edited cell, above the keyboard', async ({ openPage }) => {
+test('functions are suggested beside the edited cell, above the keyboard', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const { frame, page } = user
@@ -169,7 +173,7 @@ test('functions are offered beside the edited cell, above the keyboard', async (
   }
 })
 
-test('a cell is picked for the place in a formula that was tapped in the formula bar', async ({ openPage }) => {
+test('a tapped cell is inserted at the cursor in the formula bar', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const text = user.frame.getByLabel('Cell content')
@@ -182,7 +186,7 @@ test('a cell is picked for the place in a formula that was tapped in the formula
   expect(await user.content()).toMatch(/^= +B18 +\+1$/)
 })
 
-test('who types goes on typing after a menu, the name box and a panel, and sees what he formats', async ({
+test('typing continues after using a menu, the name box or a panel, and the cell stays visible while it is formatted', async ({
   openPage,
 }) => {
   const user = new SheetUser(await openPage('about:blank'))
@@ -230,7 +234,9 @@ test('who types goes on typing after a menu, the name box and a panel, and sees 
   await expect.poll(selected).toBe(activeCell)
 })
 
-test('on a turned phone, the selected cell can be seen beside the panel, and so can the next', async ({ openPage }) => {
+test('in landscape format, the selected cell is visible beside the panel, and so is the cell that is selected next', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank', { viewport: { width: 844, height: 390 } }))
   await user.open('budget')
   await user.select('I12')

@@ -9,7 +9,6 @@ import { XlsyFileWriter } from '../../src/engine/common/binary/xlsy/xlsy-file-wr
 import { SheetUser } from './editor-user'
 import { test } from './page-test'
 
-/** Somebody who touches cells. */
 class User extends SheetUser {
   async tapButton(cell: string): Promise<void> {
     // The menu of another column may still be closing.
@@ -19,7 +18,7 @@ class User extends SheetUser {
     await this.frame.locator('.filter-sheet .long-list').waitFor()
   }
 
-  /** Of all that the column holds, only these. */
+  /** Filters a column so that it shows only these values. */
   async showOnly(cell: string, ...values: string[]): Promise<void> {
     await this.tapButton(cell)
     const menu = this.frame.locator('.filter-sheet')
@@ -38,7 +37,7 @@ class User extends SheetUser {
     await content.press('Enter')
   }
 
-  /** By the handle at its end. */
+  /** Resizes the table with the handle at its end. */
   async dragTable(from: string, to: string): Promise<void> {
     const [start, end] = [await this.boxOf(from), await this.boxOf(to)].map(
       ({ x, y, width, height }) => [x + width - 4, y + height - 4] as const,
@@ -46,7 +45,7 @@ class User extends SheetUser {
     await this.dragOnGrid(start!, end!)
   }
 
-  /** The rows that show of the first column, and the cells of the table. */
+  /** Returns the range of the table and the visible texts of the first column: "A1:E7 Aydın Market, Café Lumière". */
   sheet(): Promise<string> {
     return this.ask(editor => {
       const sheet = editor.workbook.activeSheet!
@@ -57,7 +56,7 @@ class User extends SheetUser {
   }
 }
 
-test('a list is filtered, sorted and grown by touch, and undoing it all gives the file of the start', async ({
+test('a list can be filtered, sorted and extended by touch, and undoing everything restores the original file', async ({
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
@@ -95,7 +94,7 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   expect(await user.bytes()).toBe(atStart)
 })
 
-test('sum, tax and total stand below a list, whatever is filtered, sorted and pasted in it', async ({ openPage }) => {
+test('sum, tax and total stay below a list that is filtered, sorted and pasted into', async ({ openPage }) => {
   const rows = ['Name|Price||Label', 'c|3', 'a|1', 'b|2', 'Sum|=SUM(B2:B4)', 'Tax|=B5/2', 'Total|=B5+B6']
   const user = new User(await openPage('about:blank'))
   await user.open(Buffer.from(new XlsyFileWriter(testWorkbook({ Sheet1: rows })).write()))
@@ -141,7 +140,7 @@ test('sum, tax and total stand below a list, whatever is filtered, sorted and pa
   expect([await user.contentOf('B5'), await user.contentOf('B7')]).toEqual(['=SUM(B2:B4)', '=B5+B6'])
 })
 
-/** A protected sheet, of which a password unlocks the first column. */
+/** Returns a file with a protected sheet. The password unlocks cells of the first column. */
 async function protectedFile(password: string): Promise<Buffer> {
   const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
   const [sheet] = workbook.sheets
@@ -154,7 +153,7 @@ async function protectedFile(password: string): Promise<Buffer> {
   return Buffer.from(new XlsyFileWriter(workbook).write())
 }
 
-test('a password is asked for once, and a wrong one changes nothing', async ({ openPage }) => {
+test('the password for protected cells is requested once, and a wrong one changes nothing', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   await user.open(await protectedFile('sesame'))
   const { frame } = user

@@ -2,11 +2,13 @@ import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
 import { standingBox, test } from './page-test'
 
-test('groups of rows fold and unfold by touch, frozen and from right to left too', async ({ openPage }) => {
+test('groups of rows can be folded and unfolded by touch, also in frozen and right-to-left sheets', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('customers')
   const { width } = await standingBox(user.grid)
-  /** Right to left, places count from the other side. */
+  /** Taps beside a row. In right-to-left sheets, `x` is measured from the right edge. */
   const tap = async (x: number, row: number, isMirrored = false): Promise<void> => {
     const cell = await user.boxOf(`A${row}`)
     await user.tap(isMirrored ? width - x : x, cell.y + cell.height / 2)

@@ -6,7 +6,7 @@ import { test as pageTest } from './page-test'
 
 declare const Zyl: { editor: SpreadsheetEditor }
 
-/** Somebody with the sheet on his phone. Places are those of the page; cells are named. */
+/** A user with a sheet on the phone. Positions are in pixels of the page, and cells are given by their addresses. */
 class User {
   readonly page: Page
   private readonly protocol: CDPSession
@@ -27,7 +27,7 @@ class User {
   }
 
   async tap(finger: Finger): Promise<void> {
-    // Where a busy page has to answer in between, the finger rests so long that it selects.
+    // If a busy page had to respond between the two events, the finger would rest so long that it selects.
     await Promise.all([this.touch('touchStart', finger), this.touch('touchEnd')])
   }
 
@@ -37,7 +37,7 @@ class User {
     await this.page.evaluate(() => new Promise(requestAnimationFrame))
   }
 
-  /** The middle of a cell, or its end corner. */
+  /** Returns the middle of a cell, or its end corner if `atCorner` is true. */
   async placeOf(address: string, atCorner = false): Promise<Finger> {
     return this.page.evaluate(
       ([name, isCorner]) => {
@@ -56,7 +56,7 @@ class User {
     await this.tap(await this.placeOf(address))
   }
 
-  /** Time stands still meanwhile: on a busy machine the second tap would come too late. */
+  /** Taps a cell twice. The clock stops meanwhile, because on a busy machine the second tap would come too late. */
   async doubleTapCell(address: string): Promise<void> {
     const finger = await this.placeOf(address)
     const now = Date.now()
@@ -66,7 +66,7 @@ class User {
     await this.page.clock.setFixedTime(now + 1000)
   }
 
-  /** From the end corner of a cell into another one. */
+  /** Drags the end corner of a cell into another cell. */
   async dragHandle(from: string, to: string): Promise<void> {
     await this.drag([await this.placeOf(from, true)], [await this.placeOf(to)])
   }
@@ -91,7 +91,7 @@ const test = pageTest.extend<{ user: User }>({
 })
 
 describe('fingers on a sheet', () => {
-  test('pick the cells of a formula, which then follows them', async ({ user }) => {
+  test('select the cells of a formula, which is recalculated when they change', async ({ user }) => {
     await user.tapCell('E2')
     await user.page.keyboard.type('=SUM(')
     await user.tapCell('B2')
@@ -108,7 +108,7 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.selected()]).toEqual(['4400', 'B5'])
   })
 
-  test('drag each corner of a range that a formula names already', async ({ user }) => {
+  test('drag each corner of a range that is already in a formula', async ({ user }) => {
     await user.page.evaluate(() => {
       Zyl.editor.workbook.activeSheet!.getRangeByAddress('A9')!.setValueText('=SUM(B$5:B6)+1')
     })
@@ -126,7 +126,7 @@ describe('fingers on a sheet', () => {
     await user.page.keyboard.press('Escape')
   })
 
-  test('open the editor with a double tap, and what is composed there is written', async ({ user }) => {
+  test('open the cell editor with a double tap, and text composed there is entered into the cell', async ({ user }) => {
     await user.doubleTapCell('A3')
     await expect.poll(() => user.edited()).toBe('Food')
     await user.page.keyboard.press('End')
@@ -144,7 +144,7 @@ describe('fingers on a sheet', () => {
     expect(await user.textOf('A3')).toBe('Food')
   })
 
-  test('write what is still being composed with a tap on another cell, and go on there', async ({ user }) => {
+  test('end a composition with a tap on another cell, and continue to type there', async ({ user }) => {
     const { page } = user
     const protocol = await page.context().newCDPSession(page)
     const compose = (text: string) =>
@@ -160,7 +160,7 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.textOf('E4')]).toEqual(['one', 'two'])
   })
 
-  test('select one cell where all that shows is selected, and open the menu where it is not', async ({ user }) => {
+  test('select a single cell if everything visible is selected, and otherwise open the menu', async ({ user }) => {
     const menus = await user.page.evaluateHandle(() => {
       const places: number[] = []
       Zyl.editor.zyl_registerCallback('zyl_onShowPopMenu', x => void places.push(x))
@@ -177,7 +177,7 @@ describe('fingers on a sheet', () => {
     expect(await menus.evaluate(places => places.length)).toBe(1)
   })
 
-  test('mean the row that they touch, at its very edge and beside a selected one too', async ({ user }) => {
+  test('select the row that they touch, even at its very edge or next to a selected row', async ({ user }) => {
     const [, bottom] = await user.placeOf('A5', true)
     const heading = 12
     for (const [y, row] of [
@@ -189,7 +189,7 @@ describe('fingers on a sheet', () => {
     }
   })
 
-  test('drag the end of a selected column sideways, and see the same rows', async ({ user }) => {
+  test('drag the end of a selected column sideways without scrolling the rows', async ({ user }) => {
     const { page } = user
     await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('D60'))
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)
@@ -220,7 +220,7 @@ describe('fingers on a sheet', () => {
     await user.touch('touchEnd')
   })
 
-  test('scroll to the last row and back, zoom, and select over the frozen border', async ({ user }) => {
+  test('scroll to the last row and back, zoom, and select across the frozen border', async ({ user }) => {
     const { page } = user
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)
     await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('B1048576'))
@@ -250,7 +250,9 @@ describe('fingers on a sheet', () => {
   })
 })
 
-test('a mouse reaches the last cell beside the scroll bars, and opens it with a double click', async ({ openPage }) => {
+test('a mouse can reach the last cell next to the scroll bars, and opens it with a double click', async ({
+  openPage,
+}) => {
   const user = await User.of(await openPage('editor91/debug/spreadsheet.html', { isMobile: false, hasTouch: false }))
   const { page } = user
   await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('XFD1048576'))
@@ -260,7 +262,7 @@ test('a mouse reaches the last cell beside the scroll bars, and opens it with a 
   await expect.poll(() => page.evaluate(() => Zyl.editor.view!.cellEditor.isOpen)).toBe(true)
 })
 
-test('a sheet from right to left goes on at the left, for the wheel and the scroll bar', async ({ openPage }) => {
+test('a right-to-left sheet scrolls to the left with the wheel and the scroll bar', async ({ openPage }) => {
   const user = await User.of(await openPage('editor91/debug/spreadsheet.html', { isMobile: false, hasTouch: false }))
   const { page } = user
   const scrolledAway = () =>

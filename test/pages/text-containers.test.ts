@@ -1,13 +1,13 @@
 import { expect } from 'vitest'
 import { type Box, movedBox, standingBox, test, textStands } from './page-test'
 
-test('text in boxes is typed, composed, selected by its handles, copied and undone', async ({ openPage }) => {
+test('text in boxes can be typed, composed, selected with handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
   await textStands(page)
   const caret = () => standingBox(page.locator('#caret'))
   const caretAfter = (before: Box) => movedBox(page.locator('#caret'), before)
 
-  // Enter at the end of a list item begins the next one; twice ends the list.
+  // Enter at the end of a list item begins the next item, and a second Enter ends the list.
   await page.touchscreen.tap(100, 171)
   await page.keyboard.press('End')
   const start = await caret()
@@ -27,7 +27,8 @@ test('text in boxes is typed, composed, selected by its handles, copied and undo
   for (let step = 0; step < 3; step++) await page.click('#undo')
   await expect.poll(caret).toEqual(start)
 
-  // Two presses select a word; a handle takes the selection into the next paragraph, and what is copied comes elsewhere.
+  // A double click selects a word, a handle extends the selection into the next paragraph, and the copy is pasted
+  // elsewhere.
   await page.mouse.dblclick(60, 85)
   await expect.poll(() => page.locator('#selection div').count()).toBe(1)
   const handle = await standingBox(page.locator('#end'))

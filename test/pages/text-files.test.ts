@@ -6,14 +6,14 @@ import { pictureOfPages } from './seen-pages'
 
 const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'frameEditor')!
 
-/** The pages as they are painted, when all fonts have come. */
+/** Returns a picture of the visible pages, after all fonts are loaded and everything is painted. */
 async function picture(page: Page): Promise<string> {
   await textStands(page)
   const view = frameOf(page).locator('#id_viewer')
   const read = () => view.evaluate(pictureOfPages)
   let [before, now] = ['', await read()]
   while (now !== before) {
-    // Not a time: a busy machine paints late.
+    // The loop waits for frames instead of a fixed time, because a busy machine paints late.
     await page.evaluate(async () => {
       for (let frames = 0; frames < 15; frames++) await new Promise(requestAnimationFrame)
     })
@@ -28,13 +28,13 @@ const open = async (page: Page, list: string, name = 'Contract'): Promise<string
   return picture(page)
 }
 
-test('a changed contract looks the same when its stored file is opened', async ({ openPage }) => {
+test('a changed contract looks the same after it was saved and reopened', async ({ openPage }) => {
   const page = await openPage('editor91/debug/editor_debug.html')
   const opened = await open(page, '#samples')
   const change = (step: (editor: WordEditor) => void) => frameOf(page).evaluate(`(${String(step)})(Zyl.editor)`)
   await change(editor => editor.zyl_enterText('Our '))
   await change(editor => editor.zyl_AcceptAllChanges())
-  // Somewhere in the table of prices.
+  // Taps a cell in the table of prices.
   await page.touchscreen.tap(130, 280)
   await change(editor => editor.zyl_addTableRows('after'))
   const changed = await picture(page)
@@ -46,7 +46,7 @@ test('a changed contract looks the same when its stored file is opened', async (
   expect(await frameOf(page).evaluate(tableRows)).toBe(6)
 })
 
-test('an invitation shows the same picture and text box when its stored file is opened', async ({ openPage }) => {
+test('an invitation shows the same picture and text box after it was saved and reopened', async ({ openPage }) => {
   const page = await openPage('editor91/debug/editor_debug.html')
   await open(page, '#samples', 'Invitation')
   await frameOf(page).evaluate(`Zyl.editor.zyl_enterText('Our ')`)

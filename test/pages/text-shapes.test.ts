@@ -1,16 +1,18 @@
 import { expect } from 'vitest'
 import { movedBox, standingBox, test, textStands } from './page-test'
 
-test('a tap sets the caret in a shape, whichever way its text stands, and a text box grows', async ({ openPage }) => {
+test('a tap sets the cursor in a shape whose text has any direction, and a text box grows with its text', async ({
+  openPage,
+}) => {
   const page = await openPage('editor91/debug/text_shapes.html')
   await textStands(page)
   const caret = () => standingBox(page.locator('#caret'))
 
-  // In the turned box, the caret is turned with the text.
+  // In the rotated box, the cursor is rotated with the text.
   await page.touchscreen.tap(290, 165)
   const turned = await caret()
   expect(turned.width).toBeGreaterThan(4)
-  // In vertical text it lies on its side.
+  // In vertical text, the cursor is horizontal.
   await page.touchscreen.tap(302, 420)
   const lying = await movedBox(page.locator('#caret'), turned)
   expect(lying.width).toBeGreaterThan(2 * lying.height)

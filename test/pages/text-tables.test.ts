@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { movedBox, standingBox, test, textStands } from './page-test'
 
-test('a tap sets the caret in a cell, typing grows the row, and a drag selects cells over two pages', async ({
+test('a tap sets the cursor in a cell, typing makes the row higher, and a drag selects cells on two pages', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_tables.html')
@@ -14,7 +14,7 @@ test('a tap sets the caret in a cell, typing grows the row, and a drag selects c
   await expect.poll(async () => (await caret()).y).toBeGreaterThan(inCell.y)
   const typed = await caret()
 
-  // The text of a merged cell is turned, and so is its caret.
+  // The text of the merged cell is rotated, and so is its cursor.
   await page.touchscreen.tap(52, 190)
   const turned = await movedBox(page.locator('#caret'), typed)
   expect(turned.width).toBeGreaterThan(turned.height)

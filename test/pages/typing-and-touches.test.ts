@@ -8,13 +8,13 @@ declare const ZylCommon: { g_inputContext: TextInputArea }
 type Finger = readonly [x: number, y: number]
 
 /**
- * A person with a phone in his hands: touches and input methods as the browser's own protocol sends them. Time stands
- * still on his page but for what he lets pass, so that a busy machine makes no long press of a tap.
+ * A user with a phone. Touches and input methods are simulated with the browser's own protocol. The clock of the page
+ * only moves in `wait`, so that a tap can't become a long press on a busy machine.
  */
 class User {
   readonly page: Page
   private readonly protocol: CDPSession
-  /** The web view's own, which goes on. */
+  /** The web view's original function, which also works while the clock of the page stands still. */
   private readonly requestFrame: JSHandle<typeof requestAnimationFrame>
 
   private constructor(page: Page, protocol: CDPSession, requestFrame: User['requestFrame']) {
@@ -40,7 +40,7 @@ class User {
     await this.protocol.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [{ x, y, id }] })
   }
 
-  /** In milliseconds. */
+  /** Moves the clock of the page forward by `time`, in ms. */
   async wait(time: number): Promise<void> {
     await this.page.clock.runFor(time)
   }
@@ -50,7 +50,7 @@ class User {
     await this.touch('touchEnd')
   }
 
-  /** Fingers go straight from one place to the other, within 100 milliseconds, and stay there. */
+  /** Moves fingers in straight lines within 100 ms. They stay at their end points. */
   async move(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
     for (let step = 1; step <= 10; step++) {
       const fingers = from.map(([x, y], i): Finger => {
@@ -73,18 +73,20 @@ class User {
     })
   }
 
-  /** Ends the composition with this text, or inserts it when there is none. */
+  /** Ends the composition with this text, or inserts the text if there is no composition. */
   async commit(text: string): Promise<void> {
     await this.protocol.send('Input.insertText', { text })
   }
 
-  /** A key like that of a real keyboard, but for its place, which does to the area what it wants. */
+  /**
+   * Presses the Backspace key of a soft keyboard, which has no `code`, and runs an editing command in the text area.
+   */
   async pressSoftBackspace(command: string): Promise<void> {
     const key = { key: 'Backspace', windowsVirtualKeyCode: 8, commands: [command] }
     await this.protocol.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
   }
 
-  /** As keyboards set a caret or a selection in what they see. */
+  /** Sets the cursor or the selection in the text area, as keyboards do. */
   async select(start: number, end: number): Promise<void> {
     await this.page.evaluate(range => document.querySelector('textarea')?.setSelectionRange(...range), [
       start,
@@ -93,7 +95,7 @@ class User {
     await this.frame()
   }
 
-  /** After this, the web view has reported and painted what went before. */
+  /** Waits until the web view has reported and painted all previous input. */
   async frame(): Promise<void> {
     await this.page.evaluate(request => new Promise(done => request(() => request(done))), this.requestFrame)
   }
@@ -102,13 +104,13 @@ class User {
     return this.page.locator('#page p').nth(index).textContent()
   }
 
-  /** Sets the caret in front of a paragraph. */
+  /** Sets the cursor at the beginning of a paragraph. */
   async tapParagraph(index: number): Promise<void> {
     const { x, y } = (await this.page.locator('#page p').nth(index).boundingBox())!
     await this.tap(x + 1, y + 10)
   }
 
-  /** Where the page's corner lies in the view, and how far the page is zoomed. */
+  /** Returns the position of the page's corner in the view, in pixels, and the zoom factor of the page. */
   async scrolled(): Promise<{ x: number; y: number; zoom: number }> {
     return this.page.evaluate(() => {
       const { e, f, a } = new DOMMatrix(document.getElementById('page')?.style.transform)
@@ -128,7 +130,7 @@ const test = pageTest.extend<{ user: User }>({
 })
 
 describe('typing', () => {
-  test('a composition becomes one text, which one undo takes back', async ({ user }) => {
+  test('a composition becomes one text, which a single undo removes', async ({ user }) => {
     await user.tapParagraph(1)
     for (const text of ['k', 'か', 'かn', 'かな']) await user.compose(text)
     expect(await user.paragraph(1)).toBe('かな')
@@ -139,16 +141,16 @@ describe('typing', () => {
     expect(await user.paragraph(1)).toBe('')
   })
 
-  test('a correction replaces the word', async ({ user }) => {
+  test('a correction by the keyboard replaces the word', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.keyboard.type('so teh')
-    // The keyboard sees a line feed in front of the paragraph.
+    // The keyboard sees a line feed before the paragraph.
     await user.compose('the', { start: 4, end: 7 })
     await user.commit('the ')
     expect(await user.paragraph(1)).toBe('so the ')
   })
 
-  test('a composition ends where the user taps elsewhere', async ({ user }) => {
+  test('a composition ends when the user taps elsewhere', async ({ user }) => {
     await user.tapParagraph(1)
     await user.compose('one')
     await user.tapParagraph(2)
@@ -159,7 +161,7 @@ describe('typing', () => {
 
   test('Backspace joins paragraphs, and the soft Enter key splits them', async ({ user }) => {
     await user.tapParagraph(2)
-    // As soft keyboards delete: there is no key, the text just loses something.
+    // Soft keyboards delete text without pressing a key.
     await user.page.evaluate(() => document.execCommand('delete'))
     expect(await user.paragraph(1)).toMatch(/^A finger/)
     await user.commit('up')
@@ -167,7 +169,7 @@ describe('typing', () => {
     expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['up', expect.stringMatching(/^A finger/)])
   })
 
-  test('Enter splits the paragraph behind a composition that still runs', async ({ user }) => {
+  test('Enter during a composition splits the paragraph after the composed text', async ({ user }) => {
     await user.tapParagraph(1)
     await user.compose('one')
     await user.page.keyboard.press('Enter')
@@ -175,7 +177,7 @@ describe('typing', () => {
     expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['one', 'two'])
   })
 
-  test('a soft Backspace key that is held takes whole words', async ({ user }) => {
+  test('a soft Backspace key that is held down deletes whole words', async ({ user }) => {
     await user.tapParagraph(1)
     await user.commit('one two three')
     await user.pressSoftBackspace('deleteBackward')
@@ -183,7 +185,7 @@ describe('typing', () => {
     expect(await user.paragraph(1)).toBe('one two ')
   })
 
-  test('the caret follows the one that the keyboard slides', async ({ user }) => {
+  test('the cursor follows when the keyboard moves it', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.keyboard.type('one two')
     await user.select(5, 5)
@@ -191,17 +193,17 @@ describe('typing', () => {
     expect(await user.paragraph(1)).toBe('one and two')
   })
 
-  test('a letter typed inside a word leaves the caret behind it', async ({ user }) => {
+  test('the cursor is behind a letter that was typed inside a word', async ({ user }) => {
     await user.tapParagraph(1)
     await user.commit('helo')
     await user.select(4, 4)
-    // Keyboards take the whole word into the composition, and then put their caret back.
+    // Keyboards include the whole word in the composition, and then put the cursor back.
     await user.compose('hello', { start: 1, end: 5 })
     await user.select(5, 5)
     expect([await user.paragraph(1), await user.marked('composed')]).toEqual(['hello', 'hell'])
   })
 
-  test('words that a slide on the Backspace key selects are deleted, and nothing else', async ({ user }) => {
+  test('words selected by sliding on the Backspace key are deleted, and nothing else', async ({ user }) => {
     await user.tapParagraph(1)
     await user.commit('one two')
     for (const start of [5, 1, 0]) await user.select(start, 8)
@@ -211,14 +213,14 @@ describe('typing', () => {
     expect(await user.paragraph(2)).toMatch(/^A finger/)
   })
 
-  test('the command to select all means the whole text', async ({ user }) => {
+  test('the command to select all selects the whole text', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.evaluate(() => document.execCommand('selectAll'))
     await user.frame()
     expect(await user.marked('selected')).toMatch(/^Type here[^]*scroll past\.$/)
   })
 
-  test('a tap takes the focus while the web view still allows a keyboard', async ({ user }) => {
+  test('a tap sets the focus while the web view still allows a keyboard to open', async ({ user }) => {
     const focused = user.page.evaluate(
       () =>
         new Promise(resolve => {
@@ -234,7 +236,9 @@ describe('typing', () => {
 })
 
 describe('touches', () => {
-  test('a page glides on and stops under the next finger, which is no tap', async ({ user }) => {
+  test('a page continues to scroll after a swipe, and the finger that stops it does not count as a tap', async ({
+    user,
+  }) => {
     await user.touch('touchStart', [200, 700])
     await user.move([[200, 700]], [[200, 500]])
     await user.touch('touchEnd')
@@ -249,7 +253,7 @@ describe('touches', () => {
     expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
   })
 
-  test('a page that is pulled past its start follows half as far and comes back', async ({ user }) => {
+  test('a page that is pulled beyond its start follows half as far and moves back', async ({ user }) => {
     await user.touch('touchStart', [200, 200])
     await user.move([[200, 200]], [[200, 410]])
     await user.wait(20)
@@ -259,7 +263,7 @@ describe('touches', () => {
     expect(await user.scrolled()).toMatchObject({ y: 0 })
   })
 
-  test('two fingers zoom about the point between them; the one that stays does nothing', async ({ user }) => {
+  test('two fingers zoom around the point between them, and the finger that remains does nothing', async ({ user }) => {
     const fingers: Finger[] = [
       [150, 400],
       [250, 400],
@@ -272,7 +276,7 @@ describe('touches', () => {
     ])
     await user.wait(20)
     const view = (await user.page.locator('#view').boundingBox())!
-    // What was at 200, 400 is now at 200, 420, and twice as large.
+    // The point that was at (200, 400) is now at (200, 420), and everything is twice as large.
     const zoomed = { x: 200 - 2 * 200, y: 420 - view.y - 2 * (400 - view.y), zoom: 2 }
     expect(await user.scrolled()).toEqual(zoomed)
     await user.lift(1, [300, 420])
@@ -283,7 +287,7 @@ describe('touches', () => {
     expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
   })
 
-  test('a long press selects a word, and a handle changes the selection, past the edge too', async ({ user }) => {
+  test('a long press selects a word, and a handle changes the selection, even beyond the edge', async ({ user }) => {
     const word = (await user.page.locator('#page p').nth(5).boundingBox())!
     await user.touch('touchStart', [word.x + 40, word.y + 10])
     const menu = user.page.locator('#menu')
@@ -295,7 +299,7 @@ describe('touches', () => {
     expect(await menu.isVisible()).toBe(true)
 
     const handle = (await user.page.locator('#selection .handle').last().boundingBox())!
-    // The handle hangs below its line.
+    // The handle is below its line of text.
     const grip: Finger = [handle.x + 7, handle.y + 10]
     await user.touch('touchStart', grip)
     await user.move([grip], [[word.x + 300, grip[1]]])
@@ -313,7 +317,7 @@ describe('touches', () => {
   })
 })
 
-test('a touch that the web view takes away chooses nothing', async ({ user }) => {
+test('a touch that the web view cancels does not count as a tap', async ({ user }) => {
   await user.touch('touchStart', [100, 400])
   await user.touch('touchCancel')
   await user.wait(1000)
@@ -326,7 +330,7 @@ test('a touch that the web view takes away chooses nothing', async ({ user }) =>
   expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
 })
 
-test('the text area grows with the caret that it lies over', async ({ openPage }) => {
+test('the text area grows with the cursor that it covers', async ({ openPage }) => {
   const page = await openPage('editor91/debug/input_debug.html', { isMobile: false, hasTouch: false })
   const sizes = await page.evaluate(() =>
     [120, 30, 32, 33].map(height => {
@@ -344,7 +348,7 @@ test('the text area grows with the caret that it lies over', async ({ openPage }
   ])
 })
 
-test('a forwarded key cannot be told from a pressed one', async ({ user }) => {
+test('a forwarded key looks the same as a pressed one', async ({ user }) => {
   const result = await user.page.evaluate(() => {
     const keys: unknown[] = []
     document.addEventListener('keydown', event => {
@@ -357,7 +361,7 @@ test('a forwarded key cannot be told from a pressed one', async ({ user }) => {
   expect(result).toEqual({ keys: [37, 37, true, false], isTaken: true })
 })
 
-test('the thumb of a scroll bar brings the page to both of its ends', async ({ openPage }) => {
+test('the thumb of a scroll bar can move the page to both of its ends', async ({ openPage }) => {
   const page = await openPage('editor91/debug/input_debug.html', { isMobile: false, hasTouch: false })
   const scrolled = () => page.evaluate(() => new DOMMatrix(document.getElementById('page')?.style.transform).f)
   const bar = (await page.locator('#bar').boundingBox())!

@@ -1,5 +1,5 @@
 /**
- * Milliseconds after which a page test gives up on what it waits for. It ends only tests that fail, so it is long: on a
- * machine with ten times as much to do as it can, a page takes a minute to open.
+ * Time in ms after which a page test stops waiting. It is long, because it only matters for tests that fail: on a
+ * machine with ten times its normal load, a page takes a minute to open.
  */
 export const WAITING_LIMIT = 120_000

@@ -5,18 +5,18 @@ import { hasWebKit } from '../../scripts/find-browsers'
 import { pdfFile } from './pdf-file'
 import { WebKitWindow } from './webkit'
 
-/** Puts the file where the pages are served, and answers its address. */
+/** Saves the file in the folder from which the pages are served, and returns its address. */
 function serveFile(name: string, content: Buffer): string {
   writeFileSync(join(inject('siteDirectory'), name), content)
   return `/${name}`
 }
 
-test.skipIf(!hasWebKit())('all pages open in WebKit, and a text can be written', async ({ onTestFinished }) => {
+test.skipIf(!hasWebKit())('all pages open in WebKit, and text can be typed', async ({ onTestFinished }) => {
   const window = new WebKitWindow()
   onTestFinished(() => window.close())
   await window.open()
   const open = (page: string, parameters: Record<string, string>) => {
-    // In a fresh browser, styles come in time even where a page doesn't wait for them.
+    // Delays the styles. In a fresh browser, they would arrive in time even if a page doesn't wait for them.
     const query = new URLSearchParams({ ...parameters, lateStyles: '' })
     return window.goTo(new URL(`${page}?${query}`, inject('siteAddress')).href)
   }
@@ -24,7 +24,7 @@ test.skipIf(!hasWebKit())('all pages open in WebKit, and a text can be written',
   await open('pdf_editor/web/viewer.html', { file: serveFile('webkit.pdf', pdfFile([{ text: 'Hello' }])) })
   await expect.poll(() => window.ask('document.querySelector(".textLayer")?.textContent')).toBe('Hello')
 
-  // Nothing names an app: the bridge of iOS asks through prompts, at which the driver stops.
+  // No app is named, because the bridge of iOS uses prompts, which would stop the driver.
   const openSample = async (documentType: string, filetype: string, sample: string) => {
     const fileuri = serveFile(`webkit.${documentType}`, readFileSync(`src/editor91/debug/samples/${sample}`))
     await open('editor91/editor_inapp.html', { documentType, filetype, fileuri })

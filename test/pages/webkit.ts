@@ -1,4 +1,4 @@
-/** A window of WebKit, the engine of iPhones, where Debian's packages `webkit2gtk-driver` and `xvfb` are installed. */
+/** A window of WebKit, the engine of iPhones. It requires Debian's packages `webkit2gtk-driver` and `xvfb`. */
 
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -12,7 +12,7 @@ export class WebKitWindow {
   readonly #processes: ChildProcess[] = []
 
   async open(): Promise<void> {
-    // It chooses a free display and writes its number.
+    // Xvfb chooses a free display and writes its number.
     const display = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
     this.#processes.push(display)
     const [displayNumber] = (await once(display.stdio[3] as Readable, 'data')) as [Buffer]
@@ -24,18 +24,18 @@ export class WebKitWindow {
     this.#session = `${sessions}/${sessionId}`
   }
 
-  /** The browser ends with its display. */
+  /** Closes the window. The browser ends when its display is closed. */
   close(): void {
     for (const process of this.#processes) process.kill()
   }
 
-  /** The address is a whole one. */
+  /** Opens an absolute address. */
   async goTo(url: string): Promise<void> {
     await this.#do('frame', { id: null })
     await this.#do('url', { url })
   }
 
-  /** What follows is done in the page's frame. */
+  /** Sends all following commands to the frame of the page. */
   async enterFrame(): Promise<void> {
     await waitFor(async () => this.#do('frame', { id: await this.#find('iframe') }))
   }
@@ -44,18 +44,18 @@ export class WebKitWindow {
     await waitFor(() => this.#find(selector))
   }
 
-  /** Touches the middle of the element as soon as it can be used. */
+  /** Taps the middle of an element as soon as it can be used. */
   async tap(selector: string): Promise<void> {
     await waitFor(async () => this.#do(`element/${Object.values(await this.#find(selector))[0]}/click`))
   }
 
-  /** Types into what has the focus. */
+  /** Types into the focused element. */
   async type(text: string): Promise<void> {
     const actions = Array.from(text).flatMap(value => ['keyDown', 'keyUp'].map(type => ({ type, value })))
     await this.#do('actions', { actions: [{ type: 'key', id: 'keyboard', actions }] })
   }
 
-  /** The value of an expression in the page; null for undefined, which the driver cannot hand over. */
+  /** Returns the value of an expression in the page. Undefined becomes null, because the driver can't transfer it. */
   ask(expression: string): Promise<unknown> {
     return this.#do('execute/sync', { script: `return (${expression}) ?? null`, args: [] })
   }

@@ -3,7 +3,7 @@ import { expect, inject } from 'vitest'
 import { test } from './page-test'
 import { talkIsOpen, talkTitled, writeTitle } from './small-talk'
 
-/** Fills a template as the server of a document store does. */
+/** Fills a template in the same way as the server of a document store. */
 function fillTemplate(template: string, attributes: Record<string, string>, scriptValues: Record<string, unknown>) {
   const escaped = new Map<string, string>()
   for (const [name, text] of Object.entries(attributes)) {
@@ -23,7 +23,7 @@ interface Message {
   Values: Record<string, unknown>
 }
 
-/** Each window of the page keeps the messages that reach it. */
+/** Window of the page, with the messages that it has received. */
 type Listener = Window & { heard: unknown[] }
 
 const hearMessages = () => {
@@ -32,7 +32,7 @@ const hearMessages = () => {
   listener.addEventListener('message', ({ data }) => typeof data === 'string' && listener.heard.push(JSON.parse(data)))
 }
 
-/** Opens the store's page with the editor in a frame; `fileInfo` may also be a text that is no JSON. */
+/** Opens the store's page with the editor in a frame. `fileInfo` can also be text that is not JSON. */
 async function openStore(
   openPage: (address: string) => Promise<Page>,
   fileInfo: object | string,
@@ -60,7 +60,7 @@ async function openStore(
   return page
 }
 
-/** What the store has heard, once `count` messages are there. */
+/** Waits for `count` messages, and returns all messages that the store has received. */
 async function storeMessages(page: Page, count: number): Promise<Message[]> {
   await page.waitForFunction(count => (window as unknown as Listener).heard.length >= count, count)
   return page.evaluate(() => (window as unknown as Listener).heard as Message[])
@@ -69,7 +69,7 @@ async function storeMessages(page: Page, count: number): Promise<Message[]> {
 const postFromParent = (frame: Frame, message: object) =>
   frame.evaluate(text => window.frames[0]?.postMessage(text, '*'), JSON.stringify(message))
 
-test('a document store hears of loading and of changes, and moves the focus', async ({ openPage }) => {
+test('a document store is notified of loading and changes, and can move the focus', async ({ openPage }) => {
   const page = await openStore(
     openPage,
     {
@@ -94,7 +94,7 @@ test('a document store hears of loading and of changes, and moves the focus', as
     },
   ])
   const editor = page.frames().find(frame => frame.name() === 'frameEditor')!
-  // What prints and shares waits for the document's file.
+  // Printing and sharing wait for this file.
   await talkIsOpen(editor)
   expect(await editor.evaluate('new Promise(resolve => MirvaleExt.requestDownload(resolve))')).toMatch(/^(blob|data):/)
   for (const title of ['Dear you', 'Dear all']) await writeTitle(editor, title)
@@ -103,7 +103,7 @@ test('a document store hears of loading and of changes, and moves the focus', as
     'Edit_Notification',
   ])
 
-  // The frame inside is no store: what it sends up is not obeyed.
+  // The frame inside is not a store, so its commands are ignored.
   await editor.evaluate(() => window.parent.postMessage('{"MessageId":"Blur_Focus"}', '*'))
   await postFromParent(page.mainFrame(), { MessageId: 'Grab_Focus' })
   await editor.waitForFunction(() =>
@@ -114,7 +114,7 @@ test('a document store hears of loading and of changes, and moves the focus', as
 })
 
 test.for(['{"BaseFileName":', '{"BreadcrumbDocName":"<img src=x>"}', 'null'])(
-  'file information that names no file gives a message: %s',
+  'file information without a file name shows an error message: %s',
   async (fileInfo, { openPage }) => {
     const page = await openStore(openPage, fileInfo)
     const panel = page.frameLocator('iframe').locator('.error-panel')

@@ -15,7 +15,7 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
     page,
     drag: await fingersOf(page),
     caret: () => standingBox(page.locator('#id_target_cursor')),
-    /** Whether something is selected at a place of the screen. */
+    /** Whether something is selected at a position on the screen. */
     async isSelected(x: number, y: number) {
       await frame()
       return page.locator('#id_viewer_overlay').evaluate(
@@ -31,10 +31,10 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
   }
 }
 
-test('a long document shows at once, is typed into, formatted and undone', async ({ openPage }) => {
+test('a long document is shown immediately, and can be typed into, formatted and undone', async ({ openPage }) => {
   const { page, caret } = await openDocument(openPage, 'pages=300')
   await expect.poll(async () => Number((await page.textContent('#page'))?.split('/')[1])).toBeGreaterThan(300)
-  // Screens that are read from the right move no page.
+  // A right-to-left interface must not move the pages.
   const lefts = await page
     .locator('#id_viewer > div')
     .first()
@@ -46,7 +46,7 @@ test('a long document shows at once, is typed into, formatted and undone', async
     )
   expect(new Set(lefts).size).toBe(1)
 
-  // The last line of a paragraph.
+  // Taps the last line of a paragraph.
   await page.touchscreen.tap(100, 311)
   await page.keyboard.press('End')
   const start = await caret()
@@ -65,9 +65,9 @@ test('a long document shows at once, is typed into, formatted and undone', async
   expect(await caret()).toEqual(start)
 })
 
-test('fingers scroll, zoom, and select over the end of a page', async ({ openPage }) => {
+test('fingers can scroll, zoom, and select across the end of a page', async ({ openPage }) => {
   const { page, drag, isSelected } = await openDocument(openPage, 'pages=20')
-  // A resting finger selects a word, here at the foot of the first page; its end goes on to the next page.
+  // A resting finger selects a word at the bottom of the first page. Its end is then dragged to the next page.
   await drag([[150, 523]], [[150, 523]], { rest: 900, steps: 1 })
   const end = await page.evaluate(() => {
     const { editor } = window as unknown as {
@@ -82,10 +82,10 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
 
   await drag([[330, 780]], [[330, 380]], { steps: 4 })
   await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
-  // Taps only stop the pages as long as these move on. Two that follow at once would be one double tap.
+  // While the pages are still moving, a tap only stops them. Two taps in quick succession would be a double tap.
   let [height, taps] = [0, 0]
   const tappedHeight = async () => {
-    // On a busy machine a tap can select a word, whose handles would take the next one at the same place.
+    // On a busy machine, a tap can select a word, whose handles would receive the next tap at the same place.
     await page.touchscreen.tap(200, 400 + 80 * (taps++ % 2))
     return (height = (await page.locator('#id_target_cursor').boundingBox())?.height ?? 0)
   }
@@ -105,7 +105,7 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
   await expect.poll(tappedHeight, { interval }).toBeGreaterThan(before * 1.6)
 })
 
-test('a mouse drags the corner of a table, which Escape stops, and the cursor goes with the page', async ({
+test('a mouse can drag the corner of a table, Escape cancels the drag, and the cursor moves to a new page', async ({
   openPage,
 }) => {
   const screen = { viewport: { width: 1100, height: 800 }, isMobile: false, hasTouch: false, deviceScaleFactor: 1 }
@@ -151,7 +151,7 @@ test('a mouse drags the corner of a table, which Escape stops, and the cursor go
   expect(await page.textContent('#page')).toMatch(/^8 /)
 })
 
-test('after random edits the pages look as if they were drawn anew', async ({ openPage }) => {
+test('after random edits, the pages look as if they were drawn from scratch', async ({ openPage }) => {
   const { page } = await openDocument(openPage, 'pages=6')
   await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)
   const pictures = await page.evaluate(async () => {
@@ -195,7 +195,7 @@ test('after random edits the pages look as if they were drawn anew', async ({ op
       await new Promise(done => requestAnimationFrame(done))
       if (round % 6 === 5) await compare()
     }
-    // Blank pages have no canvas, until somebody writes there.
+    // Blank pages have no canvas until something is typed there.
     editor.zyl_selectAll()
     press('Delete')
     for (let line = 0; line < 5; line++) press('Enter')
