@@ -187,7 +187,7 @@ export interface BlockElement extends CDocElementBase, TextHolder {
   getPageBounds(page: number): Bounds
   /** Moves a page that is already laid out by `dx` and `dy`, in mm. */
   shiftPage(page: number, dx: number, dy: number): void
-  /** Returns the smallest and largest width of the content. `isRotated` is for text that is turned by 90 degrees. */
+  /** Returns the smallest and largest width of the content. `isRotated` is for text that is rotated by 90 degrees. */
   getMinMaxContentWidth(isRotated?: boolean): ContentWidth
   drawPage(page: number, renderer: RendererBase): void
   /** Returns the position in the text at which something dropped at this point is inserted. */

@@ -11,7 +11,7 @@ const sheet = sheetOf([
   [44_000, '7', 4],
 ])
 const unusual = ['', '#N/A', 'F1', '"x"', '1E+300', '-1E+300', '{1,2;3,4}', 'A:A', 'A1:C3', '""', '0']
-/** Longest time for one formula, in ms. On an idle machine all of them take a small part of it. */
+/** Longest time for one formula, in ms. On an idle machine, each formula takes only a fraction of it. */
 const longest = 1000
 
 /** Returns the CPU time of this thread in ms if it is known, because the machine may be busy with something else. */

@@ -62,7 +62,7 @@ test('cells of another workbook are linked with their values, but without other 
   expect(sums.undoAll()).toBe(1)
 })
 
-test('further cells use the existing link and, on the same page, have their current values', async () => {
+test('cells that are linked later use the existing link, with current values if their workbook was the last one copied in this web page', async () => {
   const budget = await open('Budget.xlsx', { Costs: ['1|5'] })
   const clips: string[] = []
   for (const address of ['A1', 'B1']) {

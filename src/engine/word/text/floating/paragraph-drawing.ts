@@ -157,7 +157,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     return this.run?.paragraph
   }
 
-  /** Transformation of the text around the drawing. Text in a shape or in a turned cell has its own coordinates. */
+  /** Transformation of the text around the drawing. Text in a shape or in a rotated cell has its own coordinates. */
   get drawingTransform(): Readonly<Matrix2D> | undefined {
     let text = this.outerContainer
     while (text && !text.transform) text = text.outerContainer
