@@ -220,8 +220,9 @@ export class ControlMarks {
   }
 
   /**
-   * Returns the text that a tap enters. Unless forms are being filled in, a tap enters neither a drawing whose text
-   * isn't being edited nor the body while a header is edited, or the reverse. The result is then undefined.
+   * Returns the text that a tap enters. While forms are being filled in, that can be any text. Otherwise returns
+   * undefined for a drawing whose text is not being edited, for headers while the body is edited, and for the body
+   * while a header is edited.
    */
   private textAt(point: PagePoint): CBlockContainer | undefined {
     const { document, isFillingForms } = this.page.editor
