@@ -19,7 +19,7 @@ const tableRow = (text: string, run: MenuRow['run']): MenuRow => ({
 })
 
 const rows: Readonly<Record<string, MenuRow>> = {
-  /** For an area that somebody has marked. */
+  /** Shown for an area that is already marked for blacking out. */
   blackOutMarked: {
     text: 'menuBlackOut',
     isOffered: editor => editor.isRedactionMarkSelected() && editor.permits('edit'),
@@ -76,7 +76,7 @@ const rows: Readonly<Record<string, MenuRow>> = {
   deletecolumn: tableRow('menuDeleteColumns', editor => editor.zyl_removeTableColumns()),
 }
 
-/** The menu for selected text, and for what stands on the pages. */
+/** Context menu for selected text and for objects on the pages. */
 export class PdfContextMenuController extends SelectionMenu {
   protected override findItems(): readonly MenuItem[] {
     const editor = pdfEditorOf(this.services)

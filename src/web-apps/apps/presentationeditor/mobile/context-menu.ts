@@ -34,7 +34,7 @@ const rowsOnEmptySlide: MenuRows<PresentationEditor> = {
 
 const rowsOnContent: MenuRows<PresentationEditor> = {
   ...textRows,
-  /** Drawings lead somewhere too. */
+  /** Drawings can have links, too. */
   openlink: {
     text: 'menuOpenLink',
     isOffered: (_format, editor) => editor.zyl_getLink() !== undefined,
@@ -43,7 +43,7 @@ const rowsOnContent: MenuRows<PresentationEditor> = {
   ...tableRows,
 }
 
-/** The menu at a touched place of a slide, or on a small one. */
+/** Context menu for the touched place on a slide or for a thumbnail. */
 export class SlideContextMenuController extends TextMenu<PresentationEditor> {
   protected override get editor(): PresentationEditor | undefined {
     return presentationOf(this.services)

@@ -17,7 +17,7 @@ async function loadPages() {
   return { table: TablePage, chart: NewChartPage, smartart: SmartArtPage }
 }
 
-/** What the buttons in empty placeholders open. What is inserted takes the place of the placeholder. */
+/** Pages that the buttons in empty placeholders open. The inserted object replaces the placeholder. */
 export function PlaceholderMenu() {
   const services = useServices()
   const [openPage, setOpenPage] = useState<'table' | 'chart' | 'smartart'>()

@@ -14,7 +14,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 const permissions = ['edit', 'comment', 'fillForms', 'copy'] as const
 
-/** All that a host can say about what the user may do. */
+/** All combinations of a mode and permissions that a host can set. */
 const allRights = ['edit', 'view'].flatMap(mode =>
   Array.from({ length: 2 ** permissions.length }, (_, bits) => {
     const isGiven = permissions.map((name, place) => [name, (bits & (1 << place)) !== 0] as const)
@@ -33,7 +33,7 @@ const places: Readonly<Record<string, (editor: PresentationEditor) => void>> = {
   'a small slide': ({ presentation }) => (presentation.focus = 'thumbnails'),
 }
 
-test('whatever rights there are, nothing is offered that the editor refuses', async () => {
+test('the context menu offers nothing that the editor refuses, whatever the user may do', async () => {
   const editor = await editorWithSlides(['One', 'Text'], ['Two'])
   const refuse = vi.spyOn(editor, 'refuse')
   for (const { mode, given } of allRights) {
@@ -42,7 +42,7 @@ test('whatever rights there are, nothing is offered that the editor refuses', as
       storeAppOptions.setConfigOptions({ mode })
       storeAppOptions.setDocumentPermissions(given)
       restrictEditor(editor, storeAppOptions)
-      // The buttons for formatting and inserting, and the settings of the presentation, follow this.
+      // The buttons for formatting and inserting, and the presentation settings, depend on this value.
       expect(storeAppOptions.canEditText).toBe(editor.permits('edit'))
       const services = {
         editorApi: { get: () => editor },

@@ -4,10 +4,10 @@ import type { PresentationEditor } from '../../../../engine/slide/editor/present
 
 const loudest = 100
 const second = 1000
-/** Of the screen. */
+/** Width and height of a video that fills the screen. */
 const everything = '100%'
 
-/** Plays the films and sounds of shows: films where their drawings are seen, until they end or another slide comes. */
+/** Plays the videos and sounds of slide shows. Each one is removed when it ends or another slide is shown. */
 export function playShowMedia(editor: PresentationEditor): void {
   const players = new Map<string, HTMLMediaElement>()
   const remove = (id: string): void => {
@@ -23,14 +23,14 @@ export function playShowMedia(editor: PresentationEditor): void {
   editor.zyl_registerCallback('zyl_onMediaPlay', request => {
     const { DrawingId: id } = request
     const known = players.get(id)
-    // A second press on a sound lets it wait.
+    // Another press pauses a sound or continues it.
     if (known) return known.paused ? start(known) : known.pause()
-    // Films lie where the pictures of the document do.
+    // Media files are stored in the same place as the images of the document.
     const address = imageAddress(request.MediaFile)
     const place = document.getElementById('slide_show')
     if (address === undefined || !place) return
     const player = createPlayer(request, address)
-    // One that can't be played would only lie in the way.
+    // A player that fails would only cover the slide.
     for (const end of ['ended', 'error']) player.addEventListener(end, () => remove(id))
     players.set(id, player)
     place.append(player)
@@ -57,7 +57,7 @@ function createPlayer(
   if (player instanceof HTMLVideoElement) {
     player.controls = player.playsInline = true
     player.style.cssText =
-      // Swipes lead to other slides.
+      // The browser must not handle touches, because swipes lead to other slides.
       `position:absolute;background:#000;left:0;top:0;width:${everything};height:${everything};touch-action:none`
     if (!FullScreen) putAt(player, FrameRect)
   }
@@ -68,7 +68,7 @@ function putAt({ style }: HTMLMediaElement, { x, y, w, h }: PlayRequest['FrameRe
   Object.assign(style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` })
 }
 
-/** Web views can refuse what no tap has asked for. Then the film waits, with its own button to start it. */
+/** Starts playing. A web view can refuse this without a tap; then the user starts the video with its own button. */
 function start(player: HTMLMediaElement): void {
   player.play().catch(() => undefined)
 }

@@ -1,7 +1,7 @@
 import type { PresentationEditor } from '../../../../engine/slide/editor/presentation-editor'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 
-/** While slides are shown, the phone's back key ends the show, and the screen stays on. */
+/** Makes the phone's back key end a running slide show, and keeps the screen on during the show. */
 export function followShows(editor: PresentationEditor, { openPanels }: Pick<ApplicationServices, 'openPanels'>): void {
   let leave: (() => void) | undefined
   editor.zyl_registerCallback('zyl_onShowChanged', isShown => {
@@ -17,10 +17,10 @@ export function followShows(editor: PresentationEditor, { openPanels }: Pick<App
   })
 }
 
-/** Answers how to let it go dark again. Old web views can't keep it. */
+/** Keeps the screen on and returns a function that ends this. Old web views don't support it. */
 function keepScreenOn(): () => void {
   let lock: Promise<WakeLockSentinel | undefined> | undefined
-  // Whoever looks at another app loses it.
+  // The lock is lost when the user switches to another app, so it is requested again afterwards.
   const ask = (): void => {
     if (document.visibilityState === 'visible') lock = navigator.wakeLock?.request('screen').catch(() => undefined)
   }

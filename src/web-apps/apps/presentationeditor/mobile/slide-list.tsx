@@ -8,10 +8,10 @@ import { presentationOf } from './controller/presentation'
 import './slide-list.css'
 
 interface ListedPlace {
-  /** As a link has it. */
+  /** Address in the form that links use, such as "ppaction://hlinkshowjump?jump=nextslide". */
   readonly address: string
   readonly caption: string
-  /** Of a slide. */
+  /** Number of the slide, from 1. Undefined for places such as "next slide". */
   readonly number?: number
   readonly isHidden?: boolean
 }
@@ -23,10 +23,10 @@ const jumps = [
   ['lastslide', 'textLastSlide'],
 ] as const
 
-/** Where the next slide is depends on the slide with the link. */
+/** Address of the slide that follows the one with the link. */
 export const toNextSlide = 'ppaction://hlinkshowjump?jump=nextslide'
 
-/** The places that a link can lead to: first those that move along, then all slides. */
+/** Returns the places that a link can lead to: first "next slide" and similar, then all slides. */
 export function placesInPresentation(services: ApplicationServices): readonly ListedPlace[] {
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const slides = presentationOf(services)?.zyl_getSlides() ?? []
@@ -42,7 +42,7 @@ export function placesInPresentation(services: ApplicationServices): readonly Li
 }
 
 interface SlideListPageProps {
-  /** The address of the present place. */
+  /** Address of the currently chosen place. */
   readonly current: string
   readonly onChoose: (address: string) => void
 }

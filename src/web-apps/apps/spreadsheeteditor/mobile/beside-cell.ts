@@ -1,13 +1,13 @@
-/** Keeps what helps with a formula away from the cell in which it is typed. */
+/** Places the help for formulas beside the cell in which a formula is typed. */
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { PixelArea } from '../../../../engine/cell/view/text/drawing-context'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { editingArea } from '../../common/mobile/utils/editing-area'
 import { spreadsheetOf } from './controller/spreadsheet'
 
-/** In layout pixels. */
+/** Greatest height of the help, in layout pixels. */
 const greatestHeight = 200
-/** The frame of the cell stays to be seen. */
+/** Distance between the help and the cell, in layout pixels, so that the frame of the cell stays visible. */
 const gap = 3
 
 interface Place {
@@ -16,8 +16,8 @@ interface Place {
 }
 
 /**
- * Where something of a height stands in an area: below the cell or, where it has more room, above. What `isAtEnd` keeps to the end of
- * the area while the cell lets it.
+ * Returns where an element with the height `wanted` is shown in an area: below the cell, or above it if there is more
+ * room. With `isAtEnd`, the element stays at the end of the area unless it would cover the cell.
  */
 export function placeBeside(
   cell: Pick<PixelArea, 'top' | 'bottom'> | undefined,
@@ -32,14 +32,17 @@ export function placeBeside(
   return { top: isBelow ? cell.bottom + gap : above - height, height }
 }
 
-/** Of the editing area, which a soft keyboard may cover in part. */
+/** Returns the height of the editing area that is not covered by a soft keyboard, in layout pixels. */
 function shownHeight(area: HTMLElement): number {
   const { top, height } = area.getBoundingClientRect()
   const { visualViewport: shown } = window
   return shown ? Math.min(height, shown.offsetTop + shown.height - top) : height
 }
 
-/** For an element that stands in front of what follows the editing area. A list comes to the cell, a line stays at the end. */
+/**
+ * Returns a ref for an element below the editing area, which is then moved over the sheet. A list is placed beside the
+ * edited cell; a single line stays at the end of the area.
+ */
 export function usePlaceBesideCell(services: ApplicationServices, isList: boolean) {
   const element = useRef<HTMLDivElement>(null)
   const cell = useRef<PixelArea>(undefined)

@@ -8,7 +8,7 @@ import './around-grid.css'
 
 type EditState = 'closed' | 'text' | 'formula'
 
-/** What is selected, and the text of the active cell, which can be edited there too. */
+/** Line with the name of the selection and the text of the active cell, which can be edited here, too. */
 export const CellLine = observer(function CellLine() {
   const services = useServices()
   const { notifications, translation, stores } = services
@@ -17,7 +17,7 @@ export const CellLine = observer(function CellLine() {
   const field = useRef<HTMLTextAreaElement>(null)
   const text = (key: string) => translation.t(`View.Edit.${key}`)
 
-  /** Grows with its text while that is edited; the style sheet says how far. */
+  /** Fits the height of the field to its text during editing. The style sheet sets the greatest height. */
   const fit = useCallback(() => {
     const { current } = field
     if (!current) return
@@ -50,7 +50,7 @@ export const CellLine = observer(function CellLine() {
   return (
     <div className="cell-line">
       <NameBox name={name} label={text('textNameBox')} />
-      {/* These leave the focus, and with it the keyboard, where the user types. */}
+      {/* A press on these buttons leaves the focus, and with it the keyboard, where the user types. */}
       <div className="cell-line-buttons" onMouseDown={event => event.preventDefault()}>
         {isEditing && (
           <>
@@ -85,7 +85,7 @@ export const CellLine = observer(function CellLine() {
   )
 })
 
-/** A reference or name that is typed there is selected. */
+/** Field with the name of the selection. Entering a reference or a defined name selects its cells. */
 function NameBox({ name, label }: { readonly name: string; readonly label: string }) {
   const services = useServices()
   const [typed, setTyped] = useState<string>()
@@ -93,7 +93,7 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
     if (typed !== undefined) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
     setTyped(undefined)
     target.blur()
-    // What is typed next goes into the cell.
+    // The next typed text goes into the cell.
     spreadsheetOf(services)?.textInput?.focusAsNeeded()
   }
   return (
@@ -110,7 +110,7 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => {
         if (event.key === 'Enter') {
-          // The cell would get it, too.
+          // Otherwise the cell would handle the key, too.
           event.preventDefault()
           go(event.currentTarget)
         }

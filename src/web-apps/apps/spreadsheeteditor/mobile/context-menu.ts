@@ -1,4 +1,4 @@
-/** The menu at a touched cell, and what its items do. */
+/** Context menu of cells and drawings, and the commands of its items. */
 import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadsheet-editor'
 import { c_oZylHyperlinkType } from '../../../../engine/common/base/constants/hyperlink-type'
 import { c_oZylMergeOptions } from '../../../../engine/common/base/constants/merge-options'
@@ -14,9 +14,9 @@ import { openAddPanel } from './screens/add/add-options'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
 
-/** What the editing features add to the menu. */
+/** Extension of the context menu by the editing features. */
 interface ContextMenuHooks {
-  /** True when it has done what the item asks for. */
+  /** Runs the command of a menu item. Returns false if the controller has to run it instead. */
   handleMenuItemClick(controller: SheetContextMenuController, action: string): boolean
 }
 
@@ -122,7 +122,10 @@ export class SheetContextMenuController extends SelectionMenu {
     }
   }
 
-  /** Cells of the workbook are selected, unless their sheet is hidden; the store follows only when another sheet is shown then. */
+  /**
+   * Opens the link of the selected cell. A link to cells of the workbook selects them, unless their sheet is hidden.
+   * The store is updated only if the link leads to another sheet.
+   */
   private openCellLink(): void {
     const editor = spreadsheetOf(this.services)
     const link = editor?.zyl_getCellInfo()?.zyl_getHyperlink()
@@ -139,7 +142,10 @@ export class SheetContextMenuController extends SelectionMenu {
     this.services.notifications.trigger('sheet:active', sheet.index)
   }
 
-  /** Anything but a web or mail address needs the user's word, and then still has to be one that a document may open. */
+  /**
+   * Opens an address. If it isn't a web or mail address, the user has to confirm first. Some addresses are still
+   * refused then.
+   */
   async openLink(address: string): Promise<void> {
     if (address === '') return
     const { Http, Email } = c_oZylUrlType

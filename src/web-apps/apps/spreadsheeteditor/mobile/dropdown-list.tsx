@@ -10,7 +10,7 @@ import { spreadsheetOf } from './controller/spreadsheet'
 const TABLET_HEIGHT = 410
 const SHEET_CLASS = 'dropdown-list-sheet'
 
-/** The captions themselves are the values when there are no others. */
+/** Returns the rows of a list. Without `values`, each caption is also the value of its row. */
 export function dropdownItems(items: readonly string[], values?: readonly string[]): readonly ListItem<string>[] {
   return items.map((caption, place) => ({ caption, value: values ? (values[place] ?? caption) : caption }))
 }
@@ -19,7 +19,7 @@ type ChooseRow = (place: number) => void
 
 declare module '../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    /** The list of a form control; `chosen` is the place of its row, from 0. */
+    /** Opens the list of a form control. `chosen` is the index of the selected row, from 0. */
     openFormControlList: [captions: readonly string[], chosen: number | undefined, choose: ChooseRow]
   }
 }
@@ -30,7 +30,7 @@ interface ControlRows {
   readonly choose: ChooseRow
 }
 
-/** The list that a cell or a form control offers. */
+/** List of the values that a cell or a form control offers. */
 export function DropdownList() {
   const services = useServices()
   const { notifications, device } = services
@@ -61,7 +61,7 @@ export function DropdownList() {
   useCoveredDocument(isSheetOpen && canOpen, SHEET_CLASS)
   useEffect(() => {
     if (!isSheetOpen) return undefined
-    // Another cell that is touched would get what the list offers to this one.
+    // If the user touches another cell, the list closes. Otherwise that cell would get the chosen value.
     const closeOutside = ({ target }: PointerEvent) => {
       if (!(target instanceof Element && target.closest(`.${SHEET_CLASS}`))) setIsOpen(false)
     }
@@ -96,7 +96,10 @@ export function DropdownList() {
   )
 }
 
-/** The list closes before the cell changes: what the cell asks about its value comes over the sheet. */
+/**
+ * Enters the chosen value into the cell. The list closes first, because a question about the value appears over the
+ * sheet.
+ */
 export function onChangeItemList(
   services: Pick<ApplicationServices, 'editorApi'>,
   value: string,

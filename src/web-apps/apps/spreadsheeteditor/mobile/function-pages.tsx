@@ -1,4 +1,4 @@
-/** Helps with the formula that is being typed: functions that begin like it, and what they take. */
+/** Help for the formula that is being typed: names that complete it, and the arguments of its functions. */
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { c_oZylPopUpSelectorType } from '../../../../engine/common/base/constants/pop-up-selector'
@@ -12,7 +12,7 @@ import { type FunctionRecord, storeFunctions } from './stores/functions'
 
 const mostNames = 8
 
-/** A name that completes what is typed: a function's or a defined one. */
+/** Function or defined name that completes the typed text. */
 interface FunctionEntry {
   readonly name: string
   /** The function's English name; undefined for a defined name. */
@@ -24,7 +24,7 @@ interface FunctionCall {
   readonly argument: number
 }
 
-/** What the formula that is typed could go on with, and the call that the caret stands in. */
+/** Returns the names that can complete the typed formula, and the function call at the caret. */
 function useFormulaHelp(services: ApplicationServices) {
   const [entries, setEntries] = useState<readonly FunctionEntry[]>([])
   const [call, setCall] = useState<FunctionCall>()
@@ -60,7 +60,7 @@ function useFormulaHelp(services: ApplicationServices) {
   return { entries, call }
 }
 
-/** Stands over the sheet, beside the cell in which the formula is typed. */
+/** Help for the typed formula, shown over the sheet beside the edited cell. */
 export const FormulaHelp = observer(function FormulaHelp() {
   const services = useServices()
   const { entries, call } = useFormulaHelp(services)
@@ -76,7 +76,7 @@ export const FormulaHelp = observer(function FormulaHelp() {
   const info = explained && entries.includes(explained) ? functions[explained.type ?? ''] : undefined
   const called = call && functions[spreadsheetOf(services)?.zyl_getFormulaName(call.name) ?? '']
   if (entries.length === 0 && !called) return null
-  // Touches leave the focus where the user types.
+  // A press on the help leaves the focus where the user types.
   return (
     <div ref={element} className="formula-help" onMouseDown={event => event.preventDefault()}>
       {explained && info ? (
@@ -112,7 +112,9 @@ export const FormulaHelp = observer(function FormulaHelp() {
   )
 })
 
-/** Small screens break long names such as FORECAST.ETS.SEASONALITY behind a dot. */
+/**
+ * Allows a line break after each dot, because names such as FORECAST.ETS.SEASONALITY are too long for small screens.
+ */
 export const breakableName = (name: string): string => name.replaceAll('.', '.\u200B')
 
 interface FunctionInfoPageProps {
@@ -121,7 +123,7 @@ interface FunctionInfoPageProps {
   readonly onInsert: () => void
 }
 
-/** As high as a few lines: the cell that is edited stays in view. */
+/** Explanation of a function. It is only a few lines high, so that the edited cell stays visible. */
 function FunctionInfoPage({ info, onBack, onInsert }: FunctionInfoPageProps) {
   const { translation } = useServices()
   return (
@@ -149,7 +151,10 @@ export function FunctionInfoText({ caption, args, descr }: Pick<FunctionRecord, 
   )
 }
 
-/** "SUM (number1; number2; ...)" with the argument that is typed now in bold; the last one stands for all further ones. */
+/**
+ * Shows the arguments of a function, such as "SUM (number1; number2; ...)", with the current one in bold. The last
+ * argument also represents all further ones.
+ */
 function ArgumentHint({
   info: { caption, args },
   argument,

@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react'
 
-/** A soft keyboard takes more than this of the window's height; bars of the web view take less. */
+/** Height in layout pixels that a soft keyboard takes at least. Bars of the web view take less. */
 const leastKeyboard = 150
 
 let fullHeight = 0
 let width = 0
 
-/** The window is as high as it ever was, unless the device was turned. */
+/** Compares the height of the window with its greatest height since the device was last turned. */
 function isKeyboardOpen(): boolean {
   if (window.innerWidth !== width) fullHeight = 0
   width = window.innerWidth

@@ -9,10 +9,10 @@ import { movedSheet } from './sheet-menu'
 import { storeWorksheets, type WorksheetsStore } from './stores/worksheets'
 
 const TABLET_HEIGHT = 420
-/** Stands for the place behind the last sheet. */
+/** Position that means "after the last sheet". */
 const atEnd = -255
 
-/** Asks in front of which sheet another one goes. */
+/** Panel that asks before which sheet another sheet is moved. */
 export const MoveSheetPanel = observer(function MoveSheetPanel() {
   const services = useServices()
   const moved = movedSheet.get()
@@ -40,7 +40,7 @@ export const MoveSheetPanel = observer(function MoveSheetPanel() {
 
 interface MoveSheetPageProps {
   readonly storeWorksheets: WorksheetsStore
-  /** Positions count hidden sheets. */
+  /** Called with the new position. Hidden sheets count. */
   readonly onMenuMoveClick: (position: number) => void
 }
 
@@ -56,7 +56,7 @@ const MoveSheetPage = observer(function MoveSheetPage({ storeWorksheets: store, 
   )
 })
 
-/** The sheets that another one can be put in front of, with their positions in the store's list. */
+/** Returns the visible sheets before which another sheet can be put, with their positions in the store's list. */
 export function movePlaces({ sheets }: Pick<WorksheetsStore, 'sheets'>): readonly { caption: string; value: number }[] {
   return sheets.flatMap(({ name, hidden }, position) => (hidden ? [] : { caption: name, value: position }))
 }

@@ -10,7 +10,7 @@ interface SheetSearchBarProps {
   readonly options: SheetSearchOptions
 }
 
-/** Groups of which one value counts. */
+/** Settings with two values, of which exactly one is chosen. */
 const choices = [
   { name: 'searchIn', title: 'textSearchIn', values: ['textSheet', 'textWorkbook'] },
   { name: 'searchBy', title: 'textSearchBy', values: ['textByColumns', 'textByRows'] },

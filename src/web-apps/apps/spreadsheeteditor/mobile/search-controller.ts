@@ -4,7 +4,7 @@ import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadshe
 import type { SearchController } from '../../common/mobile/view/search-bar'
 import { type SearchParameters, SearchReplaceState } from '../../common/mobile/view/search-state'
 
-/** What the user has chosen for searching in a workbook; the numbers are those of `SearchParameters`. */
+/** Options for searching in a workbook. The numbers mean the same as in `SearchParameters`. */
 export class SheetSearchOptions {
   caseSensitive = false
   matchCell = false
@@ -22,7 +22,7 @@ export class SheetSearchOptions {
   }
 }
 
-/** As the command object takes them. */
+/** Converts the parameters of the search bar into the options of the editor's commands. */
 function searchOptionsOf(parameters: SearchParameters): SearchOptions {
   const { find, caseSensitive = false, matchCell = false, searchIn = 0, searchBy = 1, lookIn = 1 } = parameters
   return {
@@ -35,12 +35,12 @@ function searchOptionsOf(parameters: SearchParameters): SearchOptions {
   }
 }
 
-/** Turns the search bar's wishes into commands. */
+/** Runs the queries of the search bar in the spreadsheet editor. */
 export class SheetSearchController implements SearchController {
   readonly state = new SearchReplaceState()
   numberSearchResults: number | null = null
   private readonly getEditor: () => SpreadsheetEditor | undefined
-  /** What the last search looked for; another wish begins a new one. */
+  /** Options of the last search, as JSON. A query with other options starts a new search. */
   private searched = ''
 
   constructor(getEditor: () => SpreadsheetEditor | undefined) {
@@ -75,7 +75,7 @@ export class SheetSearchController implements SearchController {
     this.getEditor()?.zyl_replaceText(searchOptionsOf(parameters), parameters.replace ?? '', true)
   }
 
-  /** The bar has gone, or is empty. */
+  /** Ends the search after the search bar was closed or emptied. */
   end(): void {
     this.searched = ''
     this.setNumberSearchResults(null)

@@ -1,10 +1,10 @@
-/** What can be done with a sheet of the workbook. */
+/** Menu with the commands for a sheet of the workbook. */
 import { observable, runInAction } from 'mobx'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { storeWorksheets } from './stores/worksheets'
 
-/** The sheet that the user is choosing a new place for. */
+/** Index of the sheet for which the user is choosing a new place. */
 export const movedSheet = observable.box<number | undefined>(undefined)
 
 export async function openSheetMenu(services: ApplicationServices, index: number): Promise<void> {
@@ -42,7 +42,7 @@ async function renameSheet(services: ApplicationServices, index: number): Promis
   if (name !== undefined) spreadsheetOf(services)?.zyl_renameWorksheet(index, name)
 }
 
-/** A sheet that holds anything goes only after a question. */
+/** Deletes a sheet. Asks the user first, unless the sheet is empty. */
 async function deleteSheet(services: ApplicationServices, index: number): Promise<void> {
   const { dialogs, translation } = services
   const text = (name: string) => translation.t(`Statusbar.${name}`)

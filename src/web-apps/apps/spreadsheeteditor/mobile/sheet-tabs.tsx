@@ -9,7 +9,7 @@ import { storeWorksheets } from './stores/worksheets'
 import { useIsKeyboardOpen } from './keyboard-room'
 import './around-grid.css'
 
-/** Below the grid; they make room for the soft keyboard. */
+/** Formula help and sheet tabs, shown below the grid. The tabs are hidden while the soft keyboard is open. */
 export const BelowGrid = observer(function BelowGrid() {
   const isKeyboardOpen = useIsKeyboardOpen()
   return (
@@ -20,7 +20,7 @@ export const BelowGrid = observer(function BelowGrid() {
   )
 })
 
-/** In milliseconds. */
+/** Duration of a long press, in ms. */
 const longPress = 500
 
 const SheetTabs = observer(function SheetTabs() {
@@ -52,7 +52,7 @@ const SheetTabs = observer(function SheetTabs() {
   }
   const endPress = () => clearTimeout(press.current)
   return (
-    // A formula that is typed goes on when it takes cells of another sheet.
+    // A press leaves the focus in the edited cell, so that a formula can refer to cells of another sheet.
     <nav className="sheet-tabs" onMouseDown={event => event.preventDefault()}>
       <div className="sheet-tab-list" onScroll={endPress}>
         {visibleSheets.map(({ id, name, index, color }) => (

@@ -18,7 +18,9 @@ function Menu() {
   return <ContextMenu commands={menu} />
 }
 
-/** What stands in the file itself can't be formatted. */
+/**
+ * Toolbar buttons. Formatting needs a selected drawing, because the original content of the file can't be formatted.
+ */
 function PdfButtons(options: ToolbarOptions) {
   const selected = useSelectedDrawings()
   const disabledEdit = options.disabledEdit || selected === undefined
@@ -35,12 +37,12 @@ export const application: Application = {
       import('../../../../../engine/pdf/viewer/module-loading'),
       import('../../../../../engine/pdf/editor/registrations'),
     ])
-    // It is large, and comes beside the file. Whoever opens that hears when it can't be had.
+    // The module is large, so it is loaded together with the file. Opening the file reports a failure.
     loadModule().catch(() => {})
     return (place, extension) => {
       const editor = new PdfEditor()
       const { textInput } = new PdfViewerPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
-      // By this name the app's side gives the file the focus.
+      // The other parts of the app use this global to give the file the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
     }

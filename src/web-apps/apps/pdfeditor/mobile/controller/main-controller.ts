@@ -5,7 +5,6 @@ import { storeSelectionFormat } from '../../../common/mobile/view/text/selection
 import { connectForms } from './form-lists'
 import { pdfEditorOf } from './pdf-file'
 
-/** What only the root controller of PDF files does. */
 export class PdfMainController extends MainController {
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
@@ -15,7 +14,7 @@ export class PdfMainController extends MainController {
     connectForms(editor, services)
   }
 
-  /** Without it there is nothing to see: whoever doesn't know it leaves. */
+  /** Asks for the password of the file. Leaves the document if the user cancels. */
   private async askForPassword(isWrong: boolean): Promise<void> {
     this.endLoading()
     const password = await this.services.dialogs.askText({

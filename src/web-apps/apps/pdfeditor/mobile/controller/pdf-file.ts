@@ -1,4 +1,4 @@
-/** The command object of this application, as its screens take it at the moment of each action. */
+/** Access to the PDF editor for screens, which fetch it for each action instead of keeping it. */
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { PdfEditor } from '../../../../../engine/pdf/editor/pdf-editor'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
@@ -7,7 +7,7 @@ function isPdfEditor(editor: EditorBase | undefined): editor is PdfEditor {
   return editor !== undefined && 'zyl_openWithPassword' in editor
 }
 
-/** Undefined until it exists. */
+/** Returns the PDF editor, or undefined if it doesn't exist yet. */
 export function pdfEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): PdfEditor | undefined {
   const editor = editorApi.get()
   return isPdfEditor(editor) ? editor : undefined

@@ -10,7 +10,7 @@ import { PictureTab, ShapeTab } from '../../../common/mobile/view/drawings/inser
 import { CountRow } from '../../../common/mobile/view/text/number-rows'
 import { pdfEditorOf } from '../controller/pdf-file'
 
-/** The panel for inserting. */
+/** Panel for inserting objects and pages. */
 export function AddPanel() {
   return (
     <Pages section="Add">
@@ -39,10 +39,10 @@ function useInserting(): (insert: (editor: PdfEditor) => void) => void {
   }
 }
 
-/** In ms. By then the panel has given the keyboard free. */
+/** Time in ms until the closing panel no longer blocks the keyboard. */
 const keyboardDelay = 100
 
-/** Whoever inserts something for text wants to write. */
+/** Opens the keyboard after something with text has been inserted, so that the user can type at once. */
 const showKeyboard = (editor: PdfEditor | undefined): void =>
   void setTimeout(() => editor?.page?.textInput.showKeyboard(), keyboardDelay)
 

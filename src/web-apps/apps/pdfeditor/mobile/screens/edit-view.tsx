@@ -14,7 +14,7 @@ import { TablePage } from '../../../common/mobile/view/text/table-pages'
 import { TextPage } from '../../../common/mobile/view/text/text-pages'
 import { pdfEditorOf } from '../controller/pdf-file'
 
-/** The panel for formatting what stands on the pages. */
+/** Panel for formatting the selected object. */
 export function EditPanel() {
   return (
     <Pages section="Edit">
@@ -25,14 +25,14 @@ export function EditPanel() {
 
 const lists = [choicePages.bullets, choicePages.numbers]
 
-/** Nothing is in them that could be filled. */
+/** Annotations that have no area to fill. */
 const strokes: readonly PdfAnnotationType[] = [
   PdfAnnotationType.Line,
   PdfAnnotationType.PolyLine,
   PdfAnnotationType.Ink,
 ]
 
-/** A tab for each thing around the cursor, the innermost first. */
+/** One tab for each object around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const services = useServices()
   const { translation, mainPanels } = services
@@ -42,7 +42,7 @@ const EditView = observer(function EditView() {
   const isChart = useSelectedChart() !== undefined
   const { type } = pdfEditorOf(services)?.zyl_getSelectedAnnotation() ?? {}
   const isOfAnnotation = type !== undefined
-  // The file says how it looks.
+  // The appearance of a stamp is stored in the file and can't be changed.
   const isStamp = type === PdfAnnotationType.Stamp
   const hasFill = type === undefined || !strokes.includes(type)
   const drawingTab = {
@@ -62,7 +62,7 @@ const EditView = observer(function EditView() {
     drawings && !table && drawingTab,
   ].filter(tab => typeof tab === 'object')
   const isEmpty = tabs.length === 0
-  // Undo can take away what was selected.
+  // Undo can remove the selected object.
   useEffect(() => {
     if (isEmpty) mainPanels.closeOptions('edit')
   }, [mainPanels, isEmpty])

@@ -10,7 +10,7 @@ import { panels } from '../screens/panels'
 import { EditorUiHooks } from './editor-hooks'
 import { PresentationMainController } from './main-controller'
 
-/** Those that have no place of their own on the page. */
+/** Components that have no fixed place on the page. */
 function Controllers() {
   const services = useServices()
   const [menu] = useState(() => new SlideContextMenuController(services))
@@ -34,7 +34,7 @@ export const application: Application = {
     return (place, extension) => {
       const editor = new PresentationEditor()
       const { textInput } = new SlideEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
-      // By this name the app's side gives the presentation the focus.
+      // The other parts of the app use this global to give the presentation the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
     }

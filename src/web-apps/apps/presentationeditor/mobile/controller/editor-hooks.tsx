@@ -25,7 +25,7 @@ export const EditorUiHooks: EditFeatureHooks = {
   },
 }
 
-/** Without slides there is nothing to format. */
+/** Toolbar buttons. Formatting is disabled if there are no slides. */
 const SlideButtons = observer(function SlideButtons(options: ToolbarOptions) {
   const { countPages } = useServices().stores.storeToolbarSettings
   const disabledEdit = options.disabledEdit || countPages === 0

@@ -10,7 +10,6 @@ import { followShows } from '../show-mode'
 import { storeSlideFormat } from '../stores/slide-format'
 import { presentationOf } from './presentation'
 
-/** What only the presentation editor's root controller does. */
 export class PresentationMainController extends MainController {
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
@@ -25,12 +24,12 @@ export class PresentationMainController extends MainController {
     editor.zyl_registerCallback('zyl_onCurrentPageChanged', (_index, count) =>
       services.stores.storeToolbarSettings.setCountPages(count),
     )
-    // Styles of tables take their colours from the theme.
+    // Table styles take their colours from the theme.
     editor.zyl_registerCallback('zyl_onInitEditorStyles', () => storeTableSettings.reset())
     editor.zyl_registerCallback('zyl_onUpdateThemeIndex', () => storeTableSettings.reset())
   }
 
-  /** Rulers count in the same unit as the screens. */
+  /** Sets the unit of the rulers, too, so that it matches the screens. */
   override loadDefaultMetricSettings(): void {
     super.loadDefaultMetricSettings()
     presentationOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())

@@ -5,11 +5,11 @@ import { enginePicture, PictureGrid } from './picture-grid'
 
 interface LayoutGridProps {
   readonly chosen?: number | undefined
-  /** Gets the place of the layout among those of the current master. */
+  /** Called with the index of the chosen layout in the current master. */
   readonly onChoose: (layout: number) => void
 }
 
-/** The layouts that slides can have. */
+/** Grid of the layouts that a slide can have. */
 export const LayoutGrid = observer(function LayoutGrid({ chosen, onChoose }: LayoutGridProps) {
   const { translation } = useServices()
   const pictures = storeSlideDesign.arrayLayouts.map(({ index, name, image }) => ({

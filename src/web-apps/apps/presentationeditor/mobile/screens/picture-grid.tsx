@@ -4,7 +4,7 @@ import './picture-grid.css'
 interface GridPicture<Value> {
   readonly value: Value
   readonly caption: string
-  /** Missing for what has none: then the caption says it alone. */
+  /** If there is no picture, only the caption is shown. */
   readonly picture?: ReactNode
 }
 
@@ -12,12 +12,12 @@ interface PictureGridProps<Value> {
   readonly title: string
   readonly pictures: readonly GridPicture<Value>[]
   readonly chosen?: Value | undefined
-  /** As many in a row as fit, instead of two. */
+  /** Whether a row has as many pictures as fit, instead of two. */
   readonly isDense?: boolean
   readonly onChoose: (value: Value) => void
 }
 
-/** Pictures to choose from, each with its name. */
+/** Grid of pictures with captions, from which the user chooses one. */
 export function PictureGrid<Value extends number>(props: PictureGridProps<Value>) {
   const { title, pictures, chosen, isDense = false, onChoose } = props
   return (
@@ -32,7 +32,7 @@ export function PictureGrid<Value extends number>(props: PictureGridProps<Value>
   )
 }
 
-/** One that the engine has drawn. Any other address is not shown. */
+/** Returns an image that the engine has drawn, or undefined for any other address. */
 export function enginePicture(address: string | undefined): ReactNode {
   return address?.startsWith('data:image/') ? <img src={address} alt="" /> : undefined
 }

@@ -12,7 +12,7 @@ import { onSaveFormat } from './settings/download'
 
 type Call = readonly [name: string, ...args: unknown[]]
 
-/** A command object that notes what it is asked. */
+/** Returns services whose editor records all calls. `answers` has the results of its members, by their names. */
 function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
   const calls: Call[] = []
   const editor = new Proxy(answers, {
@@ -37,7 +37,7 @@ function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
 beforeEach(() => vi.stubGlobal('window', { innerWidth: 2000 }))
 afterEach(() => vi.unstubAllGlobals())
 
-test('a layout becomes a slide, and settings close with and without a file type', () => {
+test('choosing a layout adds a slide, and the settings close with or without a chosen file type', () => {
   const { services, calls } = startScreens()
   onSlideLayout(services, 3)
   onSaveFormat(services)
@@ -51,7 +51,7 @@ test('a layout becomes a slide, and settings close with and without a file type'
   ])
 })
 
-test('the keyboard comes for a text box, and for no other shape', () => {
+test('the keyboard opens after a text box is inserted, but not after another shape', () => {
   vi.useFakeTimers()
   const showKeyboard = vi.fn<() => void>()
   const { services } = startScreens({ page: { textInput: { showKeyboard } } })
@@ -66,7 +66,7 @@ test('the keyboard comes for a text box, and for no other shape', () => {
   vi.useRealTimers()
 })
 
-test('each type of transition has its effects, and begins with the first', () => {
+test('each type of transition has its own effects', () => {
   const offered = Array.from({ length: 11 }, (_, type) => effectsOf(type).map(({ value }) => value))
   const sides = [2, 3, 4, 5]
   const corners = [...sides, 6, 7, 8, 9]
@@ -77,7 +77,7 @@ test('each type of transition has its effects, and begins with the first', () =>
   expect(offered).toEqual(expected)
 })
 
-test('a new type keeps the duration that was chosen for the one before', () => {
+test('a new transition type keeps the duration of the previous type', () => {
   const before = (type: number, duration: number) => ({ type, duration }) as Parameters<typeof startOfType>[1]
   expect(startOfType(2, before(1, 1500))).toEqual({ type: 2, option: 2, duration: 1500 })
   expect(startOfType(2, before(0, 1500))).toEqual({ type: 2, option: 2, duration: 500 })
@@ -85,7 +85,7 @@ test('a new type keeps the duration that was chosen for the one before', () => {
   expect(startOfType(0, before(2, 900))).toEqual({ type: 0 })
 })
 
-test('the offered slide size is found by its proportions', () => {
+test('finds the offered slide size by its proportions', () => {
   const settings = new PresentationSettingsStore()
   settings.initSlideSizes([
     [254, 190.5],
@@ -107,7 +107,7 @@ test('the offered slide size is found by its proportions', () => {
   expect(settings.currentPageSize).toEqual({ width: 100, height: 100 })
 })
 
-test('themes of this program lie below each other in their strip, the others bring pictures', () => {
+test('built-in themes have their place in the strip of previews, other themes their own picture', () => {
   const theme = (index: number, image = '') => ({
     get_Index: () => index,
     get_Name: () => `T${index}`,
@@ -133,13 +133,13 @@ test.each<[place: string, answers: object, reading: readonly string[], editing: 
     ['menuCut', 'menuCopy', 'menuPaste', 'menuEdit', 'menuOpenLink', 'menuDelete', 'menuSelectAll'],
   ],
   [
-    'the empty slide',
+    'an empty slide',
     { presentation: slide, canCopy: () => false },
     [],
     ['menuPaste', 'menuNewSlide', 'menuDuplicateSlide', 'menuDeleteSlide', 'menuEdit'],
   ],
   [
-    'a small slide',
+    'a thumbnail',
     { presentation: { ...slide, focus: 'thumbnails' }, canCopy: () => true },
     ['menuCopy'],
     ['menuCut', 'menuCopy', 'menuPaste', 'menuNewSlide', 'menuDuplicateSlide', 'menuDeleteSlide'],
@@ -150,7 +150,7 @@ test.each<[place: string, answers: object, reading: readonly string[], editing: 
     [],
     ['menuPaste', 'menuNewSlide'],
   ],
-])('the menu of %s offers what can be done there', (_place, answers, reading, editing) => {
+])('the context menu of %s offers only what is possible there', (_place, answers, reading, editing) => {
   const captions = (mayEdit: boolean) => {
     const { services } = startScreens({ ...comments, isCopyingAllowed: true, ...answers, permits: () => mayEdit })
     return new SlideContextMenuController(services).initMenuItems().map(({ caption }) => caption)

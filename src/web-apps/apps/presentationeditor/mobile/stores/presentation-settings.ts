@@ -1,17 +1,17 @@
 import { makeAutoObservable } from 'mobx'
 import type { ListedColorScheme } from '../../../../../engine/slide/editor/design-commands'
 
-/** In mm. */
+/** Size of a slide, in mm. */
 type SlideSize = readonly [width: number, height: number]
 
-/** Proportions that differ by less are the same. */
+/** Largest difference between two proportions that count as equal. */
 const tolerance = 0.001
 
-/** What the settings offer for all slides. */
+/** Sizes and colour schemes that the settings offer for all slides. */
 export class PresentationSettingsStore {
   slideSizes: readonly SlideSize[] = []
   currentPageSize: { readonly width: number; readonly height: number } | undefined = undefined
-  /** The offered size with the proportions of the slides. */
+  /** Index of the offered size with the proportions of the slides. */
   slideSizeIndex: number | undefined = undefined
   allSchemes: readonly ListedColorScheme[] | undefined = undefined
 
@@ -23,7 +23,7 @@ export class PresentationSettingsStore {
     this.slideSizes = sizes
   }
 
-  /** Of two sizes with the same proportions, the later one counts. Slides of another shape change nothing. */
+  /** Selects the last offered size with the same proportions. If there is none, the index stays as it was. */
   changeSizeIndex(width: number, height: number): void {
     this.currentPageSize = { width, height }
     const proportion = height / width

@@ -3,16 +3,16 @@ import type { ShownLayout } from '../../../../../engine/slide/view/layout-pictur
 import type { ShownTheme } from '../../../../../engine/slide/view/theme-pictures'
 
 export interface ThemeEntry {
-  /** As the engine takes it. Below 0 for themes of the presentation. */
+  /** Index by which the engine finds the theme. Negative for themes that belong to the presentation. */
   readonly themeId: number
   readonly name: string
-  /** Where its picture begins in the strip that has those of this program, in layout pixels. */
+  /** Top of the preview in the image with the built-in themes, in layout pixels. */
   readonly offsety: number
-  /** Of a theme with a picture of its own. */
+  /** Preview of a theme that belongs to the presentation. Undefined for built-in themes. */
   readonly imageUrl?: string
 }
 
-/** Of a picture in the strip, in layout pixels. */
+/** Size of one preview in the image with the built-in themes, in layout pixels. */
 export const themePicture = { width: 71, height: 40 } as const
 
 export function themeEntries(
@@ -34,10 +34,10 @@ export function themeEntries(
   ]
 }
 
-/** The looks that slides can take. */
+/** Themes and layouts from which the user can choose. */
 class SlideDesignStore {
   arrayThemes: readonly ThemeEntry[] = []
-  /** Of the current slide. */
+  /** Index of the current slide's theme. */
   themeIndex: number | undefined = undefined
   arrayLayouts: readonly ShownLayout[] = []
 

@@ -4,13 +4,13 @@ import type { CZylSlideTransition } from '../../../../../engine/slide/model/slid
 import { FollowedSelection } from '../../../common/mobile/view/text/selection-format'
 
 interface SlideFormat {
-  /** Among the layouts that are offered. */
+  /** Index in the list of offered layouts. */
   readonly layout: number | undefined
   readonly transition: Readonly<CZylSlideTransition>
   readonly background: zyl_CShapeFill | undefined
 }
 
-/** What the current slide has. Undefined without one. */
+/** Format of the current slide, which is undefined if there is no slide. */
 export const storeSlideFormat = new FollowedSelection<PresentationEditor, SlideFormat>(editor => {
   const transition = editor.zyl_getSlideTransition()
   return transition && { layout: editor.zyl_getSlideLayout(), transition, background: editor.zyl_getSlideBackground() }

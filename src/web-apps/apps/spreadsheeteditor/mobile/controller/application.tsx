@@ -31,7 +31,7 @@ const hooks: EditFeatureHooks = {
 
 const searchOptions = new SheetSearchOptions()
 
-/** What the user searched last stays in the bar. */
+/** Created only once, so that the search bar keeps the last search. */
 let search: SheetSearchController | undefined
 
 function Search() {
@@ -40,7 +40,7 @@ function Search() {
   return <SheetSearchBar controller={controller} options={searchOptions} />
 }
 
-/** Those that have no place of their own on the page. */
+/** Components that have no fixed place on the page. */
 function Controllers() {
   const services = useServices()
   const [menu] = useState(() => new SheetContextMenuController(services))
@@ -68,7 +68,7 @@ export const application: Application = {
     return (place, extension) => {
       registerTapTiming(extension)
       const editor = new SpreadsheetEditor({ place, isKeyboardShown: () => extension.isKeyboardVisible })
-      // By this name the app's side gives the document the focus.
+      // The other parts of the app use this global to give the document the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: editor.textInput } })
       return editor
     }

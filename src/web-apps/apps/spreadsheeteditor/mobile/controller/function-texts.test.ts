@@ -5,10 +5,10 @@ import { FunctionGroups } from '../../../../../engine/cell/formula/function-regi
 
 const declarations = [...FunctionGroups].flatMap(([group, functions]) => (group === 'Custom' ? [] : functions))
 
-/** So many arguments are never named one by one. */
+/** Functions that take so many arguments don't name each of them. */
 const endless = 100
 
-test.each(['en', 'zh'])('every function is explained in "%s", with the arguments that it takes', language => {
+test.each(['en', 'zh'])('every function has an explanation in "%s" that lists its arguments', language => {
   const texts = functionTexts(language)
   expect(declarations.filter(({ name }) => !texts[name]?.d).map(({ name }) => name)).toEqual([])
   const wrong = declarations.filter(({ name, minArguments, maxArguments }) => {

@@ -1,14 +1,14 @@
-/** The names and explanations of the worksheet functions, in the user's language. */
+/** Loads the names and explanations of the worksheet functions in the user's language. */
 import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
 import { platform } from '../../../../../engine/common/base/platform'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { isRecord, textMember } from '../../../common/mobile/utils/read-member'
 import { type FunctionDescriptions, storeFunctions } from '../stores/functions'
 
-/** A language without a file is served by English. */
+/** Language that is used if there is no file for the user's language. */
 const fallback = 'en'
 
-/** The last ones that were asked for: a later language wins. */
+/** Number of the latest request. The results of earlier requests are ignored. */
 let wanted = 0
 
 export async function loadFunctions(

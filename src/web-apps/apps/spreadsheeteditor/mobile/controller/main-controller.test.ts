@@ -34,12 +34,12 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('leaving stores what is set, then holds saving for half a second', () => {
+test('leaving the page saves the settings, and pauses saving of the document for half a second', () => {
   const { editor, controller, calls, stores } = startController()
   stores.storeAppOptions.isEdit = true
   expect(controller.onBeforeUnload()).toBeUndefined()
   calls.length = 0
-  // What is still being typed counts.
+  // Text that is still being typed counts as a change.
   editor.pendingText = 'a'
   expect(controller.onBeforeUnload()).toBe('Main.leavePageText')
   vi.advanceTimersByTime(499)
@@ -50,7 +50,7 @@ test('leaving stores what is set, then holds saving for half a second', () => {
   expect(controller.onBeforeUnload()).toBeUndefined()
 })
 
-test('the host gets each format that it may ask for, and otherwise the package', () => {
+test('the host gets the requested format if it is allowed, and otherwise XLSX', () => {
   const { controller, editor } = startController()
   const asked: number[] = []
   vi.spyOn(editor, 'zyl_DownloadAs').mockImplementation(async options => {

@@ -19,14 +19,14 @@ import { spreadsheetOf } from './spreadsheet'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** Other workbooks that this one reads have to be loaded anew. */
+    /** Called when other workbooks to which this one refers have to be loaded again. */
     zyl_onNeedUpdateExternalReference: []
   }
 }
 
 declare module '../../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    /** A PDF is asked for; the host has to get its answer when `isForHost`. */
+    /** Requests a PDF of the workbook. With `isForHost`, the host has to receive the result. */
     'download:settings': [controller: MainController, type: FileType, isForHost: boolean]
   }
 }
@@ -36,10 +36,9 @@ interface ExternalReferenceCommands {
   zyl_updateExternalReferences(references: readonly unknown[]): void
 }
 
-/** In milliseconds: the user has answered whether he leaves, or is about to. */
+/** Pause of automatic saving, in ms, while the user decides whether to leave the page. */
 const savingPause = 500
 
-/** What only the spreadsheet editor's root controller does. */
 export class SpreadsheetMainController extends MainController {
   readonly wsLockOptions = [
     ...['AutoFilter', 'DeleteColumns', 'DeleteRows', 'FormatCells', 'FormatColumns', 'FormatRows', 'InsertColumns'],
@@ -79,7 +78,7 @@ export class SpreadsheetMainController extends MainController {
       const warning = this.onBeforeUnload()
       if (warning === undefined) return
       event.preventDefault()
-      // Web views before Chromium 119 listen to nothing else.
+      // Web views before Chromium 119 read only this property.
       event.returnValue = warning
     })
     const spreadsheet = spreadsheetOf(services)
@@ -87,7 +86,7 @@ export class SpreadsheetMainController extends MainController {
     if (spreadsheet?.textInput) keepKeyboard(services, spreadsheet.textInput)
   }
 
-  /** Tabs and screens show what the workbook has. */
+  /** Updates the sheet tabs and screens when the workbook changes. */
   private followSheets(editor: SpreadsheetEditor): void {
     storeCellSettings.connect(editor)
     const readSheets = () => {
@@ -106,7 +105,7 @@ export class SpreadsheetMainController extends MainController {
     registerPlaceOpener(place => editor.zyl_goToPlace(place))
   }
 
-  /** The host may keep filters from others. */
+  /** Opens the document. The host can prevent that the user's filters are shared with other users. */
   protected override openDocument(doc: unknown): void {
     spreadsheetOf(this.services)?.zyl_setSharedFiltering(member(doc, 'permissions', 'modifyFilter') !== false)
     super.openDocument(doc)
@@ -118,7 +117,7 @@ export class SpreadsheetMainController extends MainController {
     if (editor) void loadFunctions(this.services, editor)
   }
 
-  /** The user may not trust what the other workbooks hold. */
+  /** Asks the user before data from other workbooks is updated, because it may not be trustworthy. */
   async onNeedUpdateExternalReference(): Promise<void> {
     const answer = await this.services.dialogs.ask({
       title: this.text('notcriticalErrorTitle'),
@@ -131,7 +130,7 @@ export class SpreadsheetMainController extends MainController {
     if (references?.length) editor.zyl_updateExternalReferences(references)
   }
 
-  /** Offers what a cell can hold; `isAtEnd`: the user has touched the cell's own button. */
+  /** Opens the list of values for the active cell. `isAtEnd` is true if the user has pressed the cell's own button. */
   async onEntriesListMenu(isAtEnd: boolean, items?: readonly string[], values?: readonly string[]): Promise<void> {
     const { stores, device, notifications } = this.services
     const { isEdit, isRestrictedEdit } = stores.storeAppOptions
@@ -144,7 +143,7 @@ export class SpreadsheetMainController extends MainController {
     await warn(this.services, this.text('textNoChoices'))
   }
 
-  /** Below the active cell, and never above the editing area. */
+  /** Places the anchor of the list below the active cell, but never above the editing area. */
   private placeListTarget(isAtEnd: boolean): void {
     const cell = spreadsheetOf(this.services)?.zyl_getActiveCellCoord()
     if (!cell || !editingArea()) return
@@ -152,7 +151,9 @@ export class SpreadsheetMainController extends MainController {
     placeAreaTarget('dropdown-list-target', { x: x + (isAtEnd ? width : 0), y: Math.max(y, 0) + height })
   }
 
-  /** What the protection of the active sheet forbids. The last answer serves unless it is asked anew. */
+  /**
+   * Returns what the protection of the active sheet forbids. Reads it from the editor only if `isRefreshed` is true.
+   */
   getWSProps(isRefreshed = false): SheetProtection {
     const { isEdit, isRestrictedEdit, config } = this.services.stores.storeAppOptions
     if (Object.keys(config).length === 0 || (!isEdit && !isRestrictedEdit)) return {}
@@ -167,7 +168,7 @@ export class SpreadsheetMainController extends MainController {
     return { wsLock, wsProps: Object.fromEntries(answers) }
   }
 
-  /** The question that the web view asks before it leaves; undefined lets the page go. */
+  /** Returns the question that the web view asks before it leaves the page, or undefined if it can leave at once. */
   onBeforeUnload(): string | undefined {
     const { storage, stores } = this.services
     storage.save()
@@ -206,7 +207,7 @@ export class SpreadsheetMainController extends MainController {
     reply((await editor.zyl_unlockRange(password, cell)) ?? false)
   }
 
-  /** The password of cells on a protected sheet, and what a rule of the cell says about the value that was typed. */
+  /** Also asks for the password of protected cells, and whether to accept a value that breaks a validation rule. */
   protected override async onConfirmAction(
     kind: string,
     reply: (isConfirmed: boolean, isCancelled?: boolean) => void,
@@ -229,7 +230,9 @@ function isCell(data: unknown): data is CellPosition {
   return typeof data === 'object' && data !== null && 'row' in data && 'column' in data
 }
 
-/** To go on typing, and what else the style of the rule allows. */
+/**
+ * Text keys of the two answers for each style of validation rule: continue typing, or what the style allows instead.
+ */
 const validationAnswers: ReadonlyMap<string, readonly [string, string]> = new Map([
   ['stop', ['textKeepTyping', 'textDiscardInput']],
   ['warning', ['textKeepTyping', 'textAcceptInput']],

@@ -13,7 +13,10 @@ import { cellOperations, readSize } from './edit/cell-actions'
 
 type Call = readonly [name: string, ...args: unknown[]]
 
-/** A command object that notes what it is asked, beside a user who gives these answers to questions. */
+/**
+ * Returns services whose editor records all calls. `answers` has the results of its commands, by name. `replies` has
+ * the user's replies to dialogs.
+ */
 function startScreens(answers: Readonly<Record<string, unknown>> = {}, replies: unknown[] = []) {
   const calls: Call[] = []
   const note =
@@ -63,7 +66,7 @@ describe('cell actions', () => {
     expect(changes()).toEqual([call])
   })
 
-  test('what is no size asks again; one in the words of the language is taken', async () => {
+  test('an invalid row height is asked for again, and the decimal separator of the language is accepted', async () => {
     const answers = { zyl_getRowHeight: 15, zyl_getDecimalSeparator: ',' }
     const { services, changes, dialogs } = startScreens(answers, ['tall', '410', '20,5'])
     cellOperations.onSetRowHeight(services)
@@ -77,7 +80,7 @@ describe('cell actions', () => {
 })
 
 describe('inserting', () => {
-  test('a locked selection gets no options, not even given ones', () => {
+  test('a locked selection gets no options, even if the caller gives some', () => {
     const { RangeChart, RangeCells } = c_oZylSelectionType
     const contextOf = (type: number, isLocked: boolean, given?: Parameters<typeof addContextOf>[1]) =>
       addContextOf({ zyl_getCellInfo: () => cellInfo(type, isLocked) as never }, given)
@@ -90,7 +93,7 @@ describe('inserting', () => {
     })
   })
 
-  test('a selected chart changes its type; no second one is added', () => {
+  test('inserting a chart while a chart is selected changes its type', () => {
     const changeType = vi.fn()
     const { RangeChart } = c_oZylSelectionType
     const { services, changes } = startScreens({
@@ -102,13 +105,13 @@ describe('inserting', () => {
   })
 })
 
-test('sheets move in front of visible ones, whose positions count the hidden', () => {
+test('a sheet can be moved before visible sheets, whose positions include hidden ones', () => {
   const sheet = (name: string, index: number, hidden = false) => ({ name, index, hidden })
   const sheets = [sheet('A', 0), sheet('B', 1, true), sheet('C', 2)] as never
   expect(movePlaces({ sheets }).map(({ value }) => value)).toEqual([0, 2])
 })
 
-test('the list closes before its value goes into the cell', () => {
+test('the list closes before the chosen value is entered into the cell', () => {
   const { services, calls } = startScreens()
   onChangeItemList(services, '=1', () => calls.push(['closed']))
   expect(calls).toEqual([['closed'], ['zyl_insertInCell', '=1', 0, false]])
@@ -117,7 +120,7 @@ test('the list closes before its value goes into the cell', () => {
 })
 
 describe('links', () => {
-  test('an address that is neither web nor mail waits for the user, and is shown as it is', async () => {
+  test('an address that is neither web nor mail is shown unchanged, and opened only if the user agrees', async () => {
     const { services, dialogs } = startScreens({ zyl_getUrlType: 0 }, [0, 1])
     const menu = new SheetContextMenuController(services)
     await menu.openLink("tel:$&$'")
@@ -127,7 +130,7 @@ describe('links', () => {
     expect(dialogs.alert).toHaveBeenCalledOnce()
   })
 
-  test('only another sheet that can be shown becomes the active one', () => {
+  test('a link to another sheet activates it only if it is visible', () => {
     const link = { zyl_getType: () => c_oZylHyperlinkType.RangeLink, zyl_getSheet: () => 'B' }
     const follow = (activeSheet: number, hidden = false) => {
       storeWorksheets.resetSheets([

@@ -2,11 +2,13 @@ import { createAtom } from 'mobx'
 import type { SelectionFormat } from '../../../../../engine/cell/editor/selection-format'
 import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
 
-/** What the selected cells have in common. It is asked for only while some screen shows it. */
+/** Common format of the selected cells. It is read from the editor only while a screen shows it. */
 class CellSettingsStore {
   private editor: SpreadsheetEditor | undefined
   private known: SelectionFormat | undefined
-  /** Nobody tells of a caret that moves in a cell, which it only does while no screen lies over it. */
+  /**
+   * Forgets the format when no screen shows it any more, because the caret can then move in a cell without an event.
+   */
   private readonly atom = createAtom('cell format', () => (this.known = undefined))
 
   connect(editor: SpreadsheetEditor): void {
@@ -17,7 +19,7 @@ class CellSettingsStore {
     })
   }
 
-  /** Undefined until a workbook is open, and for drawings without text. */
+  /** Common format of the selection. Undefined until a workbook is open, and for drawings without text. */
   get format(): SelectionFormat | undefined {
     this.atom.reportObserved()
     return (this.known ??= this.editor?.zyl_getSelectionFormat())

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
 
-/** The drawing that is selected, if there is one. */
+/** Properties of the selected drawing, if there is one. */
 class FocusObjectsStore {
   shapeObject: zyl_CImgProperty | undefined = undefined
 

@@ -1,22 +1,22 @@
 import { makeAutoObservable } from 'mobx'
 import type { CustomFunctionInfo, FunctionGroupInfo } from '../../../../../engine/cell/editor/function-commands'
 
-/** What the screens know of a worksheet function. */
+/** Worksheet function, as the screens show it. */
 export interface FunctionRecord {
-  /** Its English name, by which it is inserted. */
+  /** English name, by which the function is inserted. */
   readonly type: string
   readonly group: string
-  /** Its name in the user's language. */
+  /** Name in the user's language. */
   readonly caption: string
-  /** The names of its arguments, in parentheses. */
+  /** Names of the arguments, in parentheses. */
   readonly args: string
   readonly descr: string
 }
 
-/** By the English name: argument names, and what the function does. */
+/** Argument names (`a`) and explanations (`d`) of functions, by their English names. */
 export type FunctionDescriptions = Readonly<Record<string, { readonly a: string; readonly d: string }>>
 
-/** What the command object answers about functions that the workbook brings along. */
+/** Editor commands for functions that the workbook adds. */
 interface CustomFunctions {
   zyl_getCustomFunctionInfo(name: string): CustomFunctionInfo | undefined
   zyl_getFunctionArgumentSeparator(): string
@@ -29,7 +29,7 @@ class FunctionsStore {
     makeAutoObservable(this, undefined, { deep: false })
   }
 
-  /** Replaces all; a function that stands in two groups keeps the later one. */
+  /** Replaces all functions. A function that is in two groups keeps the later one. */
   initFunctions(
     groups: readonly FunctionGroupInfo[],
     descriptions: FunctionDescriptions | undefined,

@@ -1,21 +1,21 @@
 import { makeAutoObservable } from 'mobx'
 
-/** A sheet as tabs and lists show it. */
+/** Sheet, as tabs and lists show it. */
 interface SheetEntry {
   readonly id: string
   readonly name: string
-  /** Its place in the workbook. */
+  /** Index in the workbook. Hidden sheets count. */
   readonly index: number
   readonly hidden: boolean
-  /** Six hex digits. */
+  /** Colour of the tab, as six hex digits. */
   readonly color?: string | undefined
 }
 
 export class WorksheetsStore {
-  /** In the order of the workbook, hidden ones too. */
+  /** All sheets in the order of the workbook, including hidden ones. */
   sheets: readonly SheetEntry[] = []
   activeWorksheet = 0
-  /** What the protection of the active sheet forbids, by the names of `wsLockOptions`. */
+  /** Actions that the protection of the active sheet forbids, by the names of `wsLockOptions`. */
   wsProps: Readonly<Record<string, boolean>> = {}
   wsLock = false
   isWorkbookLocked = false
@@ -32,7 +32,7 @@ export class WorksheetsStore {
     this.sheets = sheets
   }
 
-  /** By the position in the list. */
+  /** Sets the active sheet by its index in `sheets`. */
   setActiveWorksheet(position: number): void {
     this.activeWorksheet = position
   }

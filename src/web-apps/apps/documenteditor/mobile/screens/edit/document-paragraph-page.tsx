@@ -50,7 +50,7 @@ const LookRows = observer(function LookRows() {
   )
 })
 
-/** What keeps lines together, and paragraphs apart. */
+/** Switches for page breaks and for the space between paragraphs of the same style. */
 const PageBreakRows = observer(function PageBreakRows() {
   const services = useServices()
   const { paragraph } = storeSelectionFormat.format ?? {}
@@ -72,10 +72,10 @@ const PageBreakRows = observer(function PageBreakRows() {
   )
 })
 
-/** The usual styles have names in small letters. */
+/** Returns a style name with an upper-case first letter. Built-in styles have lower-case names. */
 const styleCaption = (name: string) => name.charAt(0).toLocaleUpperCase() + name.slice(1)
 
-/** The usual styles, each as it looks; the others on demand. */
+/** Page with the usual paragraph styles, each in its own appearance. The other styles are shown on demand. */
 const StylePage = observer(function StylePage() {
   const services = useServices()
   const [isShort, setIsShort] = useState(true)
@@ -85,7 +85,7 @@ const StylePage = observer(function StylePage() {
   return (
     <Page title={text('textStyle')}>
       <LongList
-        // The list opens anew at the present style.
+        // The new key mounts the list again, so that it opens at the current style.
         key={String(isShort)}
         items={styles.map(style => ({ caption: styleCaption(style.name), value: style }))}
         current={styles.find(({ name }) => name === styleName)}
@@ -101,13 +101,13 @@ const StylePage = observer(function StylePage() {
   )
 })
 
-/** In layout pixels: rows are all of one height. */
+/** Limits for the font size of a listed style, in layout pixels, because all rows have the same height. */
 const [smallestName, largestName] = [12, 24]
 
 const StyleName = observer(function StyleName({ style }: { readonly style: ListedStyle }) {
   const { name, fontName, fontSize = smallestName, isBold, isItalic, color } = style
   const { systemColorTheme, colorTheme } = useServices().stores.storeThemes
-  // Colours of documents are made for white paper.
+  // Colours in documents are made for white paper, so the dark theme doesn't use them.
   const isDark = (systemColorTheme ?? colorTheme)?.type === 'dark'
   return (
     <span

@@ -13,7 +13,7 @@ export const DocumentTablePage = () => (
   </TablePage>
 )
 
-/** How a table stands on its pages. */
+/** Settings for the alignment and layout of the table on its pages. */
 const PlaceRows = observer(function PlaceRows() {
   const services = useServices()
   const { table } = storeSelectionFormat.format ?? {}

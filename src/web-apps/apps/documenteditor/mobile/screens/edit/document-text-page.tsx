@@ -1,7 +1,7 @@
 import { type ChoicePageRow, choicePages, listPage } from '../../../../common/mobile/view/text/choice-pages'
 import { TextPage } from '../../../../common/mobile/view/text/text-pages'
 
-/** Lists whose levels have numbers of their own kinds. */
+/** Multilevel lists, which number each level in its own way. */
 const levels = listPage('textMultilevel', [
   { value: '1.1.', text: 'textNumbersOfLevels' },
   { value: '1)', text: 'textKindsOfLevels' },

@@ -16,7 +16,7 @@ import { LengthRow } from '../../../../common/mobile/view/text/number-rows'
 
 type DrawingFormat = Partial<zyl_CImgProperty>
 
-/** How text stands around a drawing, or over it. */
+/** Ways in which text wraps around a drawing or overlaps it. */
 const wrapStyles = {
   inline: { text: 'textInline', format: { IsInline: true } },
   square: { text: 'textSquare', format: { IsInline: false, WrapKind: WrapKind.Square, BehindText: false } },
@@ -32,7 +32,7 @@ const wrapStyles = {
 
 type WrapStyle = keyof typeof wrapStyles
 
-/** Undefined where several drawings have different ones. */
+/** Returns the wrap style of a drawing, or undefined if several drawings have different ones. */
 function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFormat): WrapStyle | undefined {
   if (IsInline) return 'inline'
   if (wrap === WrapKind.None) return BehindText ? 'behind' : 'front'
@@ -51,7 +51,7 @@ const alignments = [
   [DrawingAlignH.right, 'align-end', 'textAlignRight'],
 ] as const
 
-/** For selected pictures, shapes and charts. */
+/** Tab for the format of selected pictures, shapes and charts. */
 export function DrawingPage() {
   const { translation } = useServices()
   const pages = usePages()
@@ -76,10 +76,10 @@ export function DrawingPage() {
   )
 }
 
-/** In mm. */
+/** Smallest width and height of a drawing, in mm. */
 const leastSize = 1
 
-/** Pictures keep their proportions. */
+/** Rows for the width and height. Pictures keep their proportions. */
 function SizeRows({ drawings: { described, change } }: { readonly drawings: SelectedDrawings }) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Edit.${name}`)

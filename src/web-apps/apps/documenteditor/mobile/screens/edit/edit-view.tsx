@@ -12,7 +12,7 @@ import { DocumentParagraphPage } from './document-paragraph-page'
 import { DocumentTablePage } from './document-table-page'
 import { DocumentTextPage } from './document-text-page'
 
-/** The panel for formatting. */
+/** Formatting panel of the document editor. */
 export function EditPanel() {
   return (
     <Pages section="Edit">
@@ -21,11 +21,11 @@ export function EditPanel() {
   )
 }
 
-/** A tab for each thing around the cursor, the innermost first. */
+/** One tab for each object around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
   const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
-  // Those of a table of contents are made anew when it is updated.
+  // Links in a table of contents can't be edited, because an update of the table creates them again.
   const linkForm = link && !contents && (
     <LinkForm
       key={JSON.stringify([link.address, link.anchor, link.text])}

@@ -7,7 +7,7 @@ import { CountRow } from '../../../../common/mobile/view/text/number-rows'
 
 const [firstNumber, lastNumber] = [1, 2_147_483_646]
 
-/** Which pages of the section share the header or footer with the cursor, and how they are numbered. */
+/** Settings for the pages that share the current header or footer, and for the page numbers of the section. */
 export const HeaderFooterPage = observer(function HeaderFooterPage() {
   const services = useServices()
   const { header } = storeSelectionFormat.format ?? {}

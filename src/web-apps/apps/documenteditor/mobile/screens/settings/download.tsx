@@ -8,7 +8,7 @@ import { wordEditorOf } from '../../controller/word-document'
 
 declare module '../../../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    /** The text is to be saved without its formatting: the user is asked for the encoding. */
+    /** Asks the user for the encoding, because the document is to be saved as plain text. */
     openTextEncoding: []
   }
 }
@@ -19,7 +19,7 @@ export function saveAs(services: ApplicationServices, type: FileType): void {
   else void wordEditorOf(services)?.zyl_DownloadAs(new zyl_CDownloadOptions(type))
 }
 
-/** Asks in which encoding a plain text is saved. */
+/** Dialog for the encoding of a document that is saved as plain text. */
 export function TextEncodingPopup() {
   const services = useServices()
   const { notifications } = services

@@ -10,7 +10,7 @@ import { Rows } from '../../../../common/mobile/ui/rows'
 import { PasswordField } from '../../../../common/mobile/view/password-field'
 import { warn } from '../../../../common/mobile/view/warn'
 
-/** Hosts that can encrypt files register these two. */
+/** Commands that exist only if the host can encrypt files. */
 interface EncryptionCommands {
   zyl_setCurrentPassword(password: string): void
   zyl_resetPassword(): void
@@ -36,7 +36,7 @@ export function deleteFilePassword({ editorApi, stores, mainPanels }: Encryption
   mainPanels.closeOptions('settings')
 }
 
-/** The file opens with a password only. */
+/** Page for the password without which the file can't be opened. */
 export const EncryptionPage = observer(function EncryptionPage() {
   const services = useServices()
   const [password, setPassword] = useState('')

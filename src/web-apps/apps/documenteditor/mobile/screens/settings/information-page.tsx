@@ -5,7 +5,7 @@ import { Page } from '../../../../common/mobile/ui/pages'
 import { Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 
-/** What is known of the document. Its counts grow while they are made. */
+/** Page with the properties and statistics of the document. The numbers grow while the engine is counting. */
 export const InformationPage = observer(function InformationPage() {
   const services = useServices()
   const { translation, stores } = services

@@ -8,7 +8,7 @@ import { OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
 import { CountRow, LengthRow } from '../../../../common/mobile/view/text/number-rows'
 
-/** In mm, upright. */
+/** Offered paper sizes in portrait orientation, in mm. */
 const pageSizes = [
   { name: 'A3', width: 297, height: 420 },
   { name: 'A4', width: 210, height: 297 },
@@ -19,7 +19,7 @@ const pageSizes = [
   { name: 'Legal', width: 215.9, height: 355.6 },
 ] as const
 
-/** Each with the one across the text, and the side of the page along which both lie. */
+/** Page margins, each with the opposite margin and the dimension of the page from which both are taken. */
 const margins = [
   { side: 'top', across: 'bottom', along: 'height', title: 'textTop' },
   { side: 'bottom', across: 'top', along: 'height', title: 'textBottom' },
@@ -27,7 +27,7 @@ const margins = [
   { side: 'right', across: 'left', along: 'width', title: 'textRight' },
 ] as const
 
-/** In mm: all round, or above and below, and then at the sides. */
+/** Offered margins in mm: `ends` at the top and bottom, `sides` at the left and right. */
 const marginPresets = [
   { title: 'textNormal', ends: 25.4, sides: 25.4 },
   { title: 'textNarrow', ends: 12.7, sides: 12.7 },
@@ -36,18 +36,18 @@ const marginPresets = [
 ] as const
 
 const mostColumns = 6
-/** In mm: steps leave so much of the page between its margins. */
+/** Smallest width and height, in mm, that the margins leave for the text. */
 const leastText = 12.7
-/** Files keep sizes in steps that are no larger. */
+/** Largest difference between lengths that count as equal, in mm. Files round lengths by less. */
 const tolerance = 0.1
 
-/** The size whose sides the page has, whichever way it is turned. */
+/** Returns the offered paper size that matches a page in either orientation, or undefined if none does. */
 export function sizeOf({ width, height }: Pick<SectionFormat, 'width' | 'height'>) {
   const [short, long] = width < height ? [width, height] : [height, width]
   return pageSizes.find(size => Math.abs(size.width - short) < tolerance && Math.abs(size.height - long) < tolerance)
 }
 
-/** Size, margins and columns of the section with the cursor. */
+/** Page for the paper size, margins and columns of the section at the cursor. */
 export const PageSetupPage = observer(function PageSetupPage() {
   const services = useServices()
   const pages = usePages()
@@ -60,7 +60,7 @@ export const PageSetupPage = observer(function PageSetupPage() {
     setSection(editor.zyl_getSectionSettings())
   }
   const { width, height } = section
-  // Negative ones hold whatever stands in the header.
+  // A negative margin is exact, even if a header or footer needs more space.
   const marginOf = (side: (typeof margins)[number]['side']) => Math.abs(section.margins[side] ?? 0)
   const leastLength = (along: 'width' | 'height') =>
     margins.reduce((sum, margin) => sum + (margin.along === along ? marginOf(margin.side) : 0), leastText)

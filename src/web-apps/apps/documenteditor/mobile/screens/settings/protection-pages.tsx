@@ -20,7 +20,7 @@ const kinds = [
   { value: TrackedChanges, text: 'textTrackedChangesOnly' },
 ] as const
 
-/** Protects the document, or lifts its protection. */
+/** Page that protects the document or removes its protection. */
 export const ProtectionPage = observer(function ProtectionPage() {
   const { stores } = useServices()
   return stores.storeAppOptions.isProtected ? <LiftPage /> : <ProtectPage />

@@ -7,7 +7,7 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { applyProtection, showProtection } from '../../controller/document-protection'
 import { wordEditorOf } from '../../controller/word-document'
 
-/** The engine is asked first: what it refuses leaves the document as it was. Answers whether the document is protected now. */
+/** Protects the document and returns whether that succeeded. If the engine refuses, nothing changes. */
 export async function protect(
   services: ApplicationServices,
   type: DocumentProtectionType,
@@ -31,14 +31,17 @@ export async function protect(
   return true
 }
 
-/** Afterwards everything is as for a document that was never protected. A wrong password changes nothing; the engine says so. */
+/**
+ * Removes the protection with all its restrictions, and returns whether that succeeded. A wrong password changes
+ * nothing; the engine reports it.
+ */
 export async function unprotect(services: ApplicationServices, password: string): Promise<boolean> {
   const { stores, mainPanels } = services
   const { storeAppOptions } = stores
   const editor = wordEditorOf(services)
   if (!editor) return false
   const { None } = c_oZylEDocProtect
-  // They would refuse this, too. Until the protection has gone, it keeps the text as it is.
+  // The restrictions would refuse this command, too. Until the protection is removed, it still prevents changes.
   const restrictions = editor.zyl_getRestrictions()
   editor.zyl_setRestriction(c_oZylRestrictionType.None)
   if (!(await editor.zyl_changeProtection(None, password))) {

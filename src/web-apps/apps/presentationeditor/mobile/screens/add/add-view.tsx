@@ -5,7 +5,7 @@ import { OtherTab } from './other-tab'
 import { SlideTab } from './slide-tab'
 import { SlideShapeTab } from './shape-tab'
 
-/** The panel for inserting. */
+/** Panel for inserting slides and objects. */
 export function AddPanel() {
   return (
     <Pages section="View.Add">

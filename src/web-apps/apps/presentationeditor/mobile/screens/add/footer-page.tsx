@@ -8,10 +8,10 @@ import { useClosePanel } from '../../../../common/mobile/ui/panels'
 import { OptionList, Row, Rows, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
 import { presentationOf } from '../../controller/presentation'
 
-/** The short date. */
+/** Short date, which is used until the user chooses another format. */
 const usualDate: DateTimeRecord = { type: 'datetime1' }
 
-/** What stands in the margins of slides: date, number and a line of text. */
+/** Page for the date, slide number and footer text on slides. */
 export function FooterPage() {
   const services = useServices()
   const pages = usePages()
@@ -32,7 +32,7 @@ export function FooterPage() {
       <DateFormatPage
         formats={formats}
         current={dateTime?.type}
-        // A text that stays begins with what was shown.
+        // A fixed date starts with the text that was shown before.
         onChoose={type => change({ dateTime: type ? { type } : { text: formats.get(dateTime?.type ?? '') ?? '' } })}
       />,
     )
@@ -86,10 +86,10 @@ export function FooterPage() {
 }
 
 interface DateFormatPageProps {
-  /** This moment by the types of the formats. */
+  /** The current date and time in each format, by format type, such as "datetime1". */
   readonly formats: ReadonlyMap<string, string>
   readonly current: string | undefined
-  /** Undefined for a text that stays. */
+  /** Called with the chosen format type, or undefined for a fixed date. */
   readonly onChoose: (type: string | undefined) => void
 }
 

@@ -11,7 +11,7 @@ import { warn } from '../../../../common/mobile/view/warn'
 import { presentationOf } from '../../controller/presentation'
 import { placesInPresentation, SlideListPage, toNextSlide } from '../../slide-list'
 
-/** What a link leads to. */
+/** Kinds of link targets. */
 const LinkType = { Slide: 0, Address: 1 } as const
 type LinkType = (typeof LinkType)[keyof typeof LinkType]
 
@@ -23,7 +23,7 @@ const linkTypes = [
 interface LinkFields {
   readonly type: LinkType
   readonly address: string
-  /** The address of a slide. */
+  /** Address of the chosen slide. Kept while `type` is an external address. */
   readonly place: string
   readonly text: string
   readonly tip: string
@@ -41,15 +41,15 @@ function fieldsOf({ address = '', text = '', tip = '' }: Partial<ShownLink>): Li
 }
 
 interface LinkFormProps {
-  /** Missing for a new one. */
+  /** Link to change. Undefined for a new link. */
   readonly link?: ShownLink | undefined
-  /** A drawing that is a link shows no text for it. */
+  /** Whether the link has a text. Links on drawings have none. */
   readonly hasText: boolean
-  /** The text that becomes a link; empty without a selection. */
+  /** Text that becomes a link. Empty if no text is selected. */
   readonly selectedText?: string
 }
 
-/** Makes a link, or changes one. */
+/** Form that adds a link or changes one. */
 export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
   const services = useServices()
   const pages = usePages()
@@ -122,7 +122,7 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
   )
 }
 
-/** For the selected text or drawing. Where that is a link already, it is changed. */
+/** Page that adds a link to the selected text or drawing, or changes the existing link. */
 export function AddLinkPage() {
   const services = useServices()
   const [props] = useState((): LinkFormProps => {

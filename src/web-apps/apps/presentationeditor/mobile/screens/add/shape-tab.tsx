@@ -3,10 +3,10 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { ShapeTab } from '../../../../common/mobile/view/drawings/insert-tabs'
 import { presentationOf } from '../../controller/presentation'
 
-/** In ms. By then the panel has given the keyboard free. */
+/** Time in ms until the closing panel no longer blocks the keyboard. */
 const keyboardDelay = 100
 
-/** Whoever inserts a text box wants to write. */
+/** Opens the keyboard if the inserted shape is a text box, so that the user can type at once. */
 export function showKeyboardFor(services: ApplicationServices, preset: string): void {
   if (preset === 'textRect') setTimeout(() => presentationOf(services)?.page?.textInput.showKeyboard(), keyboardDelay)
 }

@@ -3,7 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { presentationOf } from '../../controller/presentation'
 import { LayoutGrid } from '../layout-grid'
 
-/** Adds a slide with the layout at that place of the list. */
+/** Adds a slide with the layout at index `layout`, and closes the panel. */
 export function onSlideLayout(services: ApplicationServices, layout: number): void {
   presentationOf(services)?.AddSlide(layout)
   services.mainPanels.closeOptions('add')

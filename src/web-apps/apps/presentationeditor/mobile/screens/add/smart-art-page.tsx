@@ -4,7 +4,7 @@ import { useClosePanel } from '../../../../common/mobile/ui/panels'
 import { SmartArtGallery } from '../../../../common/mobile/view/smart-art/smart-art-gallery'
 import { presentationOf } from '../../controller/presentation'
 
-/** The diagram takes the place of a selected placeholder. */
+/** Page for inserting a diagram. The diagram replaces a selected placeholder. */
 export function SmartArtPage() {
   const services = useServices()
   const close = useClosePanel()

@@ -4,7 +4,7 @@ import { useClosePanel } from '../../../../common/mobile/ui/panels'
 import { NewTable } from '../../../../common/mobile/view/text/new-table'
 import { presentationOf } from '../../controller/presentation'
 
-/** The table takes the place of a selected placeholder. */
+/** Page for inserting a table. The table replaces a selected placeholder. */
 export function TablePage() {
   const services = useServices()
   const close = useClosePanel()

@@ -14,7 +14,7 @@ const sides: readonly (readonly [side: AlignmentSide, title: string, icon: strin
   ['bottom', 'textAlignBottom', 'align-bottom'],
 ]
 
-/** Leads to the sides of the slide that a selected drawing can be aligned to. */
+/** Row that opens the page for aligning selected drawings on the slide. */
 export function AlignRow() {
   const { translation } = useServices()
   const pages = usePages()

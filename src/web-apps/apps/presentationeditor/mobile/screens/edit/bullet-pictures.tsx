@@ -4,7 +4,7 @@ import { PictureSources } from '../../../../common/mobile/view/picture-sources'
 import { type ChoicePageRow, choicePages } from '../../../../common/mobile/view/text/choice-pages'
 import { presentationOf } from '../../controller/presentation'
 
-/** Pictures that stand before paragraphs, as bullets do. */
+/** Choices for a picture that is used as the bullet of paragraphs. */
 function BulletPictures() {
   const services = useServices()
   const pages = usePages()
@@ -15,7 +15,7 @@ function BulletPictures() {
   return <PictureSources onLibrary={() => void presentationOf(services)?.zyl_setPictureBullet()} onAddress={insert} />
 }
 
-/** The lists that text on slides has. */
+/** Kinds of lists for text on slides. */
 export const lists: readonly ChoicePageRow[] = [
   { ...choicePages.bullets, Further: BulletPictures },
   choicePages.numbers,

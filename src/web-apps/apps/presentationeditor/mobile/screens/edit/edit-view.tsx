@@ -17,7 +17,7 @@ import { AlignRow } from './align-page'
 import { lists } from './bullet-pictures'
 import { SlideTab } from './slide-tab'
 
-/** The panel for formatting. */
+/** Formatting panel of the presentation editor. */
 export function EditPanel() {
   return (
     <Pages section="View.Edit">
@@ -26,11 +26,11 @@ export function EditPanel() {
   )
 }
 
-/** A tab for each thing around the cursor, the innermost first. */
+/** One tab for each object around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const services = useServices()
   const { countPages } = services.stores.storeToolbarSettings
-  // Undo can take the last slide away.
+  // Undo can remove the last slide.
   useEffect(() => {
     if (countPages === 0) services.mainPanels.closeOptions('edit')
   }, [services, countPages])
@@ -38,7 +38,7 @@ const EditView = observer(function EditView() {
   const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const selected = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
-  // The frame of notes is nobody's drawing.
+  // The selected frame of the notes is not a drawing that can be formatted.
   const drawings = presentationOf(services)?.presentation.focus === 'notes' ? undefined : selected
   const isInText = !isOfDrawings
   const link = drawings || isInText ? presentationOf(services)?.zyl_getLink() : undefined

@@ -9,7 +9,7 @@ import { LayoutGrid } from '../layout-grid'
 import { StylePage } from './style-page'
 import { TransitionPage, transitionText } from './transition-page'
 
-/** The slide as a whole, or all slides that are selected. */
+/** Tab for the current slide or all selected slides. */
 export const SlideTab = observer(function SlideTab() {
   const services = useServices()
   const pages = usePages()

@@ -10,7 +10,7 @@ import { storeSlideDesign, type ThemeEntry, themePicture } from '../../stores/sl
 import { storeSlideFormat } from '../../stores/slide-format'
 import { enginePicture, PictureGrid } from '../picture-grid'
 
-/** The theme of all slides, and what lies behind the current one. */
+/** Page for the theme of all slides and the background of the current slide. */
 export const StylePage = observer(function StylePage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)
@@ -46,7 +46,7 @@ export const StylePage = observer(function StylePage() {
   )
 })
 
-/** Out of the strip that has one below the other. */
+/** Preview of a built-in theme, cut from one image that has all previews below each other. */
 function StripPicture({ theme: { offsety } }: { readonly theme: ThemeEntry }) {
   const { extension } = useServices()
   const { width, height } = themePicture

@@ -9,22 +9,22 @@ import { presentationOf } from '../../controller/presentation'
 import { storeSlideFormat } from '../../stores/slide-format'
 import { effectsOf, startOfType, transitionTypes } from './transitions'
 
-/** The name of its type. Kinds that this program does not know count as none. */
+/** Returns the text key for the type of a transition. Unknown types are shown as "none". */
 export function transitionText({ type }: Readonly<CZylSlideTransition>): string {
   return transitionTypes.find(([each]) => each === type)?.[1] ?? 'textNone'
 }
 
-/** In seconds. */
+/** Largest values and step width of the duration and the delay, in seconds. */
 const [longestDuration, longestDelay, step] = [60, 300, 0.5]
 
-/** Goes up and down between 0 and the most, both in ms. */
+/** Returns the time in ms after one step up or down. The result is between 0 and `most`, which is in seconds. */
 function stepTime(time: number, isMore: boolean, most: number): number {
   const seconds = time / 1000
   const next = isMore ? Math.floor(seconds / step + 1) * step : Math.ceil(seconds / step - 1) * step
   return Math.max(0, Math.min(next, most)) * 1000
 }
 
-/** How the slide comes in a show, and what leads on from it. */
+/** Page for the transition to the slide, and for when the show continues after it. */
 export const TransitionPage = observer(function TransitionPage() {
   const services = useServices()
   const pages = usePages()

@@ -1,4 +1,4 @@
-/** How slides can come, as the screens offer it. */
+/** Slide transitions and their effects, as the screens offer them. */
 import {
   c_oZylSlideTransitionTypes as types,
   type CZylSlideTransition,
@@ -19,7 +19,7 @@ export const transitionTypes: readonly (readonly [type: SlideTransitionType, tex
   [types.Morph, 'textMorph'],
 ]
 
-/** Texts of the effects. The place of an effect is its value. */
+/** Text keys of all effects. The index of an effect is its value. */
 const effects = [
   ...['textSmoothly', 'textThroughBlack'],
   ...['textLeft', 'textTop', 'textRight', 'textBottom'],
@@ -30,7 +30,7 @@ const effects = [
   ...['textByObject', 'textByWord', 'textByLetter'],
 ] as const
 
-/** Which of them a type has: those from the first to the last of the two. */
+/** Indexes of the first and last effect of each transition type. */
 const slices: ReadonlyMap<number, readonly [first: number, last: number]> = new Map([
   [types.Fade, [0, 1]],
   [types.Push, [2, 5]],
@@ -53,12 +53,12 @@ export function effectsOf(type: number): readonly TransitionEffect[] {
   return effects.slice(first, last + 1).map((text, place) => ({ text, value: (first + place) as TransitionOption }))
 }
 
-/** In ms. */
+/** Default duration of a transition, in ms. */
 const usualDuration = 500
 
 type TransitionFields = Partial<Pick<CZylSlideTransition, 'type' | 'option' | 'duration'>>
 
-/** What changes with the type. A duration that somebody has chosen stays. */
+/** Returns the fields that change with a new transition type. A duration that the user has chosen is kept. */
 export function startOfType(type: SlideTransitionType, before: Readonly<CZylSlideTransition>): TransitionFields {
   const [effect] = effectsOf(type)
   if (!effect) return { type }

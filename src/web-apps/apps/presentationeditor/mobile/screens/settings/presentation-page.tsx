@@ -7,7 +7,7 @@ import { presentationOf } from '../../controller/presentation'
 import { storePresentationSettings as settings } from '../../stores/presentation-settings'
 import './presentation-page.css'
 
-/** In mm. */
+/** Offered slide sizes: width and height in mm. */
 const slideSizes = [
   { size: [254, 190.5], text: 'textStandard' },
   { size: [338.67, 190.5], text: 'textWidescreen' },
@@ -16,7 +16,7 @@ const slideSizes = [
 
 const events = ['zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
-/** How wide all slides are, and in which colours. */
+/** Page for the size and the colour scheme of all slides. */
 export const PresentationPage = observer(function PresentationPage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Settings.${name}`)

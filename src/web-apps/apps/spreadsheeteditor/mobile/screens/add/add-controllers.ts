@@ -1,4 +1,4 @@
-/** What the panel for inserting does. Each closes the panel when something was inserted. */
+/** Commands of the panel for inserting. Each command closes the panel. */
 import { c_oZylPopUpSelectorType } from '../../../../../../engine/common/base/constants/pop-up-selector'
 import { c_oZylSelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
@@ -12,7 +12,7 @@ export function onInsertFunction(services: Services, name: string): void {
   const editor = spreadsheetOf(services)
   editor?.zyl_insertInCell(editor.zyl_getFormulaLocaleName(name), c_oZylPopUpSelectorType.Func, true)
   close(services)
-  // Its arguments are typed next.
+  // The user types the arguments of the function next.
   editor?.textInput?.focusAsNeeded()
 }
 
@@ -36,7 +36,7 @@ export function onAddComment(services: Services & Pick<ApplicationServices, 'not
   services.notifications.trigger('addcomment')
 }
 
-/** Cells that have a comment show it in place of taking another one. */
+/** Whether the row for adding a comment is hidden. Cells that already have a comment show it instead. */
 export function hideAddComment(services: Pick<Services, 'editorApi'>): boolean {
   const editor = spreadsheetOf(services)
   if (!editor?.permits('comment') || !editor.zyl_canAddComment()) return true

@@ -1,4 +1,4 @@
-/** What the panel for inserting offers, for what is selected at the moment when it opens. */
+/** Options of the panel for inserting, which depend on the selection when the panel opens. */
 import { observable, runInAction } from 'mobx'
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { c_oZylSelectionType, type SelectionType } from '../../../../../../engine/common/base/constants/selection-type'
@@ -9,11 +9,11 @@ import { spreadsheetOf } from '../../controller/spreadsheet'
 export type AddPanelId = 'function' | 'chart' | 'shape' | 'image' | 'other'
 
 interface AddOptions {
-  /** Only these; all of them without it. */
+  /** Tabs to show. Undefined for all tabs. */
   readonly panels?: readonly AddPanelId[] | undefined
-  /** Shows first. */
+  /** Tab that is shown first. */
   readonly tab?: AddPanelId
-  /** What the panel points at on a tablet, as a selector. */
+  /** Selector of the element to which the panel points on a tablet. */
   readonly button?: string
 }
 
@@ -23,7 +23,7 @@ interface AddContext {
   readonly activeTab: AddPanelId | undefined
 }
 
-/** Given by whoever opens the panel. */
+/** Options from the caller of openAddPanel(). They are used once, when the panel opens. */
 const given = observable.box<AddOptions | undefined>(undefined, { deep: false })
 
 export function openAddPanel({ mainPanels }: ApplicationServices, options: AddOptions): void {
@@ -31,13 +31,14 @@ export function openAddPanel({ mainPanels }: ApplicationServices, options: AddOp
   mainPanels.openOptions('add', options.button === undefined ? {} : { button: options.button })
 }
 
-/** What the panel asks the command object; the last one comes with drawings. */
+/** Editor commands with which the panel reads the selection. */
 interface SelectionQueries {
   zyl_getCellInfo(): { zyl_getLocked(): boolean; zyl_getSelectionType(): SelectionType } | undefined
+  /** Missing if the commands for drawings are not registered. */
   zyl_canAddShapeHyperlink?(): boolean
 }
 
-/** A locked selection gets no options, not even given ones. */
+/** Returns the context of the panel. A locked selection gets no options, even if the caller gives some. */
 export function addContextOf(editor: SelectionQueries | undefined, options: AddOptions | undefined): AddContext {
   const info = editor?.zyl_getCellInfo()
   const used = info?.zyl_getLocked() ? undefined : (options ?? optionsOfSelection(info?.zyl_getSelectionType()))
@@ -53,14 +54,16 @@ const drawings: ReadonlySet<SelectionType | undefined> = new Set([
   ...[RangeImage, RangeShape, RangeChart, RangeChartText, RangeShapeText],
 ])
 
-/** A drawing can only be followed by others. */
+/** If a drawing is selected, only other drawings can be added. */
 function optionsOfSelection(type: SelectionType | undefined): AddOptions | undefined {
   return drawings.has(type) ? { panels: ['image', 'shape'] } : undefined
 }
 
 const Context = createContext<AddContext | undefined>(undefined)
 
-/** Asks when it appears, which is each time that the panel opens. */
+/**
+ * Provides the options of the panel. They are read when the component mounts, which is each time that the panel opens.
+ */
 export function AddOptionsProvider({ children }: { readonly children: ReactNode }) {
   const services = useServices()
   const [context] = useState(() => {

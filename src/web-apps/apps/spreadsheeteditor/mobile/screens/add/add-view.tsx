@@ -18,7 +18,7 @@ import { onInsertChart } from './insert-chart'
 import { LinkScreen } from './link-screen'
 import { SortFilterPage } from './sort-filter-page'
 
-/** The panel for inserting. */
+/** Panel for inserting functions and objects. */
 export function AddPanel() {
   return (
     <AddOptionsProvider>
@@ -40,12 +40,12 @@ const AddView = observer(function AddView() {
     { id: 'shape', icon: 'shape', caption: text('textShape'), content: <Shapes /> },
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
-  // What else stands in that panel is for cells.
+  // The other items of that tab are meant for cells.
   if (isAddShapeHyperlink && showPanels?.join() === 'other') return <LinkScreen />
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
 })
 
-/** What charts need comes with the first one. */
+/** Gallery of chart types. Loads the code for charts when it is first shown. */
 function Charts() {
   const services = useServices()
   const close = () => services.mainPanels.closeOptions('add')
@@ -73,7 +73,7 @@ function OtherItems() {
   const { translation } = services
   const pages = usePages()
   const openLink = () => {
-    // The page shows what the cell holds: text that is still being typed has to be there.
+    // The link page shows the text of the cell, so text that is still being typed has to be entered first.
     if (spreadsheetOf(services)?.finishInput()) pages.open(<LinkScreen />)
   }
   const text = (name: string) => translation.t(`View.Add.${name}`)

@@ -7,10 +7,10 @@ import { breakableName, FunctionInfoText } from '../../function-pages'
 import { type FunctionRecord, storeFunctions } from '../../stores/functions'
 import { onInsertFunction } from './add-controllers'
 
-/** What most people look for; shown first, as far as the engine has them. */
+/** Frequently used functions. Those that the engine has are shown first. */
 const popularFunctions = ['SUM', 'AVERAGE', 'COUNT', 'MAX', 'MIN', 'IF', 'VLOOKUP', 'TODAY']
 
-/** Functions by what they are for. */
+/** Functions, grouped by their purpose. */
 export const FunctionGroups = observer(function FunctionGroups() {
   const { translation } = useServices()
   const pages = usePages()
@@ -58,7 +58,7 @@ function FunctionsOfGroup({ title, functions }: GroupPageProps) {
   )
 }
 
-/** A tap inserts; the button at the end explains. */
+/** List of functions. A tap on a row inserts the function, and the button at its end explains it. */
 function FunctionRows({ functions }: { readonly functions: readonly FunctionRecord[] }) {
   const services = useServices()
   const pages = usePages()

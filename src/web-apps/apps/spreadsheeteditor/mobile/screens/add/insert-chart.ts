@@ -15,15 +15,15 @@ interface ChartSettings {
 
 const c_oZylSelectionDialogType = { Chart: 1 } as const
 
-/** There are charts as soon as the command object has these. */
+/** Editor commands that exist only if charts are available. */
 interface ChartCommands {
-  /** Undefined when there can be no chart. */
+  /** Returns undefined if the selection can't have a chart. */
   zyl_getChartSettings(isNew: boolean): ChartSettings | undefined
   zyl_checkDataRange(dialog: number, range: string, isFull: boolean, isByRows: boolean, type: number): ErrorId
   zyl_addChartDrawingObject(settings: ChartSettings): void
 }
 
-/** Changes the type of a chart that is selected; otherwise the selected cells get one. */
+/** Changes the type of the selected chart, or inserts a chart of the selected cells. */
 export function onInsertChart(services: ApplicationServices, type: number): void {
   const editor = services.editorApi.get()
   const { No, StockChartError, MaxDataSeriesError } = c_oZylError.ID

@@ -3,7 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page } from '../../../../common/mobile/ui/pages'
 import { OptionList } from '../../../../common/mobile/ui/rows'
 
-/** "ext" leads to an address, "int" to cells of the workbook. */
+/** Kind of link target: "ext" for an address, "int" for cells of the workbook. */
 export type LinkType = 'ext' | 'int'
 
 export const linkTypes = [

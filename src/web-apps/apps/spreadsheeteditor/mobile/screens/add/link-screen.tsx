@@ -23,7 +23,7 @@ interface LinkFields {
   readonly tip: string
 }
 
-/** Of the active cell's link; without one, what it shows. */
+/** Returns the fields of the active cell's link, or of a new link with the text of the cell. */
 function fieldsOfSelection(services: ApplicationServices): LinkFields & { readonly isNew: boolean } {
   const editor = spreadsheetOf(services)
   const link = editor?.zyl_getLink()
@@ -39,7 +39,7 @@ function fieldsOfSelection(services: ApplicationServices): LinkFields & { readon
   }
 }
 
-/** Puts a link on the selected cells, or changes the one that is there. */
+/** Page that adds a link to the selected cells, or changes the existing link. */
 export const LinkScreen = observer(function LinkScreen() {
   const services = useServices()
   const pages = usePages()
@@ -109,7 +109,7 @@ export const LinkScreen = observer(function LinkScreen() {
   )
 })
 
-/** False when the link was refused; the user knows why. */
+/** Saves the link and returns whether that succeeded. If not, the user sees the reason. */
 function saveLink(services: ApplicationServices, { type, address, sheet, range, text, tip }: LinkFields): boolean {
   const link: LinkDescription = { ...(type === 'ext' ? { address } : { sheet, range }), text, tip }
   const error = spreadsheetOf(services)?.zyl_insertLink(link)

@@ -8,9 +8,9 @@ import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 
+/** Sort order: "down" begins with the smallest value, "up" with the greatest. */
 type SortDirection = 'down' | 'up'
 
-/** "down" begins with the smallest value. */
 export const SortFilterPage = observer(function SortFilterPage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
@@ -45,7 +45,7 @@ export const SortFilterPage = observer(function SortFilterPage() {
   )
 })
 
-/** The user says what happens to the cells beside a selected column. */
+/** Sorts the selected cells. Asks the user whether the cells beside a selected column are sorted, too. */
 async function onInsertSort(services: ApplicationServices, direction: SortDirection): Promise<void> {
   const { dialogs, translation, mainPanels } = services
   const editor = spreadsheetOf(services)
@@ -68,7 +68,7 @@ async function onInsertSort(services: ApplicationServices, direction: SortDirect
     expands = answer === 0
   }
   if (advice === 'SortExpandLocked' || advice === 'UserRangeDeniedError') return warn(services, text('txtLockSort'))
-  // It hides the sheet on a phone.
+  // The panel hides the sheet on a phone.
   mainPanels.closeOptions('add')
   editor.zyl_sortCells(direction === 'up', expands)
 }

@@ -20,7 +20,7 @@ import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 const outside: readonly BorderLine[] = ['start', 'top', 'end', 'bottom']
 const inside: readonly BorderLine[] = ['horizontal', 'vertical']
 
-/** In rows as they stand on the page. */
+/** Offered sets of border lines, in rows as on the page. */
 const choices: readonly (readonly (readonly [icon: string, text: string, lines: readonly BorderLine[]])[])[] = [
   [
     ['border-none', 'textNoBorder', []],
@@ -51,7 +51,10 @@ const styles = [
   { value: BorderStyle.dotted, text: 'textDotted' },
 ] as const
 
-/** A tap draws the lines in the style and colour that are chosen below, or takes away a single one that is there like that. */
+/**
+ * Page for cell borders. A tap draws lines in the chosen style and colour. It removes a single line that already has
+ * them.
+ */
 export const BordersPage = observer(function BordersPage() {
   const services = useServices()
   const pages = usePages()
@@ -101,7 +104,10 @@ export const BordersPage = observer(function BordersPage() {
 
 const noLines: DrawnBorders = new Map()
 
-/** Cells without neighbours have no lines between them: those don't count. No lines at all stand for an empty list. */
+/**
+ * Whether all given lines are drawn, apart from lines that the selection can't have, such as those between cells. An
+ * empty list means that no lines are drawn.
+ */
 function isDrawnSo(drawn: DrawnBorders, lines: readonly BorderLine[]): boolean {
   if (lines.length === 0) return Array.from(drawn.values()).every(sides => sides.every(side => !side))
   const places = lines.flatMap(line => (drawn.has(line) ? [drawn.get(line)!] : []))

@@ -12,13 +12,14 @@ import { storeCellSettings } from '../../stores/cell-settings'
 import { storeWorksheets } from '../../stores/worksheets'
 import { SortFilterPage } from '../add/sort-filter-page'
 
-/** In characters, and in points. */
+/** Largest column width, in characters. */
 const widestColumn = 255
+/** Largest row height, in points. */
 const highestRow = 409.5
 
 type Operation = (services: ApplicationServices) => void
 
-/** What can be done with the rows, columns and cells that are selected. Sorting and filtering have a page of their own. */
+/** Commands for the selected rows, columns and cells. Sorting and filtering have a page of their own. */
 export const cellOperations = {
   onAutofitColumnWidth: services => spreadsheetOf(services)?.zyl_autofitLines('columns'),
   onAutofitRowHeight: services => spreadsheetOf(services)?.zyl_autofitLines('rows'),
@@ -41,14 +42,14 @@ export const cellOperations = {
 
 export type CellOperation = keyof typeof cellOperations
 
-/** Whole columns hide and show as such; everything else does by its rows. */
+/** Hides or shows columns if whole columns are selected, and rows otherwise. */
 function setHidden(services: ApplicationServices, isHidden: boolean): void {
   const editor = spreadsheetOf(services)
   const type = editor?.zyl_getCellInfo()?.zyl_getSelectionType()
   editor?.zyl_setLinesHidden(type === c_oZylSelectionType.RangeCol ? 'columns' : 'rows', isHidden)
 }
 
-/** What is no size keeps the question open. */
+/** Asks for a row height or column width until the input is valid or the user cancels. */
 async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'): Promise<void> {
   const { dialogs, translation } = services
   const editor = spreadsheetOf(services)
@@ -74,7 +75,10 @@ async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'):
   }
 }
 
-/** With the decimal sign of the user's language; undefined for anything but a number from 0 on. */
+/**
+ * Returns the typed number, or undefined if it is negative or not a number. It uses the decimal separator of the user's
+ * language.
+ */
 export function readSize(typed: string, decimalSeparator: string): number | undefined {
   const [whole = '', fraction = '', ...others] = typed.trim().split(decimalSeparator)
   const isNumber = others.length === 0 && /^\d+$/.test(whole + fraction) && whole !== ''
@@ -84,12 +88,12 @@ export function readSize(typed: string, decimalSeparator: string): number | unde
 interface Action {
   readonly operation: CellOperation
   readonly text: string
-  /** What the protection of the sheet has to leave. */
+  /** Action that the sheet protection must allow, such as "InsertRows". */
   readonly needs: string
   readonly isOffered?: boolean
 }
 
-/** The operations that fit the selection. */
+/** Rows with the commands for the selection. */
 export const CellActions = observer(function CellActions() {
   const services = useServices()
   const pages = usePages()
@@ -99,7 +103,7 @@ export const CellActions = observer(function CellActions() {
   const merge = info?.zyl_getMerge()
   const selected = info?.zyl_getSelectionType()
   const formatLines = selected === c_oZylSelectionType.RangeCol ? 'FormatColumns' : 'FormatRows'
-  // Whole columns hold cells of all rows: to delete these would empty the sheet.
+  // Whole columns have cells in all rows, so deleting these rows would empty the sheet.
   const isSheet = selected === c_oZylSelectionType.RangeMax
   const hasRows = !isSheet && selected !== c_oZylSelectionType.RangeCol
   const hasColumns = !isSheet && selected !== c_oZylSelectionType.RangeRow

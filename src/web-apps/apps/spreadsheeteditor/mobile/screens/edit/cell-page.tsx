@@ -14,7 +14,7 @@ import { NumberFormatPage } from './number-format-pages'
 
 const largestIndent = 250
 
-/** Everything about cells but their font. */
+/** Tab with the format of cells, apart from their font, and with the commands for them. */
 export const CellPage = observer(function CellPage() {
   const services = useServices()
   const pages = usePages()
@@ -63,7 +63,7 @@ export const CellPage = observer(function CellPage() {
             label={text('textHorizontal')}
             options={horizontal}
             isOn={align => format?.horizontalAlign === align}
-            // A second tap leaves the alignment to what the cell holds.
+            // A second tap removes the alignment, which then depends on the value of the cell.
             onChoose={align =>
               editor()?.zyl_setCellProperty('horizontalAlign', format?.horizontalAlign === align ? undefined : align)
             }
@@ -94,7 +94,7 @@ export const CellPage = observer(function CellPage() {
   )
 })
 
-/** As files number them: see `CellAlignment.textRotation`. */
+/** Offered text rotations, with the numbers that files use. See `CellAlignment.textRotation`. */
 const orientations = [
   { value: 0, text: 'textHorizontalText' },
   { value: 45, text: 'textAngleCounterclockwise' },

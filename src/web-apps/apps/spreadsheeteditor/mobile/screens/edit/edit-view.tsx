@@ -11,7 +11,7 @@ import { CellPage } from './cell-page'
 import { FormatFields } from './format-fields'
 import { TextPage } from './text-page'
 
-/** The panel for formatting. */
+/** Formatting panel of the spreadsheet editor. */
 export function EditPanel() {
   return (
     <Pages section="View.Edit">

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { storeWorksheets } from '../../stores/worksheets'
 
-/** Shows how cells look also where the sheet's protection keeps that from being changed. */
+/** Disables its fields if the protection of the sheet forbids formatting. The format of the cells stays visible. */
 export const FormatFields = observer(function FormatFields({ children }: { readonly children: ReactNode }) {
   return <fieldset disabled={storeWorksheets.wsProps['FormatCells'] === true}>{children}</fieldset>
 })

@@ -7,7 +7,7 @@ import { OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
 
-/** In the order of the engine's kinds of formats. */
+/** Text keys of the number formats, in the order of the engine's kinds. */
 const kindTexts = [
   ...['textGeneral', 'textNumber', 'textScientific', 'textAccounting', 'textCurrency'],
   ...['textDate', 'textTime', 'textPercentage', 'textFraction', 'textPlainText'],
@@ -17,7 +17,7 @@ const dateKinds: ReadonlyMap<string, 'date' | 'time'> = new Map([
   ['textTime', 'time'],
 ])
 
-/** How the numbers of cells are written; examples show the active cell's own. */
+/** Page for the number format of cells. Each format is shown with the value of the active cell. */
 export const NumberFormatPage = observer(function NumberFormatPage() {
   const services = useServices()
   const pages = usePages()
@@ -56,7 +56,10 @@ interface DateFormatsProps {
   readonly onCellFormat: (code: string) => void
 }
 
-/** The list comes a moment later. It stays open, so that the user can try several. */
+/**
+ * Page with date or time formats, which are loaded after it has opened. It stays open, so that the user can try
+ * several.
+ */
 function DateFormats({ kind, onCellFormat }: DateFormatsProps) {
   const services = useServices()
   const [formats, setFormats] = useState<readonly FormatChoice[]>([])

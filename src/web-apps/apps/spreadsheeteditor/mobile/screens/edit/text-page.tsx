@@ -13,7 +13,7 @@ type FontSwitch = 'bold' | 'italic' | 'underline' | 'strikeout'
 const smallestSize = 1
 const largestSize = 409
 
-/** The font of the selected cells, or of the selected text in one. */
+/** Tab for the font of the selected cells, or of the selected text in a cell. */
 export const TextPage = observer(function TextPage() {
   const services = useServices()
   const pages = usePages()

@@ -1,4 +1,4 @@
-/** Filters a column by what its cells are like: up to two comparisons, the largest and smallest, or a period. */
+/** Page that filters a column by up to two comparisons, by its largest or smallest values, or by a period. */
 import { useState } from 'react'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../../../../../engine/cell/model/filters/custom-filter'
 import { DynamicFilter, DynamicFilterType } from '../../../../../../engine/cell/model/filters/dynamic-filter'
@@ -73,7 +73,7 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
     onClose()
     spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen, pivot: pivot && { ...pivot, topKind } })
   }
-  // Empty cells are one of the values in the list.
+  // A condition without a value doesn't count. Empty cells can be chosen in the list of values.
   const given = [first, second].filter(({ val }) => val !== '')
   const applyConditions = () =>
     apply(new CustomFilters({ and: isAnd, customFilters: given.map(each => new CustomFilter(each)) }))
@@ -140,7 +140,7 @@ function ConditionRows({ kind, condition, onChange }: ConditionProps) {
   const { translation } = useServices()
   const pages = usePages()
   const text = (name: string) => translation.t(`Filter.${name}`)
-  // A condition of another kind is offered as it is.
+  // An existing condition can have an operator for another kind of column, whose name is shown, too.
   const operators = [...operatorsOf[kind], ...operatorsOf.text, ...operatorsOf.number]
   const name = operators.find(([operator]) => operator === condition.operator)?.[1] ?? 'textEquals'
   const chooseOperator = () =>

@@ -1,4 +1,4 @@
-/** The menu of a filter's button, notices, and the offer to take back that a table has grown. */
+/** Menu of a filter button, notices, and the offer to undo the growth of a table. */
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
 import type { AutoCorrectOption } from '../../../../../../engine/cell/view/book/auto-correct-options'
@@ -10,20 +10,20 @@ import './filter.css'
 declare module '../../../../common/mobile/services/contracts' {
   interface NotificationArguments {
     openFilterMenu: [options: AutoFilterDialogOptions]
-    /** How many rows a filter has left. */
+    /** Reports how many rows a filter shows. */
     rowsFiltered: [shown: number, all: number]
-    /** A formula keeps a value that may be out of date. */
+    /** Reports a formula that keeps a value which may be out of date. */
     formulaKept: [cell: string]
-    /** Some of what was to be replaced stays. */
+    /** Reports that only some of the matches were replaced. */
     replacedInPart: [found: number, replaced: number]
-    /** What the user is offered after a table has grown; undefined for nothing. */
+    /** Offers to undo or redo the growth of a table. Undefined removes the offer. */
     offerAutoCorrect: [option: AutoCorrectOption | undefined]
   }
 }
 
 export const FILTER_TARGET_ID = 'filter-menu-target'
 
-/** It builds filters out of the engine's records, which are there once a workbook is. */
+/** Loaded on demand, because the pages use filter classes of the engine, which are loaded with the first workbook. */
 const FilterPages = lazy(() => import('./value-list-page'))
 
 export function FilterMenu() {
@@ -57,11 +57,14 @@ export function FilterMenu() {
   )
 }
 
-/** In milliseconds. */
+/** Time for which a notice is shown, in ms. */
 const noticeTime = 3000
+/** Time for which the notice about formulas is shown, in ms. */
 const longNoticeTime = 8000
 
-/** Says what a filter has left, what could not be replaced, and once that formulas are out of date. */
+/**
+ * Shows how many rows a filter has left and how many matches were replaced. Warns once if a formula may be out of date.
+ */
 export function SheetNotice() {
   const { notifications, translation } = useServices()
   const [text, setText] = useState<string>()

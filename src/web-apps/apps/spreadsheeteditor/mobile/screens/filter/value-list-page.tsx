@@ -1,4 +1,4 @@
-/** The first page of a filter's menu: the values of the column, to be ticked. */
+/** First page of a filter menu, in which the user ticks the values of the column. */
 import { useMemo, useState } from 'react'
 import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
 import { useServices } from '../../../../common/mobile/services/services-context'
@@ -13,7 +13,7 @@ import { chosenValues, shownNodes, type ValueNode, valueTree } from './value-tre
 
 export interface FilterPageProps {
   readonly options: AutoFilterDialogOptions
-  /** The menu closes before the sheet changes. */
+  /** Closes the menu. It is called before the sheet changes. */
   readonly onClose: () => void
 }
 
@@ -31,7 +31,9 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   const pages = usePages()
   const text = (name: string) => translation.t(`Filter.${name}`)
   const { values, filter, columnName, fillColors, fontColors, sortState, cellId, displayName, pivot } = options
-  /** In pivot tables, a place among the names: labels, or what they come to. */
+  /**
+   * Index in `pivot.names` by which a pivot table is sorted and filtered: 0 for the labels, others for their totals.
+   */
   const [by, setBy] = useState(() => pivot?.sortBy || pivot?.filterBy || 0)
   const { lang } = stores.storeAppOptions
   const tree = useMemo(() => {
@@ -67,7 +69,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   }
   const apply = () => {
     onClose()
-    // Conditions stay until the user ticks something.
+    // Existing conditions are kept until the user ticks or unticks a value.
     const kept = chosen ? undefined : filter
     const given = pivot
       ? values.map((value, place) => ({ ...value, visible: ticked.has(place) }))
@@ -144,7 +146,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   )
 }
 
-/** What is offered for the labels of a pivot table, or for the numbers that they come to. */
+/** Returns the options for conditions on the labels of a pivot table, or on their totals if `by` is above 0. */
 function filteredBy(options: AutoFilterDialogOptions, by: number): AutoFilterDialogOptions {
   const { pivot, filter, columnKind } = options
   if (!pivot) return options

@@ -3,7 +3,7 @@ import type { AutoFilterValueItem } from '../../../../../../engine/cell/model/fi
 import { DateTimeGrouping } from '../../../../../../engine/cell/model/filters/date-group'
 import { chosenValues, valueTree } from './value-tree'
 
-test('a year that is ticked as a whole is one value, beside its dates that cells have as texts', () => {
+test('a completely ticked year becomes one value, apart from dates that cells also have as text', () => {
   const dateOf = (month: number, isAlsoText = false): AutoFilterValueItem => {
     const date = { year: 2024, month, day: 2, hour: 0, minute: 0, second: 0, dateTimeGrouping: DateTimeGrouping.day }
     return { val: `${month}`, text: `${month}/2/2024`, visible: true, date, isAlsoText }

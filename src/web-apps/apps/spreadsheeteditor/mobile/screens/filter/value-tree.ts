@@ -1,22 +1,22 @@
-/** The values of a column as the user ticks them: dates in years and months, everything else one by one. */
+/** Tree of the values in a column, which the user can tick. Dates are grouped by year and month. */
 import type { AutoFilterValueItem } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
 import { DateTimeGrouping } from '../../../../../../engine/cell/model/filters/date-group'
 
 export interface ValueNode {
   readonly key: string
   readonly caption: string
-  /** 0 for years and single values. */
+  /** Level in the tree. 0 for years and single values. */
   readonly depth: number
-  /** Places in the list of values. */
+  /** Indexes in the list of values. */
   readonly places: readonly number[]
   readonly children: readonly ValueNode[]
-  /** Of a year or month. */
+  /** Whether the node is a year or a month. Undefined for a single value. */
   readonly grouping?: DateTimeGrouping
 }
 
 interface TreeTexts {
   readonly blank: string
-  /** From 1. */
+  /** Returns the name of a month, from 1 to 12. */
   monthName(month: number): string
 }
 
@@ -66,12 +66,12 @@ export function valueTree(
   )
 }
 
-/** The nodes that show, from top to bottom. */
+/** Returns the visible nodes from top to bottom. `open` has the keys of the expanded nodes. */
 export function shownNodes(tree: readonly ValueNode[], open: ReadonlySet<string>): readonly ValueNode[] {
   return tree.flatMap(node => [node, ...(open.has(node.key) ? shownNodes(node.children, open) : [])])
 }
 
-/** The values with the user's ticks. A year or a month that is ticked as a whole is one value. */
+/** Returns the values with the user's ticks. A year or month with all its dates ticked becomes one value. */
 export function chosenValues(
   values: readonly AutoFilterValueItem[],
   tree: readonly ValueNode[],
@@ -88,7 +88,7 @@ export function chosenValues(
   })
 }
 
-/** For the cells that have the text alone. */
+/** Returns the value without its date, for cells that have it as text. */
 function withoutDate({ text, val }: AutoFilterValueItem): AutoFilterValueItem {
   return { text, val, visible: true }
 }

@@ -21,7 +21,7 @@ const delimiterTexts: ReadonlyMap<string, string> = new Map([
   [' ', 'txtSpace'],
 ])
 
-/** Asks for the encoding of a table of plain text, and for what stands between its cells. */
+/** Dialog for saving a sheet as plain text. It asks for the encoding and the delimiter between cells. */
 export function EncodingPopup() {
   const services = useServices()
   const { notifications, translation } = services

@@ -45,7 +45,7 @@ const SettingsView = observer(function SettingsView() {
   )
 })
 
-/** How the sheet that is shown looks. */
+/** Settings for the display of the active sheet. */
 function SheetSettings() {
   const services = useServices()
   const [, redraw] = useState(0)
