@@ -1,4 +1,4 @@
-/** For developers: what the app has no screen for, for the selected chart of any editor. */
+/** Developer tool with buttons for chart commands that have no screen in the app. They work in every editor. */
 import { showAxes, showAxisTitles, showTrendlines } from '../../engine/common/charts/data/chart-operations'
 import { TrendlineType } from '../../engine/common/charts/model/chart-codes'
 import type { CChartDrawing } from '../../engine/common/charts/model/chart-drawing'
@@ -18,7 +18,7 @@ const axisFlags = (isOn: boolean) => ({
   ...{ primaryVertical: isOn, secondaryVertical: isOn },
 })
 
-/** As a step, where exactly one is selected. */
+/** Runs `step` as one undoable command if exactly one chart is selected. */
 export function changeChart(
   controller: GraphicObjectsController | undefined,
   step: (chart: CChartDrawing) => void,
@@ -27,7 +27,7 @@ export function changeChart(
   if (controller && chart) runSelectionCommand(controller, () => step(chart))
 }
 
-/** @param findController of the drawings that are shown */
+/** @param findController returns the controller of the visible drawings */
 export function chartButtons(
   editor: Partial<ChartCommands>,
   findController: () => GraphicObjectsController | undefined,
@@ -40,7 +40,7 @@ export function chartButtons(
     const type = Object.entries(ChartType).find(([key]) => key === name)?.[1]
     if (!settings || type === undefined) return
     settings.putType(type)
-    // With a chart selected, it has another type now.
+    // If a chart was selected, its type has been changed instead.
     if (!settings.drawing) editor.zyl_addChartDrawingObject?.(settings)
   }
 

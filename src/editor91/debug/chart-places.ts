@@ -1,4 +1,7 @@
-/** For developers: charts in a text or on slides, with buttons for what the app has no screen for. */
+/**
+ * Developer page with charts in a text document or on slides, and with buttons for commands that have no screen in the
+ * app.
+ */
 import '../../engine/cell/model/registrations'
 import { createWorkbook } from '../../engine/cell/model/book/workbook-opening'
 import { updateChartDataLink } from '../../engine/common/charts/data/linked-workbook'
@@ -41,7 +44,7 @@ Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor })
 new ResizeObserver(() => editor.areaResized()).observe(element('place'))
 void editor.documentOpened().then(() => (document.body.dataset.ready = 'true'))
 
-/** As if the app had found the workbook that the chart is linked to. */
+/** Updates the chart as if the app had found the workbook to which it is linked. */
 function takeOverWorkbook(): void {
   const workbook = createWorkbook()
   const [sheet] = workbook.sheets

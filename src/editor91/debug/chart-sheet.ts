@@ -1,4 +1,6 @@
-/** For developers: charts of a sheet, with buttons for what the app has no screen for. They are for the selected chart. */
+/**
+ * Developer page with charts on a sheet. Its buttons change the selected chart in ways that have no screen in the app.
+ */
 import '../../engine/cell/editor/chart-commands'
 import { drawingsOf } from '../../engine/cell/editor/drawing-commands'
 import { ask, chartButtons } from './chart-buttons'

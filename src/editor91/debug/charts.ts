@@ -1,4 +1,4 @@
-/** For developers: a sample of every type of chart, in one design after the other. */
+/** Developer page with a sample of every chart type, all in the same design. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { buildChartFromSeries } from '../../engine/common/charts/model/build-chart'
@@ -36,7 +36,7 @@ design.append(...Array.from({ length: mostDesigns }, (_, index) => new Option(St
 
 const turn = element('turn') as HTMLSelectElement
 
-/** Turns a chart in space; perspective shows it from all sides. */
+/** Turns a 3-D chart by the chosen angle. Drawing it in perspective shows it from all sides. */
 function turnChart({ chart }: CChartDrawing): void {
   const view = turn.value === '' || !chart?.props.view3D ? undefined : chart.props.view3D.copy()
   if (!view || !chart) return

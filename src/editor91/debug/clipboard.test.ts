@@ -51,7 +51,7 @@ const textOf = (content: readonly BlockElement[]): string => plainTextOf(content
 test.each([
   ['payload', false],
   ['HTML', true],
-])('what is copied of a contract comes into a letter by its %s', async (_, isHtmlOnly) => {
+])('pastes a part of a contract into a letter from the %s on the clipboard', async (_, isHtmlOnly) => {
   const random = new Random(7)
   for (let round = 0; round < 6; round++) {
     const source = await openText('contract')
@@ -96,7 +96,7 @@ function shownTexts({ workbook }: SpreadsheetEditor, range: CellRectangle): stri
 test.each([
   ['payload', false],
   ['HTML', true],
-])('cells of a budget come to another place by their %s', async (_, isHtmlOnly) => {
+])('pastes cells of a budget in another place from the %s on the clipboard', async (_, isHtmlOnly) => {
   for (const address of ['A1:B4', 'A3:B9', 'B4:B5', 'A12:A12']) {
     const editor = await openSheet('budget')
     const { activeSheetView } = editor.view!
@@ -118,7 +118,7 @@ test.each([
   }
 })
 
-test('rows of a budget come into a letter as a table, and a paragraph into a cell', async () => {
+test('pastes rows of a budget into a letter as a table, and a paragraph into a cell', async () => {
   const budget = await openSheet('budget')
   setSelection(budget.view!.activeSheetView, rangeOf('A3:D5'))
   await budget.zyl_Copy()

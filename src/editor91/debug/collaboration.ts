@@ -1,6 +1,6 @@
 /**
- * For developers: two people work on one document, one after the other, with all rights that a host can give. In apps, comments can
- * only be read.
+ * Developer page on which two users edit a document in turn, with all rights that a host can give. In apps, comments
+ * can only be read.
  */
 
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
@@ -25,7 +25,7 @@ const buttons = users.map(user => {
 })
 let docEditor: DocEditor | undefined
 let user: (typeof users)[number] = users[0]
-/** The store of the open document: each copy that goes from one person to the other is a version. */
+/** Versions of the open document. Each copy that one user passes to the other is a version. */
 let versions: { readonly url: string; readonly user: (typeof users)[number]; readonly created: string }[] = []
 
 function log(text: string): void {
@@ -96,13 +96,13 @@ function open(address: string): void {
   if (chosen) docEditor = new DocsAPI.DocEditor('iframeEditor', configOf(chosen, new URL(address, location.href).href))
 }
 
-/** The editor writes the document, and `onDownloadAs` follows. */
+/** Passes the document to the other user. The editor writes it and then calls `onDownloadAs`. */
 function passOn(next: typeof user): void {
   user = next
   docEditor?.downloadAs()
 }
 
-/** The address is gone with the editor that has written the file. */
+/** Opens the file that the editor has written. It is fetched first, because its address is lost with that editor. */
 async function openCopy(address: string): Promise<void> {
   if (!address) return log('The document could not be written')
   const response = await fetch(address)

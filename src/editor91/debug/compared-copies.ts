@@ -1,4 +1,4 @@
-/** The open document is compared with another one, or merged with it. No screen of the app has this. */
+/** Compares the open document with another one, or merges both. The app has no screen for this. */
 
 import type { WordEditor } from '../../engine/word/editor/word-editor'
 import { element } from './page-element'
@@ -9,7 +9,7 @@ interface EditorFrame extends Window {
   readonly Common?: { readonly EditorApi?: { get(): WordEditor | undefined } }
 }
 
-/** The sample texts, and what was saved on the start page. */
+/** Offers the sample texts, and the documents that were saved on the start page. */
 export async function offerCopies(): Promise<void> {
   const list = element<HTMLSelectElement>('copies')
   const saves = await listSaves()

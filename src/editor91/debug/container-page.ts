@@ -1,4 +1,4 @@
-/** For developers: pages on which texts are edited that belong to no document. */
+/** Basis of developer pages for editing texts that belong to no document. */
 
 import { History, useHistory } from '../../engine/common/base/history/history'
 import { ActionDescription } from '../../engine/common/base/history/zyl-dfh'
@@ -41,25 +41,25 @@ import { placeAt } from '../../engine/word/text/cursor/text-walk'
 import { placeBox, sheetViewPort } from './sheet-view-port'
 import { element } from './text-page'
 
-/** Texts that are shown on one sheet, in mm. Their pages stand one below the other. */
+/** Texts on one sheet, whose pages are below each other. Lengths are in mm. */
 export interface EditedSample {
   readonly containers: readonly CBlockContainer[]
   readonly width: number
   readonly height: number
   layOut(): void
-  /** The page of the text at that place of the sheet. */
+  /** Returns the page of `container` at a point of the sheet. */
   pageAt(y: number, x: number, container: CBlockContainer): number
-  /** Draws what stands on the sheet; missing: the texts alone. */
+  /** Draws the whole sheet. If it is missing, only the texts are drawn. */
   draw?(renderer: RendererBase): void
-  /** The text that a press there goes into; missing: the one that reaches there. */
+  /** Returns the text that gets the cursor after a press. If it is missing, this is the text at that point. */
   containerAt?(x: number, y: number): CBlockContainer | undefined
-  /** Follows a change of a text, as a part of it. */
+  /** Called after a change of a text, as a part of the same undo step. */
   onEdited?(container: CBlockContainer): void
-  /** What buttons of the page do with the text that has the cursor, by their ids. */
+  /** Commands for the text with the cursor, by the ids of their buttons. */
   readonly commands?: Readonly<Record<string, (container: CBlockContainer) => void>>
 }
 
-/** Tap, type, drag a handle, copy and paste, also from one text to the other. */
+/** Lets the user tap, type, drag handles, and copy and paste, also from one text to another. */
 export function editContainers(createSample: (viewPort: ViewPort) => EditedSample): { show(): void } {
   installPlatform(pagePlatform)
   const view = element('view')
@@ -82,7 +82,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   let pointer = new PointerSelection(current)
   let isPressed = false
 
-  /** The container goes along, since an undo step may have been made in another one. */
+  /** Selection that belongs to an undo step. The container is included, because steps can change different ones. */
   interface KeptState {
     readonly container: CBlockContainer
     readonly state: SelectionState
@@ -136,7 +136,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     handles.forEach((handle, i) => {
       handle.hidden = bounds === undefined
       const rect = i === 0 ? bounds?.start : bounds?.end
-      // The end of selected cells is their right edge.
+      // The end handle of selected cells is at their right edge.
       const x = rect && (i === 0 ? rect.x : rect.x + rect.width)
       if (rect && x !== undefined)
         placeBox(handle, { x, y: rect.y + rect.height, width: 0, height: 0 }, pixelsPerMm(), transformAtCursor(current))
@@ -223,7 +223,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     handle.addEventListener('pointermove', event => {
       if (!handle.hasPointerCapture(event.pointerId)) return
       const [x, y] = pointOf(event)
-      // The finger holds what hangs below the line.
+      // The finger holds the part of the handle that is below the line.
       pointer.move(x, y - 4, sample.pageAt(y - 4, x, current))
       showPlace()
     })

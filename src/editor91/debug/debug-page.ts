@@ -1,4 +1,7 @@
-/** For developers: a phone-sized editor with documents to choose from, and the app's part played by the page. */
+/**
+ * Developer page with an editor in the size of a phone and a list of documents. The page replaces the native part of
+ * the app.
+ */
 
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import { openEditor, startHostPage } from '../host-page'
@@ -9,9 +12,9 @@ import { element } from './page-element'
 import { type ListedDocument, faultyFiles, samples } from './sample-documents'
 import { deleteSave, listSaves, readSave, storeSave } from './stored-saves'
 
-/** In front of a save's key, where other documents have their address. */
+/** Precedes the key of a saved document in its address. */
 const STORED_SCHEME = 'stored:'
-/** Page parameters that stay when another document opens. */
+/** Page parameters that are kept when another document opens. */
 const LASTING_PARAMETERS = ['lang', 'debug', 'action']
 
 const appInfo = startHostPage()
@@ -19,7 +22,9 @@ const nativePage = createNativeEntryPoints(appInfo)
 const params = appInfo.queryParams
 let docEditor: DocEditor | undefined
 
-/** The page's own address with other parameters; in full, since the frame's scripts lead here too. */
+/**
+ * Returns the address of this page with other parameters. It is absolute, because the scripts of the frame use it, too.
+ */
 function addressWith(parameters: Record<string, string>): string {
   const lasting = LASTING_PARAMETERS.flatMap(name => (params.has(name) ? [[name, params.get(name) ?? '']] : []))
   const all = new URLSearchParams([...lasting, ...Object.entries(parameters)])
@@ -70,7 +75,9 @@ function connectTools(): void {
   failingSave.addEventListener('change', () => (standIn.isSaveFailing = failingSave.checked))
 }
 
-/** As the phone's own key: an open popup goes first, and the editor asks about unsaved changes before it lets go. */
+/**
+ * Works like the phone's back key: it closes an open popup, or else the editor, which asks about unsaved changes first.
+ */
 function pressBackKey(): void {
   if (nativePage.JS_tryClosePopup()) return
   if (docEditor && appInfo.mirvaleExt) docEditor.requestClose()
@@ -107,7 +114,7 @@ function listEntry({ name, documentType, fileType, address, hasOwnPage = false }
   link.dataset.letter = fileType.charAt(0).toUpperCase()
   const file = new URL(address, location.href).href
   link.href = hasOwnPage
-    ? // In its debug mode the page downloads what it saves.
+    ? // In debug mode, that page downloads the files that it saves.
       `../../pdf_editor/web/viewer.html?${new URLSearchParams({ file, debug: '1' }).toString()}`
     : addressWith({
         env: 'android',
@@ -122,7 +129,7 @@ function listEntry({ name, documentType, fileType, address, hasOwnPage = false }
   return entry
 }
 
-/** An entry for each other page of this folder, with what the page says of itself. */
+/** Returns an entry for each other page in this folder, with the title and description of the page. */
 async function listPages(): Promise<HTMLLIElement[]> {
   const pages = import.meta.glob<string>(['./*.html', '!./editor_debug.html'], { query: '?raw', import: 'default' })
   const sources = await Promise.all(Object.values(pages).map(load => load()))
@@ -141,7 +148,7 @@ async function listPages(): Promise<HTMLLIElement[]> {
   })
 }
 
-/** The parameters that the editor opens with: a stored file gets an address that the frame can read. */
+/** Returns the parameters for opening the editor. A saved document gets an address that the frame can read. */
 async function editorParameters(): Promise<ReadonlyMap<string, string>> {
   const address = params.get('fileuri') ?? ''
   if (!address.startsWith(STORED_SCHEME)) return params
@@ -149,7 +156,9 @@ async function editorParameters(): Promise<ReadonlyMap<string, string>> {
   return save ? new Map([...params, ['fileuri', URL.createObjectURL(save.file)]]) : params
 }
 
-/** Opens the host page with the parameters that lie at `address`; a few of them this page's own address decides. */
+/**
+ * Opens the host page with the parameters in the file at `address`, some of which this page's own parameters replace.
+ */
 function openDescribedDocument(address: URL): void {
   xhrGet(address.href, described => {
     const own = ['editormode', 'action', 'lang', 'env'].map(name => [name, params.get(name)])
@@ -173,7 +182,7 @@ async function start(): Promise<void> {
   const description = params.get('doc_url')
   if (description) {
     const address = new URL(description, location.href)
-    // Whoever sends a link to this page must not choose what the editor opens from elsewhere.
+    // A link to this page must not make the editor open something from another site.
     if (address.origin === location.origin) openDescribedDocument(address)
   } else if (params.get('fileuri')) {
     const tools = element<HTMLDetailsElement>('tools')

@@ -2,7 +2,7 @@ import { sizeCanvas } from '../../engine/common/base/platform'
 import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 
-/** Fills an element with a picture of each drawing, below its name. */
+/** Replaces the content of an element with a picture of each drawing, below its name. */
 export function showFigures(
   container: HTMLElement,
   drawings: Iterable<readonly [name: string, GraphicObjectBase]>,

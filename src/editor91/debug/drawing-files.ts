@@ -1,4 +1,4 @@
-/** For developers: drawings of every kind, each beside its copy that went through the bytes of a file. */
+/** Developer page with drawings of many kinds, each beside a copy that was written to a file and read again. */
 
 import { BinaryStreamReader } from '../../engine/common/base/binary-stream-reader'
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
@@ -47,7 +47,7 @@ import { BorderValue, CBorder, CShading, ShdClear } from '../../engine/word/text
 import '../../engine/word/text/registrations'
 import { element } from './text-page'
 
-/** What the drawings of one sample stand on. In mm. */
+/** Parent of the drawings in one sample. */
 class SamplePage implements DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'
@@ -61,6 +61,7 @@ class SamplePage implements DrawingParent {
 }
 
 const theme = createDefaultTheme()
+/** Size of a sample, in mm. */
 const size = { width: 50, height: 34 }
 
 function place<Drawing extends GraphicObjectBase>(
@@ -151,7 +152,7 @@ function archedText(): GraphicObjectBase {
   return shape
 }
 
-/** A frame with something inside that nobody knows. */
+/** Returns a frame whose content is of an unknown kind. */
 function unknownDrawing(page: DrawingParent): GraphicObjectBase | undefined {
   const stream = new MemoryStream()
   const writer = new DrawingBinaryWriter(stream)
@@ -196,7 +197,7 @@ class Sample {
     this.section.append(...this.sides.map(([canvas]) => canvas))
   }
 
-  /** Answers how many pixels differ. */
+  /** Draws the originals and their copies, and returns the number of pixels that differ. */
   draw(): number {
     const [given = none, copied] = this.sides.map(([canvas, drawings]) => {
       const scale = element('view').clientWidth / 2 / size.width
@@ -206,7 +207,7 @@ class Sample {
       const { width, height } = canvas
       const graphics = new CanvasGraphics(context, { width, height, widthMm: size.width, heightMm: size.height })
       for (const drawing of drawings) {
-        // The fonts come later than the texts.
+        // Texts are measured again, because their fonts are loaded later.
         for (const paragraph of drawing.getParagraphs?.() ?? []) paragraph.parent?.onElementChanged(paragraph)
         drawing.markStale(StaleAfter.Everything)
         drawing.recalculate()

@@ -1,6 +1,6 @@
 /**
- * For developers: texts in many scripts and styles, lines, hatches and marks, drawn as documents are. The address ends
- * in the zoom, such as "#1.37".
+ * Developer page with texts in many scripts and styles, lines, hatches and marks, drawn in the same way as documents.
+ * The address ends with the zoom, such as "#1.37".
  */
 
 import { codePointsOf } from '../../engine/common/base/code-points'
@@ -43,12 +43,12 @@ const texts = [
   [font('Arial', 7), 'Small: the quick brown fox jumps over the lazy dog and runs away 中文 العربية'],
 ] as const
 
-// In millimetres.
+// The following lengths are in mm.
 const width = 130
 const height = 166
 const margin = 8
 const lineHeight = 8
-/** Beside the texts, where lines alone are drawn. */
+/** Left edge of the area beside the texts, in which only lines are drawn. */
 const linesOnly = 122
 const textBottom = margin + texts.length * lineHeight
 
@@ -61,7 +61,7 @@ function drawText(graphics: CanvasGraphics, textFont: FontRecord, text: string, 
   drawClusters(clusters, graphics, start, y, textFont.size)
 }
 
-/** A table of texts, each between two hairlines. */
+/** Draws a table of texts with hairlines between them. */
 function drawTexts(graphics: CanvasGraphics): void {
   texts.forEach(([textFont, text], index) => {
     const top = margin + index * lineHeight
@@ -120,7 +120,7 @@ function drawMarks(graphics: CanvasGraphics): void {
   })
 }
 
-/** What an overlay shows while drawings are changed, here on the page itself. */
+/** Draws the marks for changing drawings. They are usually on an overlay, but here on the page itself. */
 function drawTracks(): void {
   const page = { left: 0, top: 0, right: canvas.width / devicePixelRatio, bottom: canvas.height / devicePixelRatio }
   const tracks = new TrackDrawer(new OverlayCanvas(canvas), () => ({ ...page, width, height }))
@@ -161,7 +161,7 @@ const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).hre
 setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: draw })
 const canvas = document.createElement('canvas')
 for (const [, text] of texts) noteTextChars(text)
-// The canvas stands on the page once its fonts are there.
+// The canvas is added to the page once the fonts are loaded.
 loadFontList(
   texts.map(([{ name }]) => ({ name })),
   () => {

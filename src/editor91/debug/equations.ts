@@ -1,4 +1,4 @@
-/** For developers: equations that can be edited. */
+/** Developer page with editable equations. */
 
 import { editContainers } from './container-page'
 import { SampleEquations } from './sample-equations'

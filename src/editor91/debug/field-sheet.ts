@@ -34,7 +34,7 @@ import { margin, TextSheet } from './text-sheet'
 const body: DocumentPart = { kind: 'body' }
 const pr = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 11 }).share()
 
-/** A coloured box. */
+/** Coloured box that is used as a drawing. */
 class SampleBox implements AnchoredGraphic {
   readonly id = objectRegistry.newId()
   readonly extX = 26
@@ -64,7 +64,7 @@ class SampleBox implements AnchoredGraphic {
   }
 }
 
-/** A text with fields, a caption, a reference and a box that can be moved. */
+/** Text with fields, a caption, a reference and a movable box. */
 export class FieldSheet extends TextSheet implements FieldDocument {
   readonly otherParagraphs: readonly CParagraph[] = []
   readonly bookmarks = new BookmarkManager(this)
@@ -97,7 +97,7 @@ export class FieldSheet extends TextSheet implements FieldDocument {
     this.moveBox(36, 84)
   }
 
-  /** The upper left corner goes there. */
+  /** Moves the upper left corner of the box to a point, in mm. */
   moveBox(x: number, y: number): void {
     const { width, height, drawing } = this
     const page = { left: 0, top: 0, right: width, bottom: Math.max(height, 180) }
@@ -134,7 +134,7 @@ export class FieldSheet extends TextSheet implements FieldDocument {
     this.drawing.graphic?.draw(renderer)
   }
 
-  // What fields ask
+  // Methods for fields
 
   getPart(): DocumentPart {
     return body

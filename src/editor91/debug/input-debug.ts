@@ -1,4 +1,4 @@
-/** For developers: a small text in a page of DOM elements, to try how typing and touches feel on a phone. */
+/** Developer page with a short text in DOM elements, to try how typing and touches feel on a phone. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { EventRegistry } from '../../engine/common/editor/event-registry'
@@ -130,7 +130,7 @@ for (const name of ['undo', 'redo'] as const) {
   element(name).addEventListener('mousedown', event => event.preventDefault())
 }
 
-// As in the editors' frames.
+// The frames of the editors have this global, too.
 Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
 text.onChange = () => textInput.drawAfterInput(showText)
 textInput.setTarget(text)
@@ -139,6 +139,6 @@ function layOut(): void {
   textInput.moveInto('view')
   showText()
 }
-// An observer reports the first size only with the first frame, and the page is there before.
+// An observer reports the first size only with the first frame, when the page is already visible.
 layOut()
 new ResizeObserver(layOut).observe(element('view'))

@@ -1,4 +1,4 @@
-/** For developers: text that corrects itself while it is typed, fields, tracked changes, and a box with text around it. */
+/** Developer page for corrections during typing, fields, tracked changes, and a box with text around it. */
 
 import { History, useHistory } from '../../engine/common/base/history/history'
 import { ActionDescription } from '../../engine/common/base/history/zyl-dfh'
@@ -53,7 +53,7 @@ function onTap(id: string, change: () => void): void {
   })
 }
 
-// The text keeps the keyboard.
+// A press on a button leaves the focus, and with it the keyboard, in the text.
 element('commands').addEventListener('mousedown', event => event.preventDefault())
 
 const authors = ['None', 'Ann', 'Ben']
@@ -74,7 +74,7 @@ for (const [id, decide] of [
 }
 onTap('undo', () => void history.undo())
 
-/** From the box's corner to the finger, in mm. */
+/** Distance in mm from the upper left corner of the box to the finger that drags it. */
 let held: readonly [x: number, y: number] | undefined
 const view = element('view')
 view.addEventListener('pointerdown', event => {

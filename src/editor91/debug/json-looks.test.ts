@@ -48,7 +48,7 @@ beforeEach(() => {
   imageLoader.load([picture])
 })
 
-/** Lengths in JSON are whole numbers of small units: so far may something stand from its place, in mm. */
+/** Largest difference between two positions, in mm. JSON rounds lengths to whole numbers of small units. */
 const roundedBy = 0.05
 
 function expectSameLook(copies: readonly Drawn[], originals: readonly Drawn[]): void {
@@ -65,10 +65,10 @@ function drawPages(document: Document): readonly Drawn[] {
   return document.pageRecords.map((_, page) => recordDrawing(renderer => drawDocumentPage(document, page, renderer)))
 }
 
-/** The book is a long report. */
+/** Sample texts without the book, which is long. */
 const texts = Object.entries(sampleTexts).filter(([name]) => name !== 'book')
 
-test.each(texts)('%s looks the same when its text comes back from JSON', (_, create) => {
+test.each(texts)('%s looks the same after its text was written as JSON and read again', (_, create) => {
   const open = (): Document => {
     const editor = new WordEditor()
     docyCodec(editor).read(create())
@@ -78,17 +78,17 @@ test.each(texts)('%s looks the same when its text comes back from JSON', (_, cre
   const pages = drawPages(document)
   const whole = { numbering: true, styles: true, sectPr: true }
   const text = JSON.stringify(writeDocument(new CJsonWriter(), document, whole))
-  // Comments are shown in the text that was opened last.
+  // Comments are shown only in the document that was opened last.
   const copy = open()
   putJsonIn(copy, text)
   expectSameLook(drawPages(copy), pages)
 })
 
 test.each([
-  ['a talk', () => createTalk(undefined, picture)],
+  ['a presentation', () => createTalk(undefined, picture)],
   ['an album', () => createAlbum(picture)],
-  ['a talk with animations', createAnimatedTalk],
-])('%s looks the same when it comes back from JSON', (_, create) => {
+  ['a presentation with animations', createAnimatedTalk],
+])('%s looks the same after it was written as JSON and read again', (_, create) => {
   const talk = create()
   const copy = new CPresentation()
   copy.props = talk.props
@@ -116,11 +116,11 @@ function drawOn(parent: DrawingParent, chart: GraphicObjectBase): Drawn {
   return recordDrawing(renderer => chart.draw(renderer))
 }
 
-/** Maps are only kept. */
+/** Chart types without maps, which are only kept in files and never drawn. */
 const chartTypes = Object.entries(ChartType).filter(([name]) => name !== 'unknown' && name !== 'regionMap')
 
 test.each<ChartVariant>([...chartTypes.map(([name, type]) => ({ name, type })), ...chartVariants])(
-  'a chart looks the same when it comes back from JSON: $name',
+  'a chart looks the same after it was written as JSON and read again: $name',
   ({ type, data = sampleSeries(type), change }) => {
     const chart = buildChartFromSeries(data, new CChartSettings({ type, title: TitleChoice.noOverlay }))!
     drawingFields.deleted.put(chart, false)

@@ -26,7 +26,7 @@ export function openSample(bytes: Uint8Array<ArrayBuffer>, place: HTMLElement): 
   return {
     editor,
     page: new SlideEditorPage(editor, place),
-    /** The first selected drawing, or the current slide. */
+    /** Returns the first selected drawing as JSON, or the current slide if none is selected. */
     read() {
       const [drawing] = copySelection(presentation).drawings
       const { currentIndex: index } = presentation

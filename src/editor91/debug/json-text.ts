@@ -53,7 +53,7 @@ function insert(text: Document, json: string): void {
   const fragment = new CSelectedFragment()
   for (const element of elements) fragment.add(element, !isParagraph(element) || element !== elements.at(-1))
   fragment.linkElements()
-  // Not into the text of a selected shape.
+  // The elements are not inserted into the text of a selected shape.
   selectedDrawings(currentText(text))?.makePlaceAround()
   const target = currentText(text)
   removeSelectedText(target)

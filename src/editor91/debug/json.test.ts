@@ -36,10 +36,10 @@ beforeEach(() => {
 const write = (document: Document): string =>
   JSON.stringify(writeDocument(new CJsonWriter(), document, { numbering: true, styles: true, sectPr: true }))
 
-/** The book is a long report. */
+/** Sample texts without the book, which is long. */
 const texts = Object.entries(sampleTexts).filter(([name]) => name !== 'book')
 
-test.each(texts)('%s is the same after it was written and read', (_, create) => {
+test.each(texts)('%s is the same after it was written as JSON and read again', (_, create) => {
   const document = objectRegistry.whileLoading(() => new Document())
   readDocyFile(create(), document)
   const text = write(document)
@@ -48,7 +48,7 @@ test.each(texts)('%s is the same after it was written and read', (_, create) => 
   expect(withEqualIds(write(copy))).toEqual(withEqualIds(text))
 })
 
-test('a talk is the same after it was written and read', () => {
+test('a presentation is the same after it was written as JSON and read again', () => {
   const picture = 'https://example.org/bed.png'
   imageLoader.load([picture])
   const writeTalk = (talk: CPresentation): string => JSON.stringify(writePresentation(new CJsonWriter(), talk))
@@ -61,21 +61,24 @@ test('a talk is the same after it was written and read', () => {
   expect(withEqualIds(writeTalk(copy))).toEqual(withEqualIds(text))
 })
 
-test.each(['charts', 'drawings', 'order', 'slicers'])('the drawings of the workbook with %s are the same too', name => {
-  const workbook = new Workbook()
-  new XlsyFileReader().read(sampleWorkbooks[name]!(), workbook)
-  const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
-  expect(drawings.length).toBeGreaterThan(0)
-  for (const drawing of drawings) {
-    const text = JSON.stringify(writeDrawing(new CJsonWriter(), drawing))
-    const copy = readJson(new CJsonReader(), text)
-    expect(copy).toBeInstanceOf(GraphicObjectBase)
-    if (!(copy instanceof GraphicObjectBase)) continue
-    expect(withEqualIds(JSON.stringify(writeDrawing(new CJsonWriter(), copy)))).toEqual(withEqualIds(text))
-  }
-})
+test.each(['charts', 'drawings', 'order', 'slicers'])(
+  'the drawings of the workbook with %s are the same after they were written as JSON and read again',
+  name => {
+    const workbook = new Workbook()
+    new XlsyFileReader().read(sampleWorkbooks[name]!(), workbook)
+    const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
+    expect(drawings.length).toBeGreaterThan(0)
+    for (const drawing of drawings) {
+      const text = JSON.stringify(writeDrawing(new CJsonWriter(), drawing))
+      const copy = readJson(new CJsonReader(), text)
+      expect(copy).toBeInstanceOf(GraphicObjectBase)
+      if (!(copy instanceof GraphicObjectBase)) continue
+      expect(withEqualIds(JSON.stringify(writeDrawing(new CJsonWriter(), copy)))).toEqual(withEqualIds(text))
+    }
+  },
+)
 
-/** Some values of the text become others, or go. */
+/** Returns the parsed text with some random values replaced or removed. */
 function spoil(text: string, random: Random): unknown {
   const plain: unknown = JSON.parse(text)
   const places: (readonly [holder: object, key: string])[] = []
@@ -111,21 +114,24 @@ function spoil(text: string, random: Random): unknown {
 
 const seeds = Array.from({ length: 20 }, (_, seed) => seed)
 
-test.each(['contract', 'form', 'formulas'])('whatever stands in its place, a text like the %s can be saved', name => {
-  const document = objectRegistry.whileLoading(() => new Document())
-  readDocyFile(sampleTexts[name]!(), document)
-  const text = write(document)
-  for (const seed of seeds) {
-    const copy = new Document()
-    copy.putIn(0, readDocument(new CJsonReader({ document: copy }), spoil(text, new Random(seed))).content)
-    readDocyFile(
-      writeDocyFile(copy),
-      objectRegistry.whileLoading(() => new Document()),
-    )
-  }
-})
+test.each(['contract', 'form', 'formulas'])(
+  'a text like the %s can be saved and read even if its JSON has random errors',
+  name => {
+    const document = objectRegistry.whileLoading(() => new Document())
+    readDocyFile(sampleTexts[name]!(), document)
+    const text = write(document)
+    for (const seed of seeds) {
+      const copy = new Document()
+      copy.putIn(0, readDocument(new CJsonReader({ document: copy }), spoil(text, new Random(seed))).content)
+      readDocyFile(
+        writeDocyFile(copy),
+        objectRegistry.whileLoading(() => new Document()),
+      )
+    }
+  },
+)
 
-test('whatever stands in its place, a talk can be laid out and saved', () => {
+test('a presentation can be laid out and saved even if its JSON has random errors', () => {
   const text = JSON.stringify(writePresentation(new CJsonWriter(), createTalk()))
   for (const seed of seeds.slice(0, 5)) {
     const copy = new CPresentation()

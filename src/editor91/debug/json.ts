@@ -1,4 +1,7 @@
-/** For developers: what is selected in a text or a talk stands below it as JSON. Change that, and put it in again. */
+/**
+ * Developer page that shows the selection in a text document or presentation as JSON. The JSON can be changed and
+ * inserted again.
+ */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
@@ -11,11 +14,11 @@ import type { WordEditorPage } from '../../engine/word/view/word-editor-page'
 import { samples } from './sample-documents'
 import { element } from './text-page'
 
-/** What a kind of documents does with its JSON. */
+/** Editor for one kind of documents, with functions that convert its content from and to JSON. */
 export interface JsonSample {
   readonly editor: WordEditor | PresentationEditor
   readonly page: WordEditorPage | SlideEditorPage
-  /** The record of what is selected; undefined for nothing. */
+  /** Returns the JSON record of the selection, or undefined if nothing is selected. */
   read(): unknown
   insert(json: string): void
 }
@@ -49,7 +52,7 @@ async function open(): Promise<void> {
     redo: () => editor.zyl_redo(),
   }
   for (const [id, command] of Object.entries(commands)) {
-    // The keyboard stays with the text.
+    // A press on a button leaves the focus, and with it the keyboard, in the text.
     element(id).addEventListener('mousedown', event => event.preventDefault())
     element(id).addEventListener('click', command)
   }

@@ -1,4 +1,7 @@
-/** For developers: the markers of a list with nine levels, and bullets from symbol fonts. None may be an empty box. */
+/**
+ * Developer page with the markers of a list with nine levels, and with bullets from symbol fonts. None of them may
+ * appear as an empty box.
+ */
 
 import { AutoNumberScheme, BulletType } from '../../engine/common/base/constants/drawing-codes'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
@@ -32,7 +35,7 @@ const levels = [
   ['hebrew1', '%1-%9'],
 ] as const satisfies readonly (readonly [keyof typeof NumberingFormat, string])[]
 
-/** Codes that documents use, in the font that they name. */
+/** Characters that documents use as bullets, with the name of their font. */
 const bullets = [
   ['Symbol', '\uf0b7 \uf0a8 \uf0de \uf0d7 \uf0be'],
   ['Wingdings', '\uf0a7 \uf0d8 \uf076 \uf0fc \uf071 \uf06e \uf06c \uf0e0 \uf0a8 \uf046 \uf04a'],

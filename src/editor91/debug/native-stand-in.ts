@@ -1,14 +1,14 @@
-/** Plays the native part of the app: offers all its operations and shows what they would do on a phone. */
+/** Replacement for the native part of the app. It has all operations, and shows what they would do on a phone. */
 
 import type { BridgeArgument, BridgeObject } from '../native-bridge'
 import type { NativeEntryPoints } from '../native-entry-points'
 
-/** What the page around the editor does for the stand-in. */
+/** Functions of the page around the editor. */
 export interface Phone {
   readonly isTablet: boolean
   showLoading(isShown: boolean): void
   showKeyboard(isShown: boolean): void
-  /** Fails when the file cannot be read or stored. */
+  /** Stores the file at `address`. Fails if the file can't be read or stored. */
   storeFile(address: string): Promise<void>
   leaveEditor(): void
   restartEditor(): void
@@ -19,7 +19,7 @@ const STORED = 0
 const NOT_STORED = 1
 
 export class NativeStandIn {
-  /** While it is set, saved files are refused. */
+  /** Whether saving fails. */
   isSaveFailing = false
   readonly #phone: Phone
   readonly #page: NativeEntryPoints
@@ -34,7 +34,7 @@ export class NativeStandIn {
     return this.#isKeyboardVisible
   }
 
-  /** The user opens or closes the soft keyboard. */
+  /** Opens or closes the soft keyboard, as a user does. */
   setKeyboardVisible(isVisible: boolean): void {
     this.#isKeyboardVisible = isVisible
     this.#phone.showKeyboard(isVisible)
@@ -52,7 +52,7 @@ export class NativeStandIn {
     }
   }
 
-  /** The object that the app puts into the page. */
+  /** Returns the object that the app adds to the page. */
   bridgeObject(): BridgeObject {
     const phone = this.#phone
     const operations: BridgeObject = {
@@ -68,7 +68,7 @@ export class NativeStandIn {
 
       isKeyboardVisible: () => this.#isKeyboardVisible,
       hideKeyboard: () => this.setKeyboardVisible(false),
-      // The clipboard outlives the document, as it does on a phone.
+      // The clipboard keeps its content when the document closes, as on a phone.
       getClipboardData: () => sessionStorage.getItem('clipboard') ?? '',
       setClipboardData: (type, text, html) =>
         sessionStorage.setItem('clipboard', JSON.stringify({ type, txt: type === 'html' ? html : text })),

@@ -1,11 +1,11 @@
-/** The page's own element with the id. */
+/** Returns the element with the ID. Throws an error if the page has none. */
 export function element<Type extends HTMLElement = HTMLElement>(id: string): Type {
   const found = document.querySelector<Type>(`#${id}`)
   if (!found) throw new Error(`The page lacks "${id}"`)
   return found
 }
 
-/** Pressed, it leaves the focus in the text, and with it the keyboard. */
+/** Creates a button. A press on it leaves the focus, and with it the keyboard, in the text. */
 export function pageButton(name: string, press: () => void): HTMLButtonElement {
   const button = document.createElement('button')
   button.textContent = name

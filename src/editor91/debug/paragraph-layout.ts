@@ -1,4 +1,4 @@
-/** For developers: paragraphs of all kinds. */
+/** Developer page with paragraphs of all kinds. */
 
 import { SampleText } from './sample-text'
 import { openTextPage } from './text-page'

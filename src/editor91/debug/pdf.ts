@@ -1,4 +1,4 @@
-/** For developers: the pages of PDF files. `?file=long` opens that one. */
+/** Developer page for PDF files. An address with "?file=long" opens the file of that name. */
 
 import { installPlatform, platform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
@@ -42,7 +42,7 @@ async function open(name: string): Promise<void> {
 
 let [hasHand, hasPen, isRedacting, isEditingForm] = [false, false, false, false]
 
-/** About what is selected, or a new note. */
+/** Asks for a text and adds it to the selected comment, or as a new comment if none is selected. */
 function writeComment(): void {
   const [id] = editor.zyl_getCommentsHere()
   const text = prompt('Comment')
@@ -75,7 +75,7 @@ function setPen(isOn: boolean): void {
   else editor.zyl_StopInkDrawer()
 }
 
-/** What has been saved, as another program finds it. */
+/** Opens the file as it would be saved, to show what another program gets. */
 async function openSaved(): Promise<void> {
   const bytes = await editor.writeFile()
   await editor.openBytes(bytes)

@@ -1,4 +1,7 @@
-/** For developers: pivot tables with buttons for what the app has no screen for. They are for the table at the active cell. */
+/**
+ * Developer page for pivot tables. Its buttons change the table at the active cell in ways that have no screen in the
+ * app.
+ */
 import '../../engine/cell/editor/pivot-commands'
 import { GroupBy } from '../../engine/cell/pivot/cache/cache-field'
 import { PivotAxis } from '../../engine/cell/pivot/table/pivot-codes'

@@ -1,4 +1,6 @@
-/** For developers: an editor with plugins of this host. One has a dialog, one is unseen, and one is this page itself. */
+/**
+ * Developer page for an editor with plugins. One plugin has a dialog, one is invisible, and one is this page itself.
+ */
 
 import type { PluginsManager } from '../../engine/common/plugins/plugins-manager'
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
@@ -48,12 +50,12 @@ function log(text: string): void {
   entry.scrollIntoView({ block: 'nearest' })
 }
 
-/** The editor's frame is of the same site. */
+/** Returns the window of the editor frame, which this page can access because both are of the same site. */
 function editorWindow(): (Window & { readonly g_zyl_plugins?: PluginsManager }) | undefined {
   return document.querySelector('iframe')?.contentWindow ?? undefined
 }
 
-/** A message of this page as a plugin. */
+/** Sends a message to the editor, with this page as a plugin. */
 function say(data: Readonly<Record<string, unknown>>): void {
   const message = { type: 'onExternalPluginMessage', data: { guid: 'this-page', ...data } }
   editorWindow()?.postMessage(JSON.stringify(message), location.origin)

@@ -1,4 +1,4 @@
-/** For developers: text art, fonts and designs of charts as they are shown before somebody chooses them. */
+/** Developer page with the previews of text art, fonts and chart designs from which users can choose. */
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import '../../engine/common/charts/painters/all-painters'
 import { beginChartStylesPreview } from '../../engine/common/charts/data/design-previews'

@@ -1,4 +1,7 @@
-/** For developers: a page drawn at once, from its printing commands and from outlines; and the marks that help to fill it in. */
+/**
+ * Developer page that draws a page directly, from its print commands and from outlines. It also shows the marks that
+ * help users to fill in a page.
+ */
 
 import { installPlatform, platform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
@@ -29,7 +32,7 @@ const documents = samples.filter(({ documentType }) => documentType === 'word')
 const choice = element<HTMLSelectElement>('sample')
 choice.append(...documents.map(({ name }) => new Option(name)))
 
-/** The first page of the document on a canvas of its own. */
+/** Clears a canvas and returns the graphics for drawing the first page of the document on it. */
 function canvasFor(id: string): CanvasGraphics {
   const canvas = element<HTMLCanvasElement>(id)
   const { width: widthMm, height: heightMm } = editor.document.pageRecords[0]!
@@ -61,7 +64,7 @@ async function drawPages(): Promise<void> {
   drawer.finished?.draw(graphics, { theme: document.theme })
 }
 
-/** Three frames: one that is only under the pointer, a list that is edited, and a picture. */
+/** Shows the frames of three content controls: one under the pointer, a list that is edited, and a picture. */
 function showMarks(): void {
   const { tracks } = page.marks
   const add = (label: string, kind: FramedControlKind, top: number, state: TrackState): void => {

@@ -1,4 +1,4 @@
-/** For developers: the sample workbooks as they are printed, below their sheets, and the editor of headers. */
+/** Developer page with the sample workbooks, their printed pages, and an editor for headers and footers. */
 
 import { XlsyFileReader } from '../../engine/common/binary/xlsy/xlsy-file-reader'
 import { installPlatform } from '../../engine/common/base/platform'
@@ -63,7 +63,7 @@ function print(): void {
   )
 }
 
-// Headers
+// Headers and footers
 
 const sections = [...document.querySelectorAll<HTMLElement>('.band > div')]
 let texts: PageHeaderFooterEditor | undefined

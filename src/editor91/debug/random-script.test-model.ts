@@ -1,4 +1,7 @@
-/** What scripts do to objects of a kind. `word`, `place` and `other` are chosen anew for each call, `any(kind)` finds an object. */
+/**
+ * Script calls for each kind of object. `it` is the object, `word` and `place` are random, and `any(kind)` returns an
+ * object of that kind.
+ */
 const calls: Readonly<Record<string, readonly string[]>> = {
   paragraph: [
     'it.AddText(word)',
@@ -98,7 +101,10 @@ const calls: Readonly<Record<string, readonly string[]>> = {
   ],
 }
 
-/** So many calls, some of them to objects that have gone since. Each stands in the console; those that find no object are left out. */
+/**
+ * Returns a script with `count` random calls, some of them on removed objects. Each call is written to the console.
+ * Calls that find no object are skipped.
+ */
 export function randomScript(seed: number, count: number): string {
   return `{
     let state = ${seed + 1}

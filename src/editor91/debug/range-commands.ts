@@ -1,4 +1,4 @@
-/** For developers: a row of controls that does to cells what the editor's commands do to ranges. */
+/** Developer tool with a row of controls that run commands of the editor on a range of cells. */
 import { BorderSide, BorderStyle, CellBorder } from '../../engine/cell/format/cell-border'
 import { applyFormatPainter } from '../../engine/cell/model/fill/format-painter'
 import { promote } from '../../engine/cell/model/fill/promote'
@@ -27,7 +27,7 @@ const commands: Readonly<Record<string, (range: Range) => void>> = {
   Clear: range => clearRange(range, 'all'),
 }
 
-/** `draw` shows what has changed. */
+/** Adds the controls to the page. `draw` is called after each command. */
 export function addRangeCommands(sheet: Worksheet, draw: () => void): void {
   const address = Object.assign(document.createElement('input'), { id: 'range', value: 'A25:D35', size: 8 })
   const choice = document.createElement('select')

@@ -25,7 +25,7 @@ interface SampleEffect {
   readonly subtype?: number
   readonly start?: EffectStart
   readonly delay?: number
-  /** Only this line of the text. */
+  /** Index of the text line that the effect changes. Undefined for the whole drawing. */
   readonly line?: number
   readonly change?: (effect: TimeNode) => TimeNode
 }
@@ -55,7 +55,7 @@ function timingOf(effects: readonly SampleEffect[]): CSlideTiming | undefined {
   return result.timing
 }
 
-/** The effects begin with a press on the drawing. */
+/** Returns a timing in which the effects start with a press on `trigger`. */
 function startedBy(trigger: GraphicObjectBase, timing: CSlideTiming | undefined): CSlideTiming {
   const effects = sequencesOf(timing?.root).flatMap(list => list.effects)
   const root = rebuildSequences(undefined, [{ trigger: trigger.id, effects }])
@@ -69,7 +69,7 @@ function addShape(slide: Slide, preset: string, x: number, text: string): Graphi
   return shape
 }
 
-/** A talk in which things come, move and go. */
+/** Creates a presentation whose drawings appear, move and disappear. */
 export function createAnimatedTalk(editor?: PresentationEditor): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {

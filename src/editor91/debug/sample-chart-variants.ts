@@ -1,4 +1,4 @@
-/** Charts with what people set beside their type: trendlines, shapes of columns, areas in space, sizes of bubbles. */
+/** Sample charts that have more than a type: trendlines, shapes of columns, 3-D areas and sizes of bubbles. */
 import {
   AxisOrientation,
   BarShape,
@@ -24,7 +24,7 @@ import { completeThreeD, views } from '../../engine/common/charts/model/view-3d'
 export interface ChartVariant {
   readonly name: string
   readonly type: ChartType
-  /** Where the usual numbers don't show what it is about. */
+  /** Values of the chart. Undefined if the usual sample values are sufficient. */
   readonly data?: readonly CChartSeriesData[]
   readonly change?: (chart: CChartDrawing) => void
 }
@@ -36,7 +36,10 @@ const numbersAlong = (across: readonly number[], values: readonly number[]): rea
   }),
 ]
 
-/** Levels of names, the innermost first: '-' stands below the name before it. */
+/**
+ * Returns a series whose categories have several levels of names, the innermost first. "-" continues the name before
+ * it.
+ */
 function named(values: readonly number[], ...levels: readonly string[]): readonly CChartSeriesData[] {
   const caches = levels.map(level =>
     TextCache.from(level.split(' ').flatMap((value, index) => (value === '-' ? [] : [{ index, value }]))),

@@ -18,7 +18,7 @@ const harvest: readonly (readonly [string, ...number[]])[] = [
   ['Nuts', 25, 20, 33, 36],
 ]
 
-/** As they stand on the sheet that the charts name, from its first cell on. */
+/** Texts of the sheet to which the charts refer, by rows, from its first cell on. */
 export const harvestRows: readonly (readonly string[])[] = [['', ...years], ...harvest.map(row => row.map(String))]
 
 export function createHarvestChart(

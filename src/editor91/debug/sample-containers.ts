@@ -26,11 +26,12 @@ import type { EditedSample } from './container-page'
 type Look = ConstructorParameters<typeof CRunProps>[0]
 type Formatting = ConstructorParameters<typeof CParagraphProps>[0]
 
-/** In mm. */
+/** Width of the sheet, in mm. */
 const sheetWidth = 98
+/** Distance between the texts and the edges of the sheet, in mm. */
 const margin = 6
 
-/** A narrow text with a list, one with a drop cap and a frame, and one that is turned. */
+/** Three texts: a narrow one with a list, a turned one, and one with a drop cap and a frame. */
 export class SampleContainers implements EditedSample {
   readonly width = sheetWidth
   readonly containers: readonly CBlockContainer[]

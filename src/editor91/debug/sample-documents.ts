@@ -33,7 +33,7 @@ export interface ListedDocument {
   readonly documentType: string
   readonly fileType: string
   readonly address: string
-  /** Opens on the page for PDF files that stands beside the editors. */
+  /** Whether the file opens on the separate page for PDF files instead of an editor. */
   readonly hasOwnPage?: boolean
 }
 
@@ -68,7 +68,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement, hasOwnPage: true },
 ]
 
-/** What the editor refuses, and says so. */
+/** Files that the editor can't open, with an error that it reports. */
 export const faultyFiles: readonly ListedDocument[] = [
   { name: 'Not converted', documentType: 'cell', fileType: 'xlsx', address: 'data:,PK%03%04' },
   { name: 'Cut off', documentType: 'word', fileType: 'docx', address: 'data:,DOCY;v0;96;Dear%20reader' },

@@ -17,12 +17,15 @@ import type { Shape } from '../../engine/common/drawing/objects/shape'
 import { addTextContent, createShape, type NewShapeContext } from '../../engine/common/drawing/objects/shape-factory'
 import { enterText } from '../../engine/word/blocks/container-typing'
 
-/** The address of a picture that lies beside this file. */
+/** Address of a picture in the folder of this file. */
 export const samplePicture = new URL('sample-sheet.png', import.meta.url).href
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 
-/** A picture, shapes with text, one of them turned, a chart, and one far below, to scroll to. In mm on a sheet of 98 × 260. */
+/**
+ * Returns sample drawings for a sheet of 98 × 260 mm. One of them is far below the others, so that the sheet can be
+ * scrolled.
+ */
 export function sampleDrawings(context: NewShapeContext): readonly GraphicObjectBase[] {
   return runWithoutHistory(() => [
     picture([8, 8, 36, 26]),

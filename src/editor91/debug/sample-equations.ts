@@ -32,8 +32,9 @@ import { energyFormula, knownFormulas, objectSamples, plainFormula } from './sam
 
 type Formatting = ConstructorParameters<typeof CParagraphProps>[0]
 
-/** In mm. */
+/** Distance between the text and the edges of the sheet, in mm. */
 const margin = 6
+/** Distance of the shape from the top of the sheet, in mm. */
 const shapeTop = 560
 
 type Text = readonly (string | CEquation)[]
@@ -44,10 +45,10 @@ const texts = (): readonly (readonly [text: Text, props?: Formatting])[] => [
   [['עברית ', plainFormula('a=b+c'), ' עברית'], { Bidi: true }],
 ]
 
-/** In a numbered list: an equation beside text, and one alone. */
+/** Items of a numbered list: an equation beside text, and an equation alone. */
 const listItems = (): readonly Text[] => [['A list has ', plainFormula('x+1'), ' too,'], [energyFormula()]]
 
-/** Equations wherever text can stand. */
+/** Sample with equations in every place where text can be. */
 export class SampleEquations implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'

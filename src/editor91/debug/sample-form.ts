@@ -33,7 +33,7 @@ import { inLine } from './sample-invitation'
 
 type Settings = ConstructorParameters<typeof CContentControlSettings>[0]
 
-/** Without a text, the control asks for one. */
+/** Creates a form control. Without `text`, it shows a placeholder that asks for one. */
 function control(alias: string, settings: Settings, text?: string): CInlineContentControl {
   const form = new CFormProps({ key: alias })
   const all = new CContentControlSettings({ alias, form, ...settings })
@@ -52,7 +52,7 @@ function box(alias: string, props: ConstructorParameters<typeof CContentControlC
   return control(alias, { checkBox }, checkBox.symbol)
 }
 
-/** A form with controls of all kinds: in its lines, in a table and a box, and above the text. */
+/** Creates a form with controls of all kinds: in lines, in a table, in boxes and in the header. */
 export function createForm(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   const pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 3 }) }).share()
@@ -93,7 +93,7 @@ export function createForm(): Document {
       if (isParagraph(boxLine)) fill(boxLine, items)
       return inLine(frame, 90, height)
     }
-    // Its text is as large as the box allows.
+    // The text of this control is as large as the box allows.
     const motto = boxed(12, control('Motto', { textForm: new CTextFormProps({ autoFit: true }) }))
     const [holder] = motto.elements
     if (holder instanceof CParagraphDrawing) holder.docPr = new CNvCommonProps({ form: true }).share()

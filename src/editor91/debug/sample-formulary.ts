@@ -4,7 +4,7 @@ import { Document } from '../../engine/word/document/document'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import { knownFormulas } from './sample-formulas'
 
-/** A text document of all the known formulas, each below its name. */
+/** Creates a text document with all known formulas. Each formula is shown beside its title, and alone below it. */
 export function createFormulary(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   objectRegistry.whileLoading(() =>

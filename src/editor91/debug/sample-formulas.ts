@@ -1,4 +1,4 @@
-/** Formulas that developers look at: known ones, and every kind of object. */
+/** Sample formulas for developers: known ones, and some for every kind of object. */
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import type { FieldRecord } from '../../engine/common/base/records/records'
 import { createEquation, type CEquation } from '../../engine/word/math/all-math'
@@ -35,7 +35,7 @@ import { CMathRunProps, createMathRun } from '../../engine/word/math/text/math-r
 import { addText } from '../../engine/word/text/run/run-content'
 import type { CTextRun } from '../../engine/word/text/run/text-run'
 
-/** Text, or several parts in a row. */
+/** Content of a formula: text, an object, or several parts in a row. */
 type Part = string | CTextRun | CMathObject | readonly Part[]
 
 function slotOf(part: Part): CMathSlot {
@@ -56,7 +56,7 @@ function object(kind: MathKind, props: FieldRecord | undefined, ...args: readonl
   return buildMathObject(kind, { props: props?.share(), slots: args.map(slotOf) })
 }
 
-/** The name of a function or a unit. */
+/** Returns the name of a function or a unit, in upright letters. */
 const name = (text: string): CTextRun => runOf(text, MathStyle.Plain)
 const over = (numerator: Part, denominator: Part, kind?: FractionKind): CMathObject =>
   object(MathKind.Fraction, new CMathFractionProps({ kind }), numerator, denominator)
@@ -80,7 +80,10 @@ const limit = (base: Part, below: Part, kind?: LimitKind): CMathObject =>
 const code = (sign: string | undefined): number | undefined =>
   sign === undefined ? undefined : (sign.codePointAt(0) ?? noSign)
 
-/** `signs` are the opening and the closing one, "." for none. */
+/**
+ * Returns brackets around parts. `signs` has the opening and the closing bracket, and can have a separator. "." means
+ * no bracket.
+ */
 function brackets(signs: string, ...args: readonly Part[]): CMathObject {
   const [begin, end, separator] = Array.from(signs, sign => (sign === '.' ? noSign : code(sign)))
   return object(MathKind.Delimiter, new CMathFenceProps({ begin, end, separator }), ...args)
@@ -112,13 +115,13 @@ const group = (sign: string, base: Part, side: MathSide = MathSide.Top): CMathOb
     base,
   )
 
-/** One that is only text. */
+/** Returns an equation that is only text. */
 export const plainFormula = (text: string): CEquation => formula('', () => text).create()
 export const energyFormula = (): CEquation => formula('', () => ['E=m', sup('c', '2')]).create()
 
 interface SampleFormula {
   readonly title: string
-  /** Anew each time: an equation stands in one place. */
+  /** Returns a new equation each time, because an equation can be in one place only. */
   create(): CEquation
 }
 
@@ -130,7 +133,7 @@ const formula = (title: string, parts: () => Part): SampleFormula => ({
 const { Skewed, Linear, NoBar } = FractionKind
 const x2 = (): Part => sup('x', '2')
 
-/** From textbooks. */
+/** Formulas from textbooks. */
 export const knownFormulas: readonly SampleFormula[] = [
   formula('Quadratic equation', () => ['x=', over(['−b±', root([sup('b', '2'), '−4ac'])], '2a')]),
   formula('Pythagoras', () => [sup('a', '2'), '+', sup('b', '2'), '=', sup('c', '2')]),
@@ -241,7 +244,7 @@ export const knownFormulas: readonly SampleFormula[] = [
 
 const bracketPairs = ['()', '[]', '{}', '⟨⟩', '⌊⌋', '⌈⌉', '||', '‖‖', '⟦⟧'] as const
 
-/** Each object in each of its kinds. */
+/** Formulas with each kind of object, in all its variants. */
 export const objectSamples: readonly SampleFormula[] = [
   formula('Fractions', () => [
     'a−',

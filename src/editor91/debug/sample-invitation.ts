@@ -50,8 +50,8 @@ const boat = `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="240" v
 const centred = new CParagraphProps({ Jc: Jc.Center }).share()
 
 /**
- * An invitation with drawings in its lines: a picture, a box with text of its own and a group; a pale picture behind the text, and
- * letters with outlines and running colours.
+ * Creates an invitation with drawings in its lines: a picture, a box with text, and a group. It also has a pale picture
+ * behind the text, and letters with outlines and colour gradients.
  */
 export function createInvitation(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
@@ -107,7 +107,7 @@ function behindText(graphic: GraphicObjectBase, Width: number, Height: number): 
   return run
 }
 
-/** A run with the drawing, in mm. */
+/** Returns a run that contains the drawing. `Width` and `Height` are in mm. */
 export function inLine(graphic: GraphicObjectBase, Width: number, Height: number): CTextRun {
   const frame = graphic.props.spPr.xfrm.copy()
   shapeFields.xfrm.set(graphic, Object.assign(frame, { offX: 0, offY: 0, extX: Width, extY: Height }))
@@ -127,7 +127,7 @@ function palePicture(): CPictureShape {
   return shape
 }
 
-/** Only the star has a fill. */
+/** Returns a group of three shapes, of which only the star has a fill. */
 function group({ theme }: Document): GraphicObjectBase {
   const shapes = (['star5', 'bracePair', 'ellipse'] as const).map((preset, index) => {
     const shape = createShape(preset, { x: 20 * index, y: 0, width: 18, height: 18 }, { theme, isWordShape: true })

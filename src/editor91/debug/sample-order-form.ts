@@ -1,4 +1,4 @@
-/** An order for cakes, which people fill in with form controls. */
+/** Order for cakes, which is filled in with form controls. */
 import '../../engine/common/binary/xlsy/form-controls'
 import { ControlType, ListSelection } from '../../engine/cell/model/controls/control-props'
 import { addFormControl } from '../../engine/cell/model/controls/form-controls.test-model'

@@ -1,4 +1,4 @@
-/** A form as other word processors write it: what it has in it, ours never puts into a file. */
+/** Form as other word processors write it, with content that this editor never writes to a file. */
 import { MemoryStream } from '../../engine/common/base/memory-stream'
 import { bool, int32 } from '../../engine/common/base/records/records'
 import { BinaryCommonWriter } from '../../engine/common/base/records/type-length-records'
@@ -51,7 +51,7 @@ export function createReceivedText(): Document {
   })
 }
 
-/** The second level names no list: it takes that of the first. */
+/** Numbers the headings. The style of the second level names no list, so it uses the list of the first. */
 function numberHeadings(builder: TextBuilder): void {
   const { styles } = builder.document
   const [first, second] = [1, 2].map(level => styles.get(builder.style(`heading ${level}`)))
@@ -65,7 +65,7 @@ function numberHeadings(builder: TextBuilder): void {
   styles.onChange()
 }
 
-/** Its entries are links, in the style of links. */
+/** Writes a table of contents. Its entries are links, and have the style of links. */
 function writeContents(builder: TextBuilder, headings: readonly string[]): void {
   const [begin, instruction, separator, end] = createFieldRuns(' TOC \\o "1-2" \\h ')
   const look = { RStyle: builder.style('Hyperlink') }
@@ -97,7 +97,7 @@ function tickBox(isTicked: boolean): readonly ParagraphItem[] {
   return [runOf([new CFieldChar('begin', data)]), instruction!, end!]
 }
 
-/** As wide as the text, with the automatic spacing of web pages. */
+/** Writes a table as wide as the text. Its paragraphs have the automatic spacing of web pages. */
 function writeTable(builder: TextBuilder): void {
   const rows = Array.from({ length: 60 }, (_, i) => [`${i + 6} m`, i % 2 === 0 ? 'free' : 'taken'])
   const table = builder.table([80, 80], [['Length', 'State'], ...rows])

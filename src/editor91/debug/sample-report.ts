@@ -25,10 +25,10 @@ const sentences = [
   'The bridge holds forty tons, or so the sign beside it says.',
 ]
 
-/** Longer ones have no chart: they are there to measure texts. */
+/** Largest number of pages for a report with a chart. Longer reports are used for measurements with text only. */
 const mostPagesWithChart = 10
 
-/** Fills a new document with a report of about `pages` pages. A part of its first chapter stands in two columns. */
+/** Fills a new document with a report of about `pages` pages. A part of its first chapter has two columns. */
 export function fillReport(document: Document, pages: number): void {
   runWithoutHistory(() => {
     const paragraphs: CParagraph[] = []

@@ -1,4 +1,4 @@
-/** Scripts to begin with, by what they show. */
+/** Example scripts for text documents, by their titles. */
 export const textScripts: Readonly<Record<string, string>> = {
   Report: `const text = Api.GetDocument()
 const add = (words, style) => {
@@ -65,6 +65,7 @@ forms.length ? forms.map(form => form.GetKey()) : 'There are forms in the sample
   HTML: `Api.GetDocument().ToHtml(true)`,
 }
 
+/** Example scripts for presentations, by their titles. */
 export const slideScripts: Readonly<Record<string, string>> = {
   Slides: `const talk = Api.GetPresentation()
 const slide = talk.AddSlide()
@@ -90,7 +91,7 @@ talk.InsertEquation('a/b')
 slide.GroupDrawings(shapes)`,
 }
 
-/** They write on a sheet of their own choice, where nothing stands in the way. */
+/** Example scripts for workbooks, by their titles. They write to cells that are empty in most sample workbooks. */
 export const sheetScripts: Readonly<Record<string, string>> = {
   'Harvest and chart': `const sheet = Api.GetActiveSheet()
 const cells = sheet.GetRange('H2:J7')

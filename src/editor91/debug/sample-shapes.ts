@@ -82,7 +82,7 @@ const open = new CLineSpec({
   headEnd: new CLineEndSpec({ type: LineEndType.diamond }),
   tailEnd: new CLineEndSpec({ type: LineEndType.stealth }),
 })
-/** Shapes of every kind in which text stands in another way. */
+/** Sample shapes, each of which shows text in another way. */
 export class SampleShapes implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'
@@ -187,7 +187,7 @@ export class SampleShapes implements EditedSample, DrawingParent {
   }
 
   layOut(): void {
-    // The fonts come later than the texts.
+    // Until the user types, shapes are fitted to their texts again, because the fonts are loaded later.
     runWithoutHistory(() => {
       if (!this.isTyped) for (const shape of this.shapes) fitToText(shape)
     })

@@ -21,7 +21,7 @@ function paint(): Canvas {
 
 const pixelsOf = (canvas: Canvas) => canvas.getContext('2d').getImageData(0, 0, canvas.width, canvas.height).data
 
-test('the sample sheet is painted pixel by pixel as it was when somebody looked at it', async () => {
+test('every pixel of the sample sheet is the same as in the picture that was checked by eye', async () => {
   installTestFonts()
   setMetricsMode('plain')
   const painted = paint()

@@ -1,4 +1,4 @@
-/** A sheet with something of everything that a grid can show. */
+/** Sheet with examples of everything that a grid can show. */
 import '../../engine/cell/model/registrations'
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { HorizontalAlign, VerticalAlign } from '../../engine/cell/format/cell-alignment'
@@ -183,7 +183,7 @@ function addTable(sheet: Worksheet): void {
   )
 }
 
-/** A data bar, icons, a colour scale, and negative numbers in a format of their own. */
+/** Adds data bars, icons, a colour scale, and a format for negative numbers. */
 function addRules(sheet: Worksheet): void {
   const top = tableRange.r1 + 1
   const columnOf = (column: number) => [new CellRectangle(column, top, column, tableRange.r2)]

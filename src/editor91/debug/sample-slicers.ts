@@ -1,4 +1,4 @@
-/** Sales with panels of buttons beside them, one of which stands on another sheet. */
+/** Sales with slicers, which are panels of buttons for filtering. One of them is on another sheet. */
 import '../../engine/common/binary/xlsy/slicer-forms'
 import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
@@ -19,7 +19,7 @@ import { AnchorKind, CAnchorCoords } from '../../engine/common/drawing/objects/s
 const regions = ['North', 'South', 'East', 'West']
 const months = ['January', 'February', 'March', 'April', 'May', 'June', 'July', 'August', 'September']
 
-/** In mm. */
+/** Position and height of a slicer, in mm. */
 interface Place {
   readonly x: number
   readonly y: number
@@ -39,7 +39,7 @@ function addPanel(sheet: Worksheet, slicer: Readonly<SlicerInfo>, { x, y, height
   insertDrawingIntoSheet(sheet, panel)
 }
 
-/** The report of `sample-pivots` with two panels, each of which filters all of its tables. */
+/** Adds two slicers to the report of `sample-pivots`. Each of them filters all tables of the report. */
 export function addPivotPanels(workbook: Workbook): void {
   const [report] = workbook.sheets
   if (!report) return
@@ -53,7 +53,7 @@ export function addPivotPanels(workbook: Workbook): void {
   })
 }
 
-/** A panel in each of the styles that every workbook has, with a button for every state. */
+/** Adds a slicer in each built-in style, with a button in every state. */
 export function fillSlicerStyles(sheet: Worksheet): void {
   const rows = ['Item|Kind', 'Selected|A', 'Other|A', 'Selected, empty|B', 'Other, empty|B'].map(row => row.split('|'))
   for (const [r, row] of rows.entries()) {

@@ -26,8 +26,9 @@ import { Table } from '../../engine/word/tables/table'
 import '../../engine/word/tables/table-block-element'
 import type { EditedSample } from './container-page'
 
-/** In mm. */
+/** Height of a page, in mm. */
 const pageHeight = 70
+/** Distance between the text and the edges of a page, in mm. */
 const margin = 6
 
 type CellFormat = ConstructorParameters<typeof CTableCellProps>[0]
@@ -60,7 +61,7 @@ const trips: readonly (readonly SampleCell[])[] = [
   [{ text: 'Winter' }, { text: 'Home', format: { GridSpan: 2 } }, { text: '0' }],
 ]
 
-/** A styled table that goes over two pages, with another one in a cell. */
+/** Styled table that continues on a second page, with another table in one of its cells. */
 export class SampleTables implements EditedSample {
   readonly width = 98
   readonly height = 2 * pageHeight
@@ -94,7 +95,7 @@ export class SampleTables implements EditedSample {
     this.containers = [container]
   }
 
-  /** What the buttons of the page do with the table at the cursor. */
+  /** Commands for the table at the cursor, by the ids of their buttons. */
   readonly commands: EditedSample['commands'] = {
     rows: container => void addRows(container, 'after', 1),
     columns: container => void addColumns(container, 'after', 1),

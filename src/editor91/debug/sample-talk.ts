@@ -31,7 +31,7 @@ import { createHarvestChart } from './sample-charts'
 
 registerCharts()
 
-/** Lines by the placeholders that they go into; each tab in front is a level. */
+/** Texts of a slide's placeholders, in their order. Each line is a paragraph, and each tab before it is a level. */
 type Texts = readonly string[]
 
 export function write(drawing: GraphicObjectBase | undefined, text: string): void {
@@ -45,7 +45,7 @@ export function write(drawing: GraphicObjectBase | undefined, text: string): voi
   })
 }
 
-/** Builds a talk slide by slide. */
+/** Builds a presentation slide by slide. */
 export class TalkWriter {
   readonly presentation: CPresentation
 
@@ -71,7 +71,7 @@ export class TalkWriter {
   }
 }
 
-/** One slide with nothing but its title. */
+/** Creates a presentation with one slide that has only a title. */
 export function createOneSlide(title: string): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
@@ -84,7 +84,7 @@ export function createOneSlide(title: string): CPresentation {
 
 const samplePicture = new URL('sample-sheet.png', import.meta.url).href
 
-/** Rows of texts, in the style of new tables. */
+/** Adds a table with rows of texts, in the style of new tables. */
 function addTable(slide: Slide, presentation: CPresentation, rows: readonly (readonly string[])[]): void {
   const frame = createTableFrame(rows[0]?.length ?? 1, rows.length, slide.size, defaultTableStyle(presentation))
   addDrawing(slide, frame)
@@ -93,7 +93,7 @@ function addTable(slide: Slide, presentation: CPresentation, rows: readonly (rea
   )
 }
 
-/** One photo on each slide, with a line about it. */
+/** Creates a presentation with a photo and a line of text on each slide. */
 export function createAlbum(pictureAddress: string): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
@@ -111,7 +111,7 @@ export function createAlbum(pictureAddress: string): CPresentation {
   )
 }
 
-/** 500 slides, each with as much as most have. */
+/** Creates a presentation with 500 slides that have a usual amount of text. */
 export function createLongTalk(): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
@@ -124,7 +124,7 @@ export function createLongTalk(): CPresentation {
   )
 }
 
-/** A small talk with slides of every layout, built by code. */
+/** Creates a small presentation with slides in many layouts. */
 export function createTalk(editor?: PresentationEditor, pictureAddress = samplePicture): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {

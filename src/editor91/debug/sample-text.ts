@@ -8,7 +8,7 @@ import { BorderValue, CBorder, CShading, ShdClear } from '../../engine/word/text
 import { CTabStop, TabKind, TabLeader } from '../../engine/word/text/props/tab-stops'
 import { margin, TextSheet } from './text-sheet'
 
-/** A page with paragraphs of all kinds. */
+/** Page with paragraphs of all kinds. */
 export class SampleText extends TextSheet {
   constructor(width: number) {
     super(width)

@@ -34,9 +34,9 @@ const open = (bytes: Uint8Array): Document => {
 test.each([
   ['letter', createLetter],
   ['contract', createContract],
-  // An empty frame in the defaults is read by nobody.
+  // This document is opened twice, because the first time drops an empty frame in its defaults.
   ['text of another program', () => open(writeDocyFile(createReceivedText()))],
-])('the %s is the same after it was saved and opened', (_, create) => {
+])('the %s is the same after it was saved and opened again', (_, create) => {
   const document = create()
   const { props } = document.coreProps
   const bytes = writeDocyFile(document)
@@ -46,7 +46,7 @@ test.each([
   expect(Buffer.from(writeDocyFile(opened)).equals(bytes)).toBe(true)
 })
 
-test('a payload that is cut or damaged ends in an error or in a document', () => {
+test('a payload that is cut or damaged either causes an error or is read as a document', () => {
   const payload = parseTextEnvelope(writeDocyFile(createLetter())).data
   const isRead = (bytes: Uint8Array): boolean => {
     try {
@@ -68,7 +68,7 @@ test('a payload that is cut or damaged ends in an error or in a document', () =>
   expect(read).toBeGreaterThan(10)
 })
 
-/** Copies what is selected from one element of the body to another, and reads it. */
+/** Copies the body elements from index `first` to `last`, and reads the copy. */
 function copyAndRead(document: Document, first: number, last: number) {
   selectBodyRange(document, first, last)
   const { elements } = copySelected(document, { withReviewInfo: true, withComments: true, withBookmarks: true })
@@ -81,7 +81,7 @@ function copyAndRead(document: Document, first: number, last: number) {
 const textsOf = (content: readonly BlockElement[]) =>
   paragraphsOf({ content }).map(paragraph => getText(paragraph, { includeNumbering: false }))
 
-test('every selection reads as it was copied', () => {
+test('a copied selection has the same text when it is read again', () => {
   const document = createContract()
   for (let first = 0; first < document.content.length; first++) {
     const { copied, pasted } = copyAndRead(document, first, first + 2)
@@ -97,10 +97,13 @@ test.each([
   ['a clause with a note', 8, note, [1, 1, 0]],
   ['a clause with a comment', 10, ['Normal'], [1, 0, 1]],
   ['a table', 11, ['Normal', 'Normal Table', 'Table Grid'], [0, 0, 0]],
-])('%s comes with what it uses and nothing else', (_, index, styles, [lists, notes, comments]) => {
-  const { document } = copyAndRead(createContract(), index, index).pasted
-  expect(document.styles.items.map(({ props }) => props.Name)).toEqual(styles)
-  expect(document.numbering.lists).toHaveLength(lists!)
-  expect(document.footnotes.notes).toHaveLength(notes!)
-  expect(document.comments.items).toHaveLength(comments!)
-})
+])(
+  'copying %s includes only the styles, lists, notes and comments that it uses',
+  (_, index, styles, [lists, notes, comments]) => {
+    const { document } = copyAndRead(createContract(), index, index).pasted
+    expect(document.styles.items.map(({ props }) => props.Name)).toEqual(styles)
+    expect(document.numbering.lists).toHaveLength(lists!)
+    expect(document.footnotes.notes).toHaveLength(notes!)
+    expect(document.comments.items).toHaveLength(comments!)
+  },
+)

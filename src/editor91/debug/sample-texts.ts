@@ -1,4 +1,7 @@
-/** Text documents to open in the editor. They are written when pages are built: see `scripts/build-sample-texts.ts`. */
+/**
+ * Sample text documents to open in the editor. Their files are written when pages are built: see
+ * `scripts/build-sample-texts.ts`.
+ */
 import { objectRegistry } from '../../engine/common/base/object-registry'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
 import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
@@ -71,7 +74,7 @@ export function createLetter(): Document {
   })
 }
 
-/** Two sections, headers, lists, tables, notes, comments, and changes of two authors. */
+/** Creates a contract with two sections, headers, lists, tables, notes, comments, and changes by two authors. */
 export function createContract(): Document {
   return newDocument('Contract', builder => {
     const { document } = builder

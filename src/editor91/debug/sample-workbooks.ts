@@ -1,4 +1,7 @@
-/** Workbooks to open in the editor. They are written when pages are built: see `scripts/build-sample-workbooks.ts`. */
+/**
+ * Sample workbooks to open in the editor. Their files are written when pages are built: see
+ * `scripts/build-sample-workbooks.ts`.
+ */
 import '../../engine/cell/model/registrations'
 import { CellThemeSlot, RgbColor, ThemeColor } from '../../engine/cell/format/cell-colors'
 import { CellFill, FillPattern } from '../../engine/cell/format/cell-fill'
@@ -77,7 +80,7 @@ function newWorkbook(name: string, fill: (workbook: Workbook, sheet: Worksheet) 
   return workbook
 }
 
-// A budget over a year
+// Budget for half a year
 
 const months = ['January', 'February', 'March', 'April', 'May', 'June']
 const costs: readonly (readonly [string, number])[] = [
@@ -162,7 +165,7 @@ function dataBar(): CondDataBar {
   return bar
 }
 
-// A list of customers
+// List of customers
 
 const customers = [
   ['Aydın Market', 'Izmir', '2019', '12400'],
@@ -225,7 +228,7 @@ function largeSheet(): Workbook {
   })
 }
 
-/** Small charts in cells, and drawings on every kind of anchor. */
+/** Creates a workbook with sparklines, and with a drawing on every kind of anchor. */
 function drawings(): Workbook {
   return newWorkbook('Drawings', ({ theme }, sheet) => {
     const numbers = [3, 5, -2, 7, 4, 0, 6, 2]
@@ -257,7 +260,7 @@ function drawings(): Workbook {
 
 // Charts
 
-/** One of each family, the last four of which nobody paints yet. */
+/** One chart type of each family. */
 const chartTypes = {
   Columns: ChartType.columnStacked,
   Bars: ChartType.barClustered,
@@ -288,9 +291,9 @@ function charts(): Workbook {
   })
 }
 
-// A form
+// Form
 
-/** Only its answers can be written: a share, one of a few words, and a text. */
+/** Fills a protected form in which only the answers can be changed: a percentage, a choice from a list, and a text. */
 function fillForm(sheet: Worksheet): void {
   putRows(sheet, 0, [['Share'], ['Size'], ['Remark']])
   const answers = sheet.getRangeByAddress('B1:B3')!
@@ -302,7 +305,9 @@ function fillForm(sheet: Worksheet): void {
   sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
 }
 
-/** The form has a calendar beside it, of which more stays than a phone has room for. */
+/**
+ * Creates a workbook with a form and a calendar. The frozen rows of the calendar are higher than the screen of a phone.
+ */
 const form = (): Workbook =>
   newWorkbook('Calendar', (workbook, sheet) => {
     const days = Array.from({ length: 90 }, (_, day) => [String(day + 1), `=DATE(2025,1,A${day + 1})`])

@@ -35,7 +35,10 @@ const story = (first: number, count: number): string =>
 
 const frame = new CBorder({ Value: BorderValue.Single, Size: 0.7, Space: 8 })
 
-/** A yearbook: sections with one and two columns, headers of three kinds, notes, numbered lines and a framed first page. */
+/**
+ * Creates a yearbook with sections in one and two columns, three kinds of headers, notes, line numbers and a framed
+ * first page.
+ */
 export function createYearbook(): Document {
   const document = objectRegistry.whileLoading(() => new Document())
   objectRegistry.whileLoading(() => runWithoutHistory(() => write(document)))

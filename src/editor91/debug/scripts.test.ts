@@ -22,13 +22,13 @@ beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
   platform.now = () => 1_700_000_000_000
-  // However slow the machine is, no run takes too long.
+  // No script exceeds its time limit, however slow the machine is.
   platform.elapsed = () => 0
 })
 
 interface OpenSample {
   readonly editor: WordEditor | PresentationEditor
-  /** Its payload as it is. */
+  /** Returns the payload of the document as it is now. */
   save(): Uint8Array
 }
 
@@ -45,7 +45,7 @@ async function openTalk(name: string): Promise<OpenSample> {
   return { editor, save: () => writePptyFile(editor.presentation) }
 }
 
-/** One undo brings the bytes from before, one redo those from after. */
+/** Runs a script. One undo must restore the bytes from before, and one redo those from after. */
 async function runAndUndo({ editor, save }: OpenSample, code: string): Promise<void> {
   const lines: string[] = []
   registerScriptConsole(line => lines.push(line))
@@ -65,19 +65,19 @@ const seeds = [1, 2, 3]
 const texts = ['contract', 'form', 'formulas', 'received', 'yearbook']
 
 test.for(texts.flatMap(name => seeds.map(seed => [name, seed] as const)))(
-  'random calls in the text "%s", seed %i, are one step',
+  'random calls in the text document "%s", seed %i, are one undo step',
   async ([name, seed]) => runAndUndo(await openText(name), randomScript(seed, 40)),
 )
 
 test.for(['talk', 'album'].flatMap(name => seeds.map(seed => [name, seed] as const)))(
-  'random calls in the talk "%s", seed %i, are one step',
+  'random calls in the presentation "%s", seed %i, are one undo step',
   async ([name, seed]) => runAndUndo(await openTalk(name), randomScript(seed, 40)),
 )
 
-test.for(Object.entries(textScripts))('the example "%s" runs in a text', async ([, code]) =>
+test.for(Object.entries(textScripts))('the example "%s" runs in a text document', async ([, code]) =>
   runAndUndo(await openText('letter'), code),
 )
 
-test.for(Object.entries(slideScripts))('the example "%s" runs in a talk', async ([, code]) =>
+test.for(Object.entries(slideScripts))('the example "%s" runs in a presentation', async ([, code]) =>
   runAndUndo(await openTalk('talk'), code),
 )

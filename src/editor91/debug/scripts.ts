@@ -1,4 +1,7 @@
-/** For developers: scripts that write a text, a talk or a workbook. What they log, and the value of their last line, stands below. */
+/**
+ * Developer page for scripts that change a text document, a presentation or a workbook. It shows the lines that they
+ * log, and the value of their last line.
+ */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { loadEquations } from '../../engine/common/binary/math/equation-forms'
@@ -45,7 +48,7 @@ const show = (line: string): void => {
 }
 registerScriptConsole(show)
 
-/** Objects show what they are, as far as they say it. */
+/** Converts a value for JSON. Script objects are shown by their kind, if they have one. */
 const shownPart = (_name: string, value: unknown): unknown => {
   if (value instanceof ApiObject) return `(${value.GetObjectKind()})`
   return value instanceof ScriptObject ? '(object)' : value
@@ -53,7 +56,7 @@ const shownPart = (_name: string, value: unknown): unknown => {
 
 type Editor = ScriptedEditor & Pick<DocumentEditor, 'areaResized' | 'zyl_undo' | 'zyl_redo'>
 
-/** The editor looks for `textInput` under the name that the app's pages give it. */
+/** Makes the text input global, because the editor looks for it under the name that the app's pages use. */
 function publish(editor: Editor, textInput: unknown): void {
   Object.assign(window, { ZylCommon: { g_inputContext: textInput }, editor })
   new ResizeObserver(() => editor.areaResized()).observe(element('place'))
@@ -91,7 +94,7 @@ async function open(): Promise<void> {
     redo: () => editor.zyl_redo(),
   }
   for (const [id, command] of Object.entries(commands)) {
-    // The keyboard stays with the text.
+    // A press on a button leaves the focus, and with it the keyboard, in the text.
     element(id).addEventListener('mousedown', event => event.preventDefault())
     element(id).addEventListener('click', () => void command())
   }

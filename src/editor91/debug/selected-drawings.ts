@@ -1,4 +1,4 @@
-/** For developers: drawings that are selected, dragged, drawn and written in, as all editors do it. */
+/** Developer page for drawings that can be selected, dragged, drawn and filled with text, as in all editors. */
 
 import { c_oZylFill, c_oZylStrokeType } from '../../engine/common/base/constants/drawing-codes'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
@@ -48,7 +48,7 @@ import { element } from './text-page'
 
 installPlatform(pagePlatform)
 
-/** In mm. */
+/** Size of the sheet, in mm. */
 const sheet = { width: 98, height: 260 }
 const [view, sheetElement] = [element('view'), element('sheet')]
 const [canvas, overlayCanvas] = [element('page') as HTMLCanvasElement, element('overlay') as HTMLCanvasElement]
@@ -56,7 +56,7 @@ const page = new PlainPage()
 const { controller } = page
 const textInput = new TextInputArea(document, { caretId: 'caret', keyElement: view })
 const overlay = new OverlayCanvas(overlayCanvas)
-/** In per cent. */
+/** Zoom in per cent. */
 let zoom = 100
 let offset: Point = { x: 0, y: 0 }
 
@@ -128,11 +128,11 @@ function showState(): void {
   for (const id of ['pen', 'eraser']) element(id).ariaPressed = String(tool === id && !controller.isIdle)
 }
 
-// The owner's news
+// Notifications of the page
 
 page.selectionChanged = () => textInput.drawAfterInput(show)
 
-// Fingers and the mouse
+// Fingers and mouse
 
 function pointer(isFinger: boolean) {
   setHitDistances(1 / pixelsPerMm(), isFinger)
@@ -291,7 +291,7 @@ gallery.addEventListener('change', () => {
 
 const merge = element('merge') as HTMLSelectElement
 merge.addEventListener('change', () => {
-  // Fingers select one drawing only: then all shapes are meant.
+  // A finger can select only one drawing. In that case, all shapes are merged.
   if (!canMergeShapes(controller)) {
     clearSelection(controller)
     for (const drawing of page.drawings) if (drawing.kind === 'shape') selectDrawing(controller, drawing, 0)

@@ -1,4 +1,4 @@
-/** For developers: all published shapes and text warps with their handles. */
+/** Developer page with all preset shapes and text warps, and with their handles. */
 
 import { millimetresPerPixel } from '../../engine/common/base/constants/units'
 import { installPlatform, platform, sizeCanvas } from '../../engine/common/base/platform'
@@ -14,7 +14,7 @@ import type { PathPen } from '../../engine/common/graphics/path-pen'
 import { getPresetNames, presetGeometry, wholeGeometry } from '../../engine/common/drawing/geometry/preset-geometries'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 
-/** Of a shape, and the space around it, in mm. */
+/** Size of a shape, and width of the space around it, in mm. */
 const shape = { width: 22, height: 15, margin: 5 }
 const zooms = [1, 2.4]
 const fingerReach = 4
@@ -41,7 +41,7 @@ class ShapeView {
     this.canvas.addEventListener('pointerdown', event => this.press(event))
     this.canvas.addEventListener('pointermove', event => this.drag(event))
     this.canvas.addEventListener('pointerup', () => (this.dragged = undefined))
-    // Once the browser scrolls, there is nothing to drag any more.
+    // A touch on a handle must not scroll the page, because scrolling would end the drag.
     this.canvas.addEventListener('touchstart', event => {
       const [touch] = event.touches
       if (touch && this.handleAt(touch)) event.preventDefault()
@@ -107,7 +107,7 @@ class ShapeView {
     const [x, y] = this.placeOf(event)
     const context = getHitContext()
     setHitDistances(millimetresPerPixel / zoom, event.pointerType === 'touch')
-    // What lies in front is hit first.
+    // The path in front is tested first.
     this.hitPath = this.calculated.paths.findLast(
       path => (context && path.hitInFill(context, x, y)) || path.hitInStroke(x, y),
     )
@@ -129,7 +129,7 @@ class ShapeView {
   }
 }
 
-/** Looks for the adjustments with which the handle is nearest to the point. */
+/** Changes the adjustments so that the handle is as near to the point as possible, and returns the new geometry. */
 function dragHandle(
   calculated: CalculatedGeometry,
   x: number,

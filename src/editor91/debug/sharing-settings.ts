@@ -1,4 +1,4 @@
-/** Tells the editor around it who may open the document now. */
+/** Tells the surrounding editor who may open the document. */
 import { element } from './page-element'
 
 const people = element<HTMLFormElement>('people')

@@ -1,4 +1,4 @@
-/** What the pages share that show a sheet with buttons around it. */
+/** Basis of developer pages that show a sheet with buttons around it. */
 import { installPlatform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
@@ -9,7 +9,9 @@ import type { Workbook } from '../../engine/cell/model/workbook'
 import type { Worksheet } from '../../engine/cell/model/worksheet'
 import { element, keepsFocus, pageButton } from './page-element'
 
-/** Opens a workbook that `fill` writes. The page says that it is ready when the workbook shows, and `opened` has run. */
+/**
+ * Opens a workbook that `fill` writes. The page is marked as ready when the workbook is visible and `opened` has run.
+ */
 export function openSheetPage(
   fill: (workbook: Workbook, sheet: Worksheet) => void,
   opened?: (editor: SpreadsheetEditor) => void,
@@ -45,7 +47,7 @@ export function openSheetPage(
   return editor
 }
 
-/** A button for each sheet, at the foot of the page. */
+/** Shows a button for each sheet at the bottom of the page. */
 export function showSheetTabs(editor: SpreadsheetEditor): void {
   const show = (): void => {
     const tabs = Array.from({ length: editor.zyl_getWorksheetsCount() }, (_, index) => {

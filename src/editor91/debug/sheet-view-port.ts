@@ -3,7 +3,7 @@ import type { ViewPort } from '../../engine/common/page/view-port'
 import type { PageRect } from '../../engine/word/text/block-element'
 import { element } from './text-page'
 
-/** `scale`: pixels of a millimetre. A width of 0 leaves the box its own. */
+/** Moves a box to a place in mm. `scale` is the number of pixels in a mm. If the width is 0, the box keeps its own. */
 export function placeBox(
   box: HTMLElement,
   { x, y, width, height }: Omit<PageRect, 'page'>,
@@ -16,7 +16,10 @@ export function placeBox(
   if (width > 0) box.style.width = `${width * scale}px`
 }
 
-/** Shows caret, selection and composed text as boxes of the page, on one sheet without rulers. */
+/**
+ * Returns a view port that shows the caret, selection and composed text as elements of the page, for one sheet without
+ * rulers.
+ */
 export function sheetViewPort(pixelsPerMm: () => number, places: Pick<ViewPort, 'toScreen' | 'toPage'>): ViewPort {
   const addBox = (holder: HTMLElement, rect: PageRect, transform?: Readonly<Matrix2D>): void => {
     const box = document.createElement('div')

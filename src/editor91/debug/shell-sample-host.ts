@@ -1,6 +1,6 @@
 /**
- * Hosts the shell's sample application as an app hosts an editor. The page address can say what the host says, such as
- * `lang` and `action`; a large page is a tablet.
+ * Host page for the sample application of the shell, which works like an app with an editor. Parameters of the page
+ * address, such as `lang` and `action`, replace those of the host. A large page counts as a tablet.
  */
 
 import { startHostPage } from '../host-page'
@@ -9,14 +9,14 @@ import report from './samples/texts/report.docy?url&no-inline'
 
 const SMALLEST_TABLET = 600
 
-/** Names may hold anything; here they look like markup everywhere. */
+/** Name that looks like markup, because names can contain any text. */
 const name = '<img src=x onerror=alert(1)>'
 
 const asked = Object.fromEntries(new URLSearchParams(location.search))
 const document = { documentType: 'word', filetype: 'docx', fileuri: new URL(report, location.href).href }
 history.replaceState(null, '', `?${new URLSearchParams({ env: 'android', uid: name, ...document, ...asked })}`)
 
-/** What the frame has told this page; the page tests read it. */
+/** Messages from the editor frame, which the page tests read. */
 const frameEvents: unknown[] = []
 window.addEventListener('message', ({ data }) => frameEvents.push(typeof data === 'string' ? JSON.parse(data) : data))
 

@@ -1,4 +1,7 @@
-/** The shell with something in every place that an application can fill, for looking at it and for its page tests. */
+/**
+ * Sample application of the shell, with content in every place that an application can fill. Developers and the page
+ * tests use it.
+ */
 
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
@@ -18,7 +21,7 @@ import { SearchReplaceState } from '../../web-apps/apps/common/mobile/view/searc
 import { TextSearchBar, TextSearchOptions } from '../../web-apps/apps/common/mobile/view/text-search'
 import { EditorUiHooks } from '../../web-apps/apps/documenteditor/mobile/controller/toolbar-hooks'
 
-/** What the screens have asked for, in the order in which they did; the page tests read it. */
+/** Commands that the screens have requested, in their order. The page tests read them. */
 const requests: string[] = []
 Object.assign(window, { requests })
 

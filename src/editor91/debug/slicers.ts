@@ -1,4 +1,8 @@
-/** For developers: slicers of a table, with #pivots those of pivot tables, with #styles one in each style, with a list of the fields that new ones can filter, and a form for those that are selected. */
+/**
+ * Developer page for slicers. It has a button for each field that a new slicer can filter, and a form for the selected
+ * slicers. With "#pivots" in its address it shows the slicers of pivot tables, and with "#styles" a slicer in each
+ * style.
+ */
 import '../../engine/cell/editor/pivot-commands'
 import '../../engine/cell/editor/slicer-commands'
 import { element, pageButton } from './page-element'
@@ -27,7 +31,7 @@ function field(name: string, type: string, change: (input: HTMLInputElement) => 
   return input
 }
 
-/** A button for each field, or a form for the selected slicers. */
+/** Shows a form for the selected slicers, or a button for each field if none is selected. */
 function showCommands(): void {
   const properties = editor.zyl_getSlicerProperties()
   if (!properties) {

@@ -1,4 +1,4 @@
-/** For developers: a talk on its page, as phones and tablets show it. Tap, type, drag, swipe, undo. */
+/** Developer page with a presentation, as phones and tablets show it. The user can tap, type, drag, swipe and undo. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { readPptyFile, writePptyFile } from '../../engine/common/binary/slide/ppty-file'
@@ -23,7 +23,7 @@ setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` 
 const parameters = new URLSearchParams(location.search)
 if (parameters.has('rtl')) element('place').dir = 'rtl'
 const editor = new PresentationEditor()
-// Hundreds of slides come as from a file.
+// The long presentation is written and read again, as if it came from a file.
 if (parameters.has('long')) readPptyFile(writePptyFile(createLongTalk()), editor.presentation)
 else editor.presentation = (parameters.has('animations') ? createAnimatedTalk : createTalk)(editor)
 const page = new SlideEditorPage(editor, element('place'))
@@ -55,16 +55,16 @@ const commands: Readonly<Record<string, () => void>> = {
     editor.zyl_setHeaderFooter({ hasSlideNumber: true, footer: 'Footer', dateTime: { type: 'datetime1' } }, true),
   show: () => void editor.zyl_startShow(),
   presenter: () => void openReporter(editor, 'slides.html?speaker'),
-  // What is selected flies in from the left.
+  // The selected object flies in from the left.
   fly: () => void editor.zyl_addAnimation(PresetClass.entr, 2, 8, undefined, false, true),
   effects: () => page.showAnimationPane((hasEffects = !hasEffects)),
 }
-// The keyboard stays with the text.
+// A press on a button leaves the focus, and with it the keyboard, in the text.
 document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) element(id).addEventListener('click', command)
 
 void editor.documentOpened().then(() => {
   document.body.dataset.ready = 'true'
-  // The window that the button for presenters opens.
+  // This is the window that the button for presenters opens.
   if (parameters.has('speaker')) joinShow(editor)
 })

@@ -8,11 +8,11 @@ interface Parts {
   readonly selection: HTMLElement
 }
 
-/** Shows a text, scrolled and zoomed, with its caret and its selection. Boxes are in pixels of the view. */
+/** Shows a text with its caret and selection, scrolled and zoomed. Boxes are in pixels of the view. */
 export class SmallTextView {
-  /** Of the page's corner in the view. */
+  /** Position of the page's upper left corner in the view, in pixels. */
   offset = { x: 0, y: 0 }
-  /** In per cent. */
+  /** Zoom in per cent. */
   zoom = 100
   private readonly text: SmallText
   private readonly parts: Parts
@@ -40,7 +40,7 @@ export class SmallTextView {
     this.showSelection()
   }
 
-  /** Without a width, as high as the line. */
+  /** Returns the box of a place in the text. It has the height of the line, but no width. */
   placeBox(place: Place): DOMRect {
     const paragraph = this.paragraphElement(place)
     const box = this.range(place).getClientRects()[0] ?? paragraph.getBoundingClientRect()
@@ -48,7 +48,7 @@ export class SmallTextView {
     return new DOMRect(box.x - view.x, box.y - view.y, 0, paragraph.firstChild ? box.height : 27 * (this.zoom / 100))
   }
 
-  /** The nearest place to a point of the view. */
+  /** Returns the place in the text that is nearest to a point of the view. */
   placeAt(x: number, y: number): Place {
     const { children } = this.parts.page
     const view = this.parts.caret.parentElement!.getBoundingClientRect()

@@ -10,15 +10,15 @@ interface Step {
   readonly caret: Place
 }
 
-/** Paragraphs with a caret, a selection and an undo history: the least that can be typed into. */
+/** Paragraphs with a caret, a selection and an undo history. It has only what is necessary for typing. */
 export class SmallText implements TextInputTarget {
   paragraphs: readonly string[]
-  /** The selection reaches from the anchor to the caret. */
+  /** End of the selection at which the user types. The other end is `anchor`. */
   caret: Place = { paragraph: 0, offset: 0 }
   anchor: Place = this.caret
-  /** So many characters before the caret are being composed. */
+  /** Number of characters before the caret that are being composed. */
   composing = 0
-  /** Hears of every change of the text and of the selection. */
+  /** Called after each change of the text or the selection. */
   onChange = () => {}
   private isComposing = false
   private readonly undoSteps: Step[] = []
@@ -44,7 +44,7 @@ export class SmallText implements TextInputTarget {
     this.onChange()
   }
 
-  /** The word at the caret, or what stands there in its place. */
+  /** Selects the word at the caret, or the other characters there. */
   selectWord(): void {
     const { paragraph, offset } = this.caret
     const segments = new Intl.Segmenter(undefined, { granularity: 'word' }).segment(this.paragraph(this.caret))
@@ -100,7 +100,7 @@ export class SmallText implements TextInputTarget {
       if (this.hasSelection && !event.shiftKey) this.select(isBack ? start : end)
       else {
         const caret = this.step(this.caret, isBack ? -1 : 1)
-        // The keyboard can move the caret inside of what it composes.
+        // The keyboard can move the caret within the composed text.
         const composing = this.composing && Math.max(0, this.composing + caret.offset - this.caret.offset)
         this.select(event.shiftKey ? this.anchor : caret, caret, composing)
       }
@@ -120,7 +120,7 @@ export class SmallText implements TextInputTarget {
     return this.paragraphs[paragraph] ?? ''
   }
 
-  /** One character on, or into the neighbouring paragraph. */
+  /** Returns the place one character further, or in the neighbouring paragraph. */
   private step({ paragraph, offset }: Place, direction: 1 | -1): Place {
     const text = this.paragraphs[paragraph] ?? ''
     const passed = direction > 0 ? text.slice(offset) : text.slice(0, offset)
@@ -131,7 +131,7 @@ export class SmallText implements TextInputTarget {
     return { paragraph: paragraph + direction, offset: direction > 0 ? 0 : neighbour.length }
   }
 
-  /** Whatever replaces a composition belongs to its undo step. */
+  /** Replaces a part of the text. All changes during a composition are one undo step. */
   private replace(start: Place, end: Place, lines: readonly string[]): void {
     if (!this.isComposing) this.undoSteps.push({ paragraphs: this.paragraphs, caret: this.caret })
     this.redoSteps.length = 0

@@ -1,4 +1,4 @@
-/** For developers: diagrams of every layout. */
+/** Developer page with diagrams in every layout. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
@@ -26,7 +26,10 @@ const sheet: DrawingParent = {
 const [count, form] = [element('count') as HTMLInputElement, element('form') as HTMLSelectElement]
 const names = ['Planning', 'Design and first drafts', 'Building', 'Testing', 'Review', 'Delivery']
 
-/** Those that need it have one point above all others. In trees each has up to three below it, the last ones first. */
+/**
+ * Returns the points of a diagram. Some layouts need one point above all others. In trees, each point has up to three
+ * points below it.
+ */
 function pointsFor(title: string): readonly NewPoint[] {
   const points = Array.from({ length: Number(count.value) }, (_, index) => ({
     text: textOfPoint(names[index % names.length] ?? ''),

@@ -1,4 +1,4 @@
-/** For developers: the spreadsheet editor with a small workbook, as fingers, keys and input methods use it. */
+/** Developer page with the spreadsheet editor and a small workbook, for trying touches, keys and input methods. */
 
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { mergeCells } from '../../engine/cell/model/range/range-merge'

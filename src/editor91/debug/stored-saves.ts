@@ -1,7 +1,7 @@
-/** The files that the editor saved on the debug page. They stay in this browser until they are deleted. */
+/** Documents that were saved on the debug page. They stay in this browser until they are deleted. */
 
 interface StoredSave {
-  /** The document's key: saving a document again replaces its file. */
+  /** Key of the document. If the document is saved again, its file is replaced. */
   key: string
   name: string
   documentType: string

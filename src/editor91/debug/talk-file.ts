@@ -3,7 +3,10 @@ import { writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { createAnimatedTalk } from './sample-animations'
 import { createAlbum, createLongTalk, createTalk } from './sample-talk'
 
-/** The samples as payloads, by their names. They are written when pages are built, with the data of their picture. */
+/**
+ * Returns the payloads of the sample presentations by their names, when pages are built. `picture` is the data address
+ * of their picture.
+ */
 export function writeTalks(picture: string): Readonly<Record<string, Uint8Array>> {
   const address = keepPictureData(picture) ?? ''
   return {

@@ -38,10 +38,10 @@ export const writtenAt = Date.UTC(2026, 4, 4, 9)
 
 type Format = ConstructorParameters<typeof CParagraphProps>[0]
 type Look = ConstructorParameters<typeof CRunProps>[0]
-/** A text, or one with items of its own. */
+/** Text, or a list of texts and other items of a paragraph. */
 export type Content = string | readonly (string | ParagraphItem)[]
 
-/** Puts paragraphs, tables and what belongs to them into a new document. */
+/** Builds a new document from paragraphs, tables and other elements. */
 export class TextBuilder {
   readonly document: Document
   private readonly elements: BlockElement[] = []
@@ -71,7 +71,7 @@ export class TextBuilder {
     return this.paragraph(text, { PStyle: this.style(`heading ${level}`) })
   }
 
-  /** The first row is a header. */
+  /** Adds a table whose first row is a header. `widths` has the widths of the columns, in mm. */
   table(widths: readonly number[], rows: readonly (readonly string[])[]): Table {
     const table = new Table(this.document, { rows: rows.length, columns: widths.length, grid: widths })
     table.styleId = this.style('Table Grid')
@@ -104,7 +104,7 @@ export class TextBuilder {
     return part
   }
 
-  /** A table of contents with these headings, each on its page. */
+  /** Adds a table of contents with the headings and their page numbers. */
   contents(entries: readonly (readonly [heading: string, page: number])[]): void {
     const [begin, instruction, separator, end] = createFieldRuns('TOC \\o "1-3"')
     const format = { PStyle: this.style('toc 1'), Tabs: [rightTab], ...after(0) }
@@ -123,7 +123,7 @@ export class TextBuilder {
     return runOf([new CFootnoteReference(note)], { RStyle })
   }
 
-  /** The text with a comment about it. */
+  /** Adds a comment and returns the text to which it belongs. */
   commented(text: string, comment: ConstructorParameters<typeof DocCommentData>[0]): readonly ParagraphItem[] {
     const { id: commentId } = this.addComment(new DocCommentData({ QuoteText: text, ...comment }))
     return [

@@ -1,4 +1,4 @@
-/** For developers: texts in boxes of their own. */
+/** Developer page with texts in separate boxes. */
 
 import { editContainers } from './container-page'
 import { SampleContainers } from './sample-containers'

@@ -17,17 +17,17 @@ import type { TextSheet } from './text-sheet'
 
 export { element }
 
-/** What a page does beside showing its text. */
+/** Extensions of a page that shows a text. */
 interface TextPageHooks {
-  /** Changes the text; missing: as it is. */
+  /** Runs a change of the text. If it is missing, the page runs the change itself. */
   edit?(change: () => void): void
-  /** Follows each typed character. */
+  /** Called after the user has typed. */
   onTyped?(character: string): void
-  /** Answers whether it takes Enter. */
+  /** Called when the user presses Enter. Returns whether the key was handled. */
   onEnter?(): boolean
 }
 
-/** For developers: shows a sheet of text. A tap sets the caret, arrow keys move it, and what is typed appears. */
+/** Developer page with a sheet of text. A tap sets the caret, arrow keys move it, and typed text appears. */
 export class TextPage {
   current: CParagraph
   private zoom = 1
@@ -56,12 +56,12 @@ export class TextPage {
     loadFontsForText('', refreshView)
   }
 
-  /** In CSS pixels. */
+  /** Number of CSS pixels in a mm of the sheet. */
   private get pixelsPerMm(): number {
     return (this.view.clientWidth / this.sheet.width) * this.zoom
   }
 
-  /** In mm on the sheet. */
+  /** Returns the point of a mouse event on the sheet, in mm. */
   pointOf(event: MouseEvent): readonly [x: number, y: number] {
     const { left, top } = this.canvas.getBoundingClientRect()
     return [(event.clientX - left) / this.pixelsPerMm, (event.clientY - top) / this.pixelsPerMm]
@@ -166,7 +166,7 @@ export class TextPage {
     },
   }
 
-  /** The cursor goes on in the paragraph beside. */
+  /** Moves the cursor to a neighbouring paragraph. Returns false if there is none. */
   private leave(next: object | undefined, to: 'start' | 'end' | 'firstLine' | 'lastLine'): boolean {
     const paragraph = this.sheet.paragraphs.find(item => item === next)
     if (!paragraph) return false

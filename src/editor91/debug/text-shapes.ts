@@ -1,4 +1,4 @@
-/** For developers: shapes with text in them. A tap sets the caret, and a text box grows with what is typed. */
+/** Developer page with shapes that contain text. A tap sets the caret, and a text box grows with its text. */
 
 import { editContainers } from './container-page'
 import { SampleShapes } from './sample-shapes'

@@ -24,10 +24,10 @@ import { CStyleCollection } from '../../engine/word/text/styles/style-collection
 
 export type Run = readonly [text: string, props?: ConstructorParameters<typeof CRunProps>[0]]
 
-/** On all sides of the text. */
+/** Distance between the text and the edges of the sheet, in mm. */
 export const margin = 8
 
-/** Paragraphs one below the other, on a page without an end. Lengths are in mm. */
+/** Paragraphs below each other, on a page of unlimited height. Lengths are in mm. */
 export class TextSheet implements ParagraphContainer {
   readonly id = objectRegistry.newId()
   readonly surroundings: TextSurroundings
@@ -43,7 +43,7 @@ export class TextSheet implements ParagraphContainer {
     this.surroundings = new TextSurroundings({ styles, theme: createDefaultTheme(), numbering: new CNumberingTable() })
   }
 
-  /** Answers the id of a new list with numbers. */
+  /** Adds a list with numbers and returns its id. */
   protected addList(): string {
     const ParaPr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 10, FirstLine: -7 }) })
     const level = new CListLevel({ Format: NumberingFormat.decimal, LvlText: parseLevelText('%1.', 0), ParaPr })
@@ -53,7 +53,7 @@ export class TextSheet implements ParagraphContainer {
     return list.id
   }
 
-  /** Puts a paragraph below the others. */
+  /** Adds a paragraph below the others. */
   protected add(props: ConstructorParameters<typeof CParagraphProps>[0], ...runs: readonly Run[]): CParagraph {
     const paragraph = new CParagraph(this)
     paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 2.5 }), ...props }).share()
@@ -99,7 +99,7 @@ export class TextSheet implements ParagraphContainer {
     return this.paragraphs.at(below < 0 ? -1 : below)!
   }
 
-  // What paragraphs ask
+  // Methods for paragraphs
 
   getNumbers(paragraph: CParagraph): readonly number[] | undefined {
     return this.numbers.get(paragraph)

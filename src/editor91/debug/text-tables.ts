@@ -1,4 +1,4 @@
-/** For developers: a table over two pages, in which everything can be tried. */
+/** Developer page with a table on two pages, for trying all commands for tables. */
 
 import { editContainers } from './container-page'
 import { SampleTables } from './sample-tables'

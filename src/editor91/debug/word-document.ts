@@ -1,4 +1,4 @@
-/** For developers: a long document on its pages. Tap, type, select over the end of a page, undo. */
+/** Developer page with a long document. The user can tap, type, select across pages and undo. */
 
 import { installPlatform } from '../../engine/common/base/platform'
 import { objectRegistry } from '../../engine/common/base/object-registry'
@@ -59,7 +59,7 @@ const commands: Readonly<Record<string, () => void>> = {
   'continue-list': () => editor.zyl_continueList(),
 }
 element('controls').hidden = !parameters.has('controls')
-// The keyboard stays with the text.
+// A press on a button leaves the focus, and with it the keyboard, in the text.
 document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) {
   element(id).addEventListener('click', command)

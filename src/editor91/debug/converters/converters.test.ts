@@ -24,8 +24,8 @@ test.each<[string, string[][] | undefined, (string | undefined)[]]>([
     ],
     ['Rent', '1370'],
   ],
-  ['nothing', undefined, ['', '']],
-])('%s become a workbook', (_what, rows, expected) => {
+  ['no rows', undefined, ['', '']],
+])('converts %s into a workbook', (_what, rows, expected) => {
   const workbook = new Workbook()
   new XlsyFileReader().read(workbookOfRows(rows), workbook)
   const textOf = (address: string) => workbook.sheets[0]?.getRangeByAddress(address)?.getValueText()
@@ -34,8 +34,8 @@ test.each<[string, string[][] | undefined, (string | undefined)[]]>([
 
 test.each<[string, string[] | undefined, string[]]>([
   ['lines', ['Dear Ann,', '', 'see you soon'], ['Dear Ann,', '', 'see you soon']],
-  ['nothing', undefined, ['']],
-])('%s become a text document', (_what, lines, expected) => {
+  ['no lines', undefined, ['']],
+])('converts %s into a text document', (_what, lines, expected) => {
   const document = objectRegistry.whileLoading(() => new Document())
   readDocyFile(textOfLines(lines), document)
   expect(paragraphsOf(document).map(paragraph => getText(paragraph).trimEnd())).toEqual(expected)
@@ -53,8 +53,8 @@ test.each<[string, string[][] | undefined, string[][]]>([
       ['To do', 'Dig', 'Rest'],
     ],
   ],
-  ['nothing', undefined, [['', '']]],
-])('%s become a presentation', (_what, slides, expected) => {
+  ['no slides', undefined, [['', '']]],
+])('converts %s into a presentation', (_what, slides, expected) => {
   const talk = objectRegistry.whileLoading(() => new CPresentation())
   readPptyFile(talkOfSlides(slides), talk)
   const textsOn = ({ drawings }: Slide) =>
@@ -62,7 +62,7 @@ test.each<[string, string[][] | undefined, string[][]]>([
   expect(talk.slides.map(textsOn)).toEqual(expected)
 })
 
-test('the guide quotes them as they are', () => {
+test('the embedding guide quotes the converters without changes', () => {
   const guide = readFileSync('docs/embedding.md', 'utf8')
   for (const file of globSync('src/editor91/debug/converters/*-of-*.ts'))
     expect(guide).toContain(readFileSync(file, 'utf8'))

@@ -1,4 +1,4 @@
-/** A plugin that nobody sees: it hears events, and tells the page of developers what it has heard. */
+/** Invisible plugin that counts the events of the editor and reports the numbers to the developer page. */
 import { EditorLink } from './editor-link'
 
 const counts = new Map<string, number>()

@@ -1,8 +1,8 @@
 type Message = Readonly<Record<string, unknown>>
 
 /**
- * How a plugin's page talks to the editor around it. The editor speaks first: its site is the only one that hears the plugin from
- * then on, and that the plugin hears.
+ * Connection between a plugin's page and the surrounding editor. The editor sends the first message. After that, the
+ * plugin exchanges messages only with the site from which it came.
  */
 export class EditorLink {
   private origin = ''
@@ -23,7 +23,7 @@ export class EditorLink {
     window.parent.postMessage(JSON.stringify(message), this.origin)
   }
 
-  /** Runs a script in the document; answers the value of its last expression. */
+  /** Runs a script in the document and returns the value of its last expression. */
   run(code: string): Promise<unknown> {
     this.say({ type: 'command', code })
     return new Promise(resolve => this.returns.push(resolve))

@@ -1,8 +1,8 @@
-/** A plugin with a dialog: what is typed there comes into the document. */
+/** Plugin with a dialog. It inserts the typed text into the document. */
 import { element } from '../page-element'
 import { EditorLink } from './editor-link'
 
-/** By the kind of the editor. `name` stands in front of each. */
+/** Scripts that insert the constant `name`, by the kind of the editor. */
 const scripts: Readonly<Record<string, string>> = {
   word: `const paragraph = Api.CreateParagraph()
     paragraph.AddText(name)
@@ -18,7 +18,7 @@ let editorType = ''
 
 const editor = new EditorLink(({ type, button, editorType: kind }) => {
   if (type === 'init') editorType = String(kind)
-  // The first button of the dialog inserts, the second one and the back key only close.
+  // The first button inserts the text. The second one and the back key only close the dialog.
   if (type === 'button') void (button === '0' ? insert() : editor.say({ type: 'close' }))
 })
 
