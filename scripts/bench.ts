@@ -1,4 +1,4 @@
-/** `npm run bench [name]`: runs the benchmarks of `bench/`, or the one of that name. */
+/** Runs all benchmarks in `bench/`, or only the named one: `npm run bench [name]`. */
 import { spawnSync } from 'node:child_process'
 import { globSync } from 'node:fs'
 import { basename } from 'node:path'

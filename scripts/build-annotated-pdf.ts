@@ -1,4 +1,4 @@
-/** Writes the PDF file of the debug page that people have written, marked and drawn in. */
+/** Writes a sample PDF file with comments, marks and drawings for the debug page. */
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { degrees, PDFArray, PDFDocument, type PDFPage, PDFName, PDFString, rgb } from '@cantoo/pdf-lib'
@@ -27,7 +27,7 @@ function addPage(turn: number): PDFPage {
   return page
 }
 
-/** Texts stand in brackets. */
+/** Adds an annotation to a page. Values in parentheses become texts, such as "(Who pays?)". */
 function annotate(page: PDFPage, Subtype: string, Rect: readonly number[], rest: Values) {
   const { context } = file
   const texts = Object.entries(rest).map(([key, value]) => [
@@ -43,7 +43,7 @@ function annotate(page: PDFPage, Subtype: string, Rect: readonly number[], rest:
   return ref
 }
 
-/** Around some letters of a line, from one x to another. */
+/** Marks a part of a line, between two x coordinates. */
 function markup(page: PDFPage, type: string, line: number, [from, to]: readonly [number, number], rest: Values): void {
   const [bottom, top] = [firstLine - lineHeight * line - 3, firstLine - lineHeight * line + 11]
   annotate(page, type, [from - 3, bottom - 1, to + 3, top + 1], {

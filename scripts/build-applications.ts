@@ -6,12 +6,15 @@ import { sourceFile } from './pages.ts'
 import { planParts } from './plan-parts.ts'
 
 const partsFolder = 'web-apps/apps/common/mobile/parts'
-/** In characters. Parts of a page's start that are shorter come with the page's own script: each script costs time. */
+/**
+ * Shortest length of a separate script, in characters. Shorter parts that a page needs at its start are included in the
+ * page's own script, because each script costs time.
+ */
 const shortPart = 20_000
 /**
- * At the head of a script it asks the browser to compile all functions in the background, where it reads the script.
- * Otherwise each is compiled at its first call, and the page waits. It pays for what a page starts with: phones have little
- * time in the background either.
+ * Comment at the start of a script that asks the browser to compile all functions in the background while it reads the
+ * script. Otherwise each function is compiled at its first call, and the page waits. This is useful only for scripts
+ * that a page needs at its start, because phones have little time in the background, too.
  */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
@@ -21,7 +24,7 @@ export async function buildApplications(pages: readonly string[], minify: boolea
   let plan: ReturnType<typeof planParts> | undefined
   const partOf = (id: string, graph: Rolldown.ChunkingContext) => {
     plan ??= planParts(modules, module => graph.getModuleInfo(module))
-    // What starts a page stays in the page's own script.
+    // Modules that start a page stay in the page's own script.
     return /\.html$|\/mobile\/start\.ts$/.test(id) ? undefined : plan.get(id)?.part
   }
   const { scripts, others } = await bundle(
@@ -29,7 +32,7 @@ export async function buildApplications(pages: readonly string[], minify: boolea
       minify,
       cssCodeSplit: false,
       rolldownOptions: {
-        // The font engine asks for it in Node only.
+        // The font engine imports this module only in Node.
         external: ['module'],
         input: modules,
         output: {
@@ -49,7 +52,7 @@ export async function buildApplications(pages: readonly string[], minify: boolea
     const isNeededAtStart = ({ moduleIds }: Script) =>
       moduleIds.every(id => {
         const planned = plan?.get(id)
-        // What the bundler adds itself is in no plan.
+        // Modules that the bundler adds are not in the plan.
         return !planned || planned.startsIn.includes(nameOf(page))
       })
     const isCarried = (part: Script) => part.code.length < shortPart && isNeededAtStart(part)
@@ -71,10 +74,10 @@ export async function buildApplications(pages: readonly string[], minify: boolea
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }
 
-/** Short, for the names of parts. */
+/** Returns a short name for a page, such as "document", which is used in the names of parts. */
 const nameOf = (page: string) => /(\w+)editor\/mobile/.exec(page)?.[1] ?? page
 
-/** Parts that need each other would wait for each other, and the page would stay empty. */
+/** Throws an error if parts need each other. They would wait for each other, and the page would stay empty. */
 function refuseCircles(scripts: readonly Script[]): void {
   let [rest, count] = [scripts, Infinity]
   while (rest.length < count) {
@@ -85,7 +88,7 @@ function refuseCircles(scripts: readonly Script[]): void {
   if (count > 0) throw new Error(`These parts need each other: ${rest.map(({ name }) => name).join(', ')}`)
 }
 
-/** All that a page's own script ever needs. */
+/** Returns all scripts that a page's own script can ever need. */
 function partsOf(start: Script, scripts: readonly Script[]): Script[] {
   const found = new Set([start])
   for (const { imports, dynamicImports } of found) {
@@ -103,7 +106,10 @@ interface PageScripts {
   readonly later: readonly Script[]
 }
 
-/** Those that show the bar are fetched from the head on, and the engine's when the browser comes to their elements. */
+/**
+ * Whether a script shows the toolbar. These scripts are fetched from the head of the page on, and those of the engine
+ * when the browser reaches their elements.
+ */
 const showsBar = (file: string) => /^(page|start)-/.test(posix.basename(file))
 
 function withParts(html: string, page: string, { start, first, later }: PageScripts): string {
@@ -111,7 +117,7 @@ function withParts(html: string, page: string, { start, first, later }: PageScri
   const early = first.filter(showsBar).map(file => `    <link rel="preload" as="script" href="${address(file)}" />\n`)
   const elements = [
     ...first.map(file => `<script async src="${address(file)}"></script>`),
-    // Browsers leave scripts of an unknown type alone; the page's loader fetches them when it is time.
+    // Browsers ignore scripts of an unknown type. The page's loader fetches them when they are needed.
     ...later.map(({ fileName, imports }) => {
       const needed = later.flatMap((other, place) => (imports.includes(other.fileName) ? [place] : []))
       return `<script type="later" src="${address(fileName)}" data-needed="${needed.join(' ')}"></script>`

@@ -1,6 +1,6 @@
 import { hostSettings } from './host-settings'
 
-/** Requests the usage statistics script for `key`; does nothing when the service or the key is missing. */
+/** Loads the usage statistics script for `key`. Does nothing if the key or the address of the script is missing. */
 export function startAnalytics(key: string | undefined): void {
   const { analyticsScript } = hostSettings
   if (!key || !analyticsScript.startsWith('https://')) return

@@ -3,34 +3,36 @@ import { hostSettings } from './host-settings'
 import { type NativeBridge, createNativeBridge } from './native-bridge'
 import { shareableParameters } from './shareable-text'
 
-/** What the host page knows of its app and its editor; the editor frame reads it through the page's global. */
+/** Data of the host page about its app and editor. The editor frame reads it through a global of the page. */
 export class AppInfo {
   /** Version of the host page's scripts. */
   readonly ver = 105
   /** Version folder of the fonts and interface texts. */
   readonly assetsVer = 'v104'
-  /** The parameters of the page address; of a repeated one the last. */
+  /** Parameters of the page address. If a name is repeated, the last value counts. */
   readonly queryParams: ReadonlyMap<string, string>
-  /** "android", "ios", or anything else when there is no native part. */
+  /** "android", "ios", or anything else if there is no native part. */
   readonly env: string
   /** "word", "cell" or "slide". */
   readonly documentType: string
   readonly debug: boolean
-  /** An app that only shows documents may set it. */
+  /** Can be set by an app that only shows documents. */
   preview: unknown = null
 
-  /** Where the editor finds its document: known before the frame begins to load, which fetches it at once. */
+  /** Address of the document. It is set before the frame loads, so that the frame can fetch the document at once. */
   documentAddress = ''
 
-  /** These three are null until the editor frame says that it is ready. */
+  /** Window of the editor frame. Null until the frame is ready. */
   editorWin: Window | null = null
+  /** Document of the editor frame. Null until the frame is ready. */
   editorDoc: Document | null = null
+  /** Extension object in the editor frame. Null until the frame is ready. */
   mirvaleExt: MirvaleExt | null = null
 
   readonly bridge: NativeBridge
   #isInGlobal: unknown
 
-  /** @param search the page address from its "?" on */
+  /** @param search query of the page address, from its "?" on */
   constructor(search: string) {
     this.queryParams = new Map(new URLSearchParams(search))
     this.env = this.queryParams.get('env') ?? ''
@@ -40,7 +42,7 @@ export class AppInfo {
     this.bridge.editorLog('init appInfo', Object.fromEntries(shareableParameters(this.queryParams)))
   }
 
-  /** Truthy in the global edition. Asked once: the edition does not change while the page lives. */
+  /** Truthy in the global edition of the app. The app is asked only once, because its edition can't change. */
   get isInGlobal(): unknown {
     return (this.#isInGlobal ??= this.#ask('isInGlobal') ?? false)
   }
@@ -55,13 +57,13 @@ export class AppInfo {
     return `${this.#versionFolder('i18nHost')}/locales`
   }
 
-  /** The app may move its folders while the page lives, so it is asked every time. */
+  /** Returns a folder for the current version. The app is asked every time, because it can move its folders. */
   #versionFolder(operation: 'fontsHost' | 'i18nHost'): string {
     const base = this.#ask(operation) || hostSettings.resourceFolder
     return `${String(base)}/editor91/${this.assetsVer}`
   }
 
-  /** An app that lacks the operation must not keep the editor from starting. */
+  /** Calls an operation of the app. Returns undefined if the app lacks it, so that the editor can still start. */
   #ask(operation: string): unknown {
     try {
       return this.bridge.MirvaleNativeInvoke(operation)

@@ -7,13 +7,13 @@ vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded
 vi.mock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
 vi.mock(import('../engine/cell/pivot/pivot-store'), load => (loaded.push('pivot tables'), load()))
 
-test('editors start without the code of pivot tables, equations and charts, which comes later', async () => {
+test('editors start without the code of pivot tables, equations and charts, which is loaded on demand', async () => {
   await import('../engine/cell/editor/spreadsheet-editor')
   await import('../engine/word/editor/word-editor')
   await import('../engine/slide/editor/presentation-editor')
   expect(loaded).toEqual([])
   const { loadCharts } = await import('../engine/common/binary/drawing/frame-records')
   await loadCharts()
-  // Both ask for the model at once, and then its mock may be passed over.
+  // Both import the model at the same time, in which case its mock may be skipped.
   expect(loaded).toEqual(expect.arrayContaining(['files', 'painters']))
 })

@@ -1,11 +1,11 @@
-/** The editor frame as its host page sees it. */
+/** Access to the editor frame from its host page. */
 
-/** What the host page asks of the extension object in the editor frame. */
+/** Extension object in the editor frame, with the functions that the host page calls. */
 export interface MirvaleExt {
   onKeyboardVisible(visible: boolean): void
   onRequestDownloadFinished(address: string): void
   onSave2AppFinished(code: number): void
-  /** `isFinal` when the user leaves the editor afterwards. */
+  /** Saves the document. `isFinal` is true if the user leaves the editor afterwards. */
   request2Save(callback: (code: number) => void, isFinal?: boolean): void
   goBack(): void
   getSheetsInfo(): string | null
@@ -17,13 +17,13 @@ export interface MirvaleExt {
 interface EditorFrame {
   readonly element: HTMLIFrameElement | null
   readonly window: Window | null
-  /** Null for a frame that this page may not look into. */
+  /** Null if this page has no access to the frame. */
   readonly document: Document | null
-  /** Null until the frame says that it is ready. */
+  /** Null until the frame is ready. */
   readonly extension: MirvaleExt | null
 }
 
-/** The frame that the embedding object has put into this page. */
+/** Returns the frame that the embedding script has added to this page. */
 export function findEditorFrame(): EditorFrame {
   const element = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
   const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null = element?.contentWindow ?? null

@@ -1,4 +1,4 @@
-/** What every page with an editor does first: it makes global what the app and the editor frame call by name. */
+/** Startup of every page with an editor. Defines the globals that the app and the editor frame use. */
 
 import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
 import type { EditorEvents } from '../web-apps/apps/api/documents/frame-messages'
@@ -12,7 +12,7 @@ import { loadEditor } from './load-editor'
 import { createNativeEntryPoints } from './native-entry-points'
 import { withoutSecrets } from './shareable-text'
 
-/** Reads the page address. The editor opens with `openEditor` once the page has loaded. */
+/** Reads the page address and prepares the page. After the page has loaded, openEditor() opens the editor. */
 export function startHostPage(): AppInfo {
   const appInfo = new AppInfo(location.search)
   Object.assign(window, { AppInfo: appInfo, ...appInfo.bridge, ...createNativeEntryPoints(appInfo) })
@@ -21,10 +21,13 @@ export function startHostPage(): AppInfo {
   return appInfo
 }
 
-/** Then the frame reaches neither this page nor the files beside it. */
+/** Reported if the editor frame can access neither this page nor the files beside it. */
 const NO_FILE_ACCESS = 'The web view does not let files read files, which pages opened from disk need'
 
-/** Undefined when there is no editor, as without the embedding script; user and app know it then. */
+/**
+ * Opens the editor. If that fails, for example without the embedding script, it informs the user and the app, and
+ * returns undefined.
+ */
 export function openEditor(
   appInfo: AppInfo,
   params = appInfo.queryParams,

@@ -1,9 +1,9 @@
-/** Names and addresses that an app may set for itself. */
+/** Names and addresses that an app can change. */
 export const hostSettings = {
-  /** Script of the usage statistics service. Only an https address is used; without one nothing is reported. */
+  /** Script of the usage statistics service. It must have an https address; otherwise nothing is reported. */
   analyticsScript: '',
-  /** The page parameters that carry the service's key. */
+  /** Names of the page parameters with the key of the service. */
   analyticsKeyParameters: { ios: 'siteKeyIos', others: 'siteKey' },
-  /** Holds the fonts and interface texts of an app that names no folder. */
+  /** Folder of the fonts and interface texts if the app names none. */
   resourceFolder: '/assets',
 }

@@ -4,7 +4,7 @@ import type { MirvaleExt } from './editor-frame'
 import { createEditorEvents, editorConfigOf, getFileName } from './load-editor'
 import { createNativeEntryPoints } from './native-entry-points'
 
-/** The app's answers by operation; it lacks the others. */
+/** Results of the app's operations, by their names. The app lacks all others. */
 let answers: Record<string, unknown>
 let calls: unknown[][]
 
@@ -25,7 +25,7 @@ function callTo(operation: string) {
   }
 }
 
-test('the page address becomes the configuration of the editor', () => {
+test('the page address sets the configuration of the editor', () => {
   const { queryParams } = new AppInfo(
     '?fileuri=https%3A%2F%2Fa%2Fmy%252520list.xlsx&filetype=xlsx&dockey=k&documentType=cell&uid=7&uid=8&callback=c',
   )
@@ -47,7 +47,7 @@ test.each([
   expect(getFileName(address)).toBe(name)
 })
 
-test('the app names the resource folders at every read, its edition once', () => {
+test('the app is asked for its resource folders each time, but for its edition only once', () => {
   const appInfo = new AppInfo('?env=android&debug=01')
   expect(appInfo.debug).toBe(false)
   expect(appInfo.fontsHost).toBe('/assets/editor91/v104/fonts/cn')
@@ -58,7 +58,7 @@ test('the app names the resource folders at every read, its edition once', () =>
   expect(new AppInfo('?env=android').fontsHost).toBe('file:///app/editor91/v104/fonts/gg')
 })
 
-test('the app hears what happens to the document', () => {
+test('the app is notified of events in the document', () => {
   answers = { onInited: true, onDocLoaded: true, documentModified: true, editorErr: true }
   const extension = { onRequestDownloadFinished: vi.fn() }
   const editorWindow = { MirvaleExt: extension }
@@ -84,7 +84,7 @@ test('the app hears what happens to the document', () => {
   expect(extension.onRequestDownloadFinished).toHaveBeenCalledWith('data:,x')
 })
 
-test('the app leaves the editor only after a save that succeeded', () => {
+test('the editor is left only after a successful save', () => {
   const appInfo = new AppInfo('')
   const { JS_saveToQuit, JS_getSheetsInfo, JS_tryClosePopup } = createNativeEntryPoints(appInfo)
   JS_saveToQuit(1)

@@ -1,4 +1,4 @@
-/** Opens the editor for the document that the page address names, and tells the app what happens to it. */
+/** Opens the document that the page address names in the editor, and notifies the app of its events. */
 
 import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
 import type { EditorConfig } from '../web-apps/apps/api/documents/editor-config'
@@ -10,7 +10,7 @@ import { shareableParameters, withoutSecrets } from './shareable-text'
 
 const PLACEHOLDER_ID = 'iframeEditor'
 
-/** `events` stand beside those that the app hears of. */
+/** Opens the editor. `events` are added to the handlers that notify the app, or replace them. */
 export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo, events?: EditorEvents): DocEditor {
   if (appInfo.debug) {
     const address = shortForm(decodeTwice(params.get('fileuri') ?? ''))
@@ -65,7 +65,7 @@ export function editorConfigOf(params: ReadonlyMap<string, string>, events: Edit
   }
 }
 
-/** The last part of the address's path, which may be encoded twice; empty when it cannot be read. */
+/** Returns the file name in an address, which may be encoded twice. Empty if the address can't be read. */
 export function getFileName(address: string): string {
   try {
     const { pathname } = new URL(address)
@@ -83,7 +83,7 @@ function decodeTwice(text: string): string {
   }
 }
 
-/** The editor's events and what the app hears of them. */
+/** Returns event handlers that notify the app. */
 export function createEditorEvents(appInfo: AppInfo): EditorEvents {
   const { MirvaleNativeInvoke, editorLog } = appInfo.bridge
 
@@ -123,7 +123,7 @@ export function createEditorEvents(appInfo: AppInfo): EditorEvents {
       location.reload()
     },
 
-    // Their presence alone lets the frame offer what leads to them.
+    // The frame offers the features for these events only if there are handlers.
     onRequestEditRights() {},
     onMakeActionLink() {},
     onMetaChange() {},

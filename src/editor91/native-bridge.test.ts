@@ -3,7 +3,7 @@ import { createNativeBridge } from './native-bridge'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('on Android the operation is a method of the object that the app put into the page', () => {
+test('on Android, an operation is a method of the object that the app has added to the page', () => {
   const app = {
     folder: '/files',
     fontsHost() {
@@ -19,7 +19,7 @@ test('on Android the operation is a method of the object that the app put into t
   expect(() => MirvaleNativeInvoke('flyAway')).toThrow('flyAway')
 })
 
-test('on iOS the operation travels as a JSON list through the prompt', () => {
+test('on iOS, an operation is sent as a JSON list through the text prompt', () => {
   const prompt = vi.fn(() => '/files')
   vi.stubGlobal('window', { prompt })
   const { MirvaleNativeInvoke } = createNativeBridge({ env: 'ios', debug: false })
@@ -27,14 +27,14 @@ test('on iOS the operation travels as a JSON list through the prompt', () => {
   expect(prompt).toHaveBeenCalledWith('["editorErr",7880,"a \\"b\\""]')
 })
 
-test('a document that is handed over is not written for a log that nobody reads', () => {
+test('a document argument is not converted to text unless it is logged', () => {
   const file = { toString: vi.fn() } as unknown as string
   vi.stubGlobal('window', { MirvaleNative: { save2App: (argument: unknown) => argument } })
   expect(createNativeBridge({ env: 'android', debug: false }).MirvaleNativeInvoke('save2App', file)).toBe(file)
   expect(file.toString).not.toHaveBeenCalled()
 })
 
-test('without a native part every call answers false, and only debug mode writes to the console', () => {
+test('without a native part, calls return false, and only debug mode writes to the console', () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   expect(createNativeBridge({ env: 'web', debug: false }).MirvaleNativeInvoke('onInited')).toBe(false)
   expect(log).not.toHaveBeenCalled()

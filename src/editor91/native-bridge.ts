@@ -1,6 +1,6 @@
 /**
- * How pages call the native part of the app: named operations that are answered at once. On Android the native part
- * puts an object with one method an operation into the page; on iOS it intercepts the web view's text prompt.
+ * Synchronous calls from pages to the native part of the app, by the names of operations. On Android the native part
+ * adds an object with one method for each operation to the page. On iOS it intercepts the web view's text prompt.
  */
 
 import { withoutSecrets } from './shareable-text'
@@ -22,41 +22,46 @@ export function hasBridgeObject(): boolean {
   return window[BRIDGE_NAME] !== undefined
 }
 
-/** Android: throws when the native part does not offer the operation. */
+/** Calls an operation on Android. Throws an error if the native part doesn't have it. */
 export function callBridgeObject(operation: string, args: readonly BridgeArgument[]): unknown {
   const method = window[BRIDGE_NAME]?.[operation]
   if (!method) throw new Error(`The app offers no operation "${operation}"`)
-  // An injected method refuses to run without its object.
+  // An injected method fails without its object.
   return Reflect.apply(method, window[BRIDGE_NAME], args)
 }
 
-/** iOS: the answer is a text, or null when nothing was answered. Arguments that are not given travel as null. */
+/**
+ * Calls an operation on iOS. Returns its result as text, or null if there is none. Missing arguments are sent as null.
+ */
 export function callThroughPrompt(operation: string, args: readonly BridgeArgument[]): string | null {
   return window.prompt(JSON.stringify([operation, ...args]))
 }
 
-/** What the page address says about the app around it. */
+/** Information about the app from the page address. */
 interface BridgeEnvironment {
-  /** "android", "ios", or anything else when there is no native part. */
+  /** "android", "ios", or anything else if there is no native part. */
   readonly env: string
   readonly debug: boolean
 }
 
 export interface NativeBridge {
-  /** The native part's answer; false where there is none. Test it for truth: on iOS an empty text means false. */
+  /**
+   * Calls an operation of the native part and returns its result, or false if there is no native part. Results should
+   * only be tested for truth, because an empty text means false on iOS.
+   */
   MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown
-  /** Writes to the console in debug mode only. */
+  /** Writes to the console in debug mode. */
   editorLog(...values: unknown[]): void
 }
 
-/** An argument as logs show it: without secrets, and without the document that the address of a saved file may hold. */
+/** Returns an argument as logs show it: without secrets, and without a document that is part of a data address. */
 export function shortForm(argument: BridgeArgument): string {
   const text = String(argument)
   const isFile = text.startsWith('data:') && text.length > 80
   return isFile ? `${text.slice(0, 40)}… (${text.length} characters)` : withoutSecrets(text)
 }
 
-/** Those of a call as logs show them; of what the user copies, only its kind and length. */
+/** Returns the arguments of a call as logs show them. Content that the user copies is replaced by its length. */
 export function shownArguments(operation: string, args: readonly BridgeArgument[]): readonly string[] {
   return args.map((argument, i) =>
     operation === 'setClipboardData' && i > 0 ? `${String(argument).length} characters` : shortForm(argument),
@@ -69,7 +74,7 @@ export function createNativeBridge({ env, debug }: BridgeEnvironment): NativeBri
   }
 
   function MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown {
-    // An argument may be a whole document: what nobody reads isn't written.
+    // An argument can be a whole document, so it is converted to text only if it is logged.
     if (debug) editorLog('MirvaleNativeInvoke: ', operation, '(', shownArguments(operation, args).join(', '), ')')
     if (env === 'android') return callBridgeObject(operation, args)
     if (env === 'ios') return callThroughPrompt(operation, args)

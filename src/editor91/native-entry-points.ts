@@ -1,12 +1,12 @@
 import type { AppInfo } from './app-info'
 
-/** `isQuit` when the editor is to be left after the save. */
+/** Value of `isQuit` if the user leaves the editor after saving. */
 const QUIT_AFTER_SAVE = 1
 const SAVED = 0
 
 /**
- * What the native part calls on the host page. Until the editor frame is ready the functions do nothing and answer
- * nothing.
+ * Returns the functions that the native part calls on the host page. Until the editor frame is ready, they do nothing
+ * and return undefined.
  */
 export function createNativeEntryPoints(appInfo: AppInfo) {
   let quitRequests = 0
@@ -16,7 +16,7 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
       appInfo.mirvaleExt?.onKeyboardVisible(Boolean(visible))
     },
 
-    /** The result of the last `save2App`: 0 when the app has the file. */
+    /** Receives the result of the last `save2App`: 0 if the app has the file. */
     JS_saveAppNotify(code: number): void {
       appInfo.mirvaleExt?.onSave2AppFinished(code)
     },
@@ -27,22 +27,22 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
       if (isLeaving) quitRequests++
       const request = quitRequests
       extension?.request2Save(code => {
-        // An editor that is asked twice to save and quit is left once.
+        // If the app asks twice to save and quit, the editor is left only once.
         if (code === SAVED && isLeaving && request === quitRequests) extension.goBack()
       }, isLeaving)
     },
 
-    /** JSON text with the names of the sheets and the active one; null for other documents. */
+    /** Returns JSON text with the names of the sheets and the active one, or null for other documents. */
     JS_getSheetsInfo(): string | null | undefined {
       return appInfo.mirvaleExt?.getSheetsInfo()
     },
 
-    /** The beginning of the text, to name a new file by. */
+    /** Returns the beginning of the text, which can be used to name a new file. */
     JS_getDocumentHead(maxLen?: number): string | undefined {
       return appInfo.mirvaleExt?.getDocumentHead(maxLen)
     },
 
-    /** 1 when a popup was open and is closed now, 0 when none was. */
+    /** Closes an open popup. Returns 1 if there was one, and 0 otherwise. */
     JS_tryClosePopup(): number | undefined {
       try {
         return appInfo.mirvaleExt?.pop_tryClose()
@@ -52,7 +52,7 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
       }
     },
 
-    /** For an external keyboard. */
+    /** Gives the text input the focus, which an external keyboard needs. */
     JS_focusInput(): void {
       appInfo.mirvaleExt?.focusInput()
     },

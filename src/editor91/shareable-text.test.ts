@@ -10,7 +10,7 @@ test.each([
   expect(withoutSecrets(text)).toBe(expected)
 })
 
-test('of page parameters, secrets and addresses stay back, however often they are encoded', () => {
+test('removes secrets and addresses from page parameters, however often they are encoded', () => {
   const query =
     'lang=zh-CN&file=a.pdf&fileuri=https%253A%252F%252Fdocs.test%252Fa&callback=%2Fsave%3Ftoken%3D1&dockey=1&type=mobile'
   expect(shareableParameters(new URLSearchParams(query))).toEqual([

@@ -1,20 +1,24 @@
-/** What logs and reports may hold of texts and page parameters: nothing that opens somebody's document. */
+/**
+ * Removes everything that gives access to a user's document from texts and page parameters, so that logs and reports
+ * can have them.
+ */
 
-/** Names of page parameters whose values are nobody's business. */
+/** Names of page parameters with secret values. */
 const secretName = /token|auth|key|secret|sign|passw|pwd|session|ticket|credential|^file/i
 /**
- * Who calls, where an address leads, and the rest up to the line number that a stack adds. Schemes are short: the text may be a
- * whole file, in which nobody may look for the end of one from every letter on.
+ * Matches web addresses. The groups are the scheme, and the host with the path. User names and queries are outside the
+ * groups, but not the line number that a stack trace adds. The length of schemes is limited, because the text can be a
+ * whole file, and a search for the end of a scheme from every letter would be slow.
  */
 const addresses =
   /([a-z][a-z\d+.-]{0,30}:\/\/)(?:[^\s/?#@"'<>]*@)?([^\s?#"'<>()]*)(?:[?#][^\s"'<>()]*?(?=(?::\d+)*(?:[\s"'<>()]|$)))?/gi
 
-/** The text with addresses that say where they lead, and nothing more. */
+/** Returns the text with all addresses reduced to scheme, host and path. */
 export function withoutSecrets(text: string): string {
   return text.replace(addresses, '$1$2')
 }
 
-/** The parameters without secrets and addresses, which may hold some. */
+/** Returns the parameters without secrets and addresses. Addresses can contain secrets, too. */
 export function shareableParameters(parameters: Iterable<readonly [string, string]>): [string, string][] {
   return Array.from(parameters, ([name, value]): [string, string] => [name, value]).filter(
     ([name, value]) => !secretName.test(name) && !/[/?]|%[23]F/i.test(value),
