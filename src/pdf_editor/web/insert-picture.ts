@@ -7,8 +7,8 @@ const MAX_SIDE = 2000
 
 interface PlaceOptions {
   /**
-   * Width of the picture as a part of the visible page width. If undefined, the picture keeps its own size, or gets
-   * smaller to fit on the page.
+   * Width of the picture as a fraction of the page's width on the screen. If undefined, the picture keeps its own size,
+   * or gets smaller to fit on the page.
    */
   shareOfWidth?: number
 }
@@ -24,7 +24,7 @@ export async function insertPicture(app: ViewerApp, source: Blob, { shareOfWidth
   // The library identifies pictures by their name and date.
   const bitmapFile = new File([await toBlob(picture, source.type)], crypto.randomUUID(), { type: source.type })
   await annotations.getLayer(pageIndex).pasteEditor({ mode: AnnotationMode.stamp }, { bitmapFile })
-  // The library uses this position and size after reading the picture, which it only starts now.
+  // The library starts to read the picture only now. After that, it uses the position and size that are set here.
   const editor = [...annotations.getEditors(pageIndex)].at(-1) as AnnotationEditor
   const [pageWidth = 1, pageHeight = 1] = editor.pageDimensions
   const [pageLeft = 0, pageBottom = 0] = editor.pageTranslation

@@ -23,7 +23,8 @@ export function pictureLength(count: number): number {
 
 /**
  * Returns the drawing as a picture that looks the same, including rotation, cropping and text. `Width` and `Height` are
- * in mm. By default, the picture is as large as on the page.
+ * in mm. By default, the picture is as large as on the page. Returns undefined if nothing is visible or the picture is
+ * too large.
  */
 export function drawingHtml(
   drawing: GraphicObjectBase,

@@ -33,7 +33,10 @@ function htmlOfPayload(payload: string): string | undefined {
   return text ? blocksToHtml(text) : htmlOfSlides(payload)
 }
 
-/** Returns copied tables as HTML tables, and everything else as pictures. */
+/**
+ * Returns copied tables as HTML tables, and everything else as pictures. Returns undefined if the payload can't be
+ * read.
+ */
 function htmlOfSlides(payload: string): string | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
   if (!presentation) return undefined

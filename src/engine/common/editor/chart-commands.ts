@@ -41,7 +41,10 @@ export interface ChartCommands {
    * stays responsive.
    */
   zyl_getChartDesigns(): Promise<readonly ChartDesign[]> | undefined
-  /** Returns the data of the selected chart for a chart editor outside of the page. */
+  /**
+   * Returns the data of the selected chart for a chart editor outside of the page, or undefined if no chart is
+   * selected.
+   */
   zyl_getChartEditorData(): ChartEditorData | undefined
   /** Applies the result of a chart editor outside of the page to the selected chart. */
   replaceChart(edited: EditedChart): void

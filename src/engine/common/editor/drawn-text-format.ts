@@ -13,7 +13,10 @@ import { getTextTargetContent } from '../drawing/control/text-target'
 import type { ColorContext } from '../drawing/format/colors'
 import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
 
-/** Returns the format of the text with the cursor, or the common format of all selected drawings. */
+/**
+ * Returns the format of the text with the cursor, or the common format of all selected drawings, or undefined if there
+ * is no text.
+ */
 function formatOf(drawings: GraphicObjectsController, context: ColorContext): TextFormat | undefined {
   const [first, ...others] = getMeantTexts(drawings)
   const edited = getTextTargetContent(drawings)

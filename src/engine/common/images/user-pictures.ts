@@ -25,8 +25,8 @@ export function keepPicture(bytes: Uint8Array): string | undefined {
 export const longestPictureWait = 8000
 
 /**
- * Loads a picture from the web and returns its id. Returns its address if the server doesn't allow this or takes too
- * long.
+ * Loads a picture from the web and returns its id. Returns its address if the server doesn't allow this, takes too long
+ * or sends no picture.
  */
 export async function fetchPicture(address: string): Promise<string> {
   const bytes = await withinTime(
@@ -49,8 +49,8 @@ const vectorBeginning = /^(?:\xef\xbb\xbf)?\s*(?:(?:<\?[^>]*>|<!--[^]*?-->|<!doc
 const longestPreamble = 2000
 
 /**
- * Returns the format of a picture from its bytes, because names and types of files are unreliable: phones give photos
- * any of them.
+ * Returns the format of a picture, or undefined if it isn't a known one. Reads it from the bytes, because names and
+ * types of files are unreliable: phones give photos any of them.
  */
 function pictureKind(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, longestPreamble))

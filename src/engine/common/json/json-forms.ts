@@ -175,7 +175,7 @@ export function jsonValue<Value>(
 /** Largest depth to which a record can contain others of its kind. Deeper JSON could overflow the stack. */
 const deepest = 20
 
-/** Creates a format from one that can contain itself. */
+/** Creates a format that can contain itself. `form` returns it, and is only called when a value is converted. */
 export function deferred<Value>(form: () => Kind<Value, unknown>): Kind<Value> {
   let depth = 0
   return jsonValue(

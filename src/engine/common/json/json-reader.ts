@@ -82,7 +82,7 @@ export class CJsonReader implements IdTranslation {
 
   /**
    * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, those of the document
-   * are used.
+   * are used. Returns undefined if there is no such style.
    */
   style(writtenId: string): string | undefined {
     const { styles, styleCollection } = this
@@ -94,7 +94,7 @@ export class CJsonReader implements IdTranslation {
 
   /**
    * Returns the id of the list that the JSON calls `writtenId`. If the JSON contains no lists, those of the document
-   * are used.
+   * are used. Returns undefined if there is no such list.
    */
   list(writtenId: string): string | undefined {
     const { lists, document } = this

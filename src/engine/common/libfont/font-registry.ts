@@ -29,12 +29,12 @@ class FontRegistry {
     raiseFontsVersion()
   }
 
-  /** Returns the served family with this name. */
+  /** Returns the served family with this name, or undefined if there is none. */
   findFamily(name: string): FontFamilyInfo | undefined {
     return this.byName.get(fontNameKey(name))
   }
 
-  /** Returns an embedded font. `name` includes the prefix. */
+  /** Returns an embedded font, or undefined if there is none. `name` includes the prefix. */
   findEmbedded(name: string): FontFamilyInfo | undefined {
     return this.embedded.get(name)
   }

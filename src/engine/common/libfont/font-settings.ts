@@ -12,7 +12,9 @@ interface FontSettings {
   key: Uint8Array
   /** Reads a font file synchronously, if the host can do this. Nothing is fetched then. */
   readFile?: (id: string) => Uint8Array | undefined
-  /** Returns the bytes of a font that is embedded in the document. `name` has no prefix. */
+  /**
+   * Returns the bytes of a font that is embedded in the document, or undefined if there is none. `name` has no prefix.
+   */
   fontFileProvider?: (name: string) => Uint8Array | undefined
   reportError: (id: ErrorId, level: ErrorLevel) => void
   /**

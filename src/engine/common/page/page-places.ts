@@ -95,7 +95,7 @@ export class PagePlaces {
     return last ? last.top + last.pixelHeight + pageGap : pageGap
   }
 
-  /** Returns a page after updating its position. */
+  /** Returns a page after updating its position, or undefined if there is no page with this index. */
   at(index: number): ShownPage | undefined {
     if (index >= this.placed) this.place(index)
     return this.pages[index]

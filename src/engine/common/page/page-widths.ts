@@ -3,13 +3,13 @@ interface PageSize {
   readonly height: number
 }
 
-/** Factor by which a page must be wider than most others to count as an exception. */
+/** Pages that are at least this many times as wide as the median page count as exceptions. */
 const exceptionalTimes = 1.5
 
 /** Counts pages by their width, in mm. */
 export class PageWidths {
   private readonly upright = new Map<number, number>()
-  /** Numbers of pages that are wider than high, by width. */
+  /** Number of landscape pages of each width. */
   private readonly lying = new Map<number, number>()
   private knownWidest: number | undefined = undefined
   private knownReading: number | undefined = undefined

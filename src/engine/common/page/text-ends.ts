@@ -17,7 +17,10 @@ export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point =>
 /** View of drawings that are all on one page. */
 type Screen = Pick<ViewPort, 'toScreen' | 'toPage'>
 
-/** Returns the ends of the selected text, in layout pixels of the view. Both have no width. */
+/**
+ * Returns the ends of the selected text, in layout pixels of the view, or undefined if no text is selected. Both have
+ * no width.
+ */
 export function selectedTextEnds(controller: GraphicObjectsController, view: Screen): SelectionBounds | undefined {
   const { selection, transform } = getTouchAnswers(controller)
   if (!selection) return undefined
@@ -31,7 +34,7 @@ export function selectedTextEnds(controller: GraphicObjectsController, view: Scr
 
 /**
  * Returns the lower end of the caret in the text of a drawing, in layout pixels of the view. `part` can select another
- * point of the caret, where 0 is its upper end.
+ * point of the caret, where 0 is its upper end. Returns undefined if there is no caret.
  */
 export function textCaretPlace(controller: GraphicObjectsController, view: Screen, part = 1): Point | undefined {
   const { caret, transform } = getTouchAnswers(controller)

@@ -25,7 +25,7 @@ export interface CallableMethods {
 }
 
 interface QueueEntry {
-  /** The plugin, or undefined for scripts of the engine itself. */
+  /** The plugin, or undefined for a script that a developer runs. */
   readonly run: PluginRun | undefined
   readonly work: PluginCommand | PluginCall
   /** Called with the result, or with undefined if there is none for any reason. */

@@ -141,8 +141,8 @@ type InfosByNumber = ReadonlyMap<number, AnnotationInfo>
 const numbered = (infos: readonly AnnotationInfo[]): InfosByNumber => new Map(infos.map(info => [info.AP.i, info]))
 
 /**
- * Returns the annotation that a state belongs to. In some programs each state is a reply to the state before it.
- * The chain of replies must have an end.
+ * Returns the annotation that a state belongs to, or undefined if it is missing. In some programs each state is a reply
+ * to the state before it. The chain of replies must have an end.
  */
 function subjectOf(state: AnnotationInfo, byNumber: InfosByNumber): AnnotationInfo | undefined {
   let info: AnnotationInfo | undefined = state

@@ -51,7 +51,7 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
    */
   level?: number | undefined
   /**
-   * How much the object hides of the page's own picture: "little" for notes and text marks. undefined if it isn't
+   * How much the object hides of the page's own picture: "little" for notes and text marks. Undefined if it isn't
    * painted over that picture.
    */
   readonly covers?: 'all' | 'little' | undefined
@@ -71,7 +71,7 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly input?: ContainerInput | undefined
   /** Handles a key press. Returns whether the key was used. Only needed by objects without a text. */
   keyDown?(press: KeyPress): boolean
-  /** Selected text for the clipboard, without passwords. undefined if the object has no text that can be edited. */
+  /** Selected text for the clipboard, without passwords. Undefined if the object has no text that can be edited. */
   readonly selectedText?: string | undefined
   /** Returns the paragraphs of all texts in the object. */
   getParagraphs?(): readonly CParagraph[]
@@ -154,7 +154,7 @@ export function isPageObject(object: object): object is PdfPageObject {
   return 'layer' in object && 'bounds' in object && 'hitTest' in object
 }
 
-/** Returns the topmost object at a point of the page. */
+/** Returns the topmost object at a point of the page, or undefined if there is none. */
 export function objectAt(page: CPdfPage, point: Point): PdfPageObject | undefined {
   for (const layer of pageLayers.toReversed()) {
     const hooks = hooksOfLayers.get(layer)

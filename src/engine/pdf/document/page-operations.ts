@@ -61,8 +61,8 @@ export function removePage(document: CPdfDocument, index: number): CPdfPage | un
 }
 
 /**
- * Moves pages to the index `target`, in their order. Pages from before the target end there, pages from behind it begin
- * there.
+ * Moves pages to the index `target`, in their order. Pages that come from before this index end there, and pages that
+ * come from after it begin there.
  */
 export function movePages(document: CPdfDocument, indices: readonly number[], target: number): void {
   const { length } = document.pages

@@ -28,7 +28,7 @@ interface Size {
   readonly height: number
 }
 
-/** Returns the page that is most visible. */
+/** Returns the page that is most visible, or undefined if there are no pages. */
 export function currentPageOf({ editor, pages }: CPdfDocument): CPdfPage | undefined {
   return pages[editor?.viewer.currentPage ?? 0]
 }

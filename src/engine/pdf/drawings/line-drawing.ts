@@ -239,7 +239,7 @@ const captionMargin = 0.7
 interface Caption {
   readonly shape: Shape
   /**
-   * Gap in the line for the caption, in mm from the beginning of the line. undefined if the caption is not within the
+   * Gap in the line for the caption, in mm from the beginning of the line. Undefined if the caption is not within the
    * line.
    */
   readonly gap: { readonly start: number; readonly end: number } | undefined

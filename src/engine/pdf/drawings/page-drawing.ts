@@ -32,7 +32,7 @@ export class CPdfDrawing implements PdfPageObject {
   readonly layer = 'drawings'
   readonly id: string
   page: CPdfPage | undefined = undefined
-  /** The drawing itself. undefined only while the object is read from another user's changes. */
+  /** The drawing itself. Undefined only while the object is read from another user's changes. */
   drawing: GraphicObjectBase | undefined = undefined
   level = 0
   isCovered = false

@@ -150,7 +150,7 @@ export class PdfDrawings implements DrawingOwner {
 
   /**
    * Returns the object below a drawing that is inserted at the index `position` among the drawings of the page. Notes
-   * and text marks are not counted, because they have no drawing.
+   * and text marks are not counted, because they have no drawing. Returns undefined if there is none.
    */
   private objectBelow(page: CPdfPage, position: number): PdfPageObject | undefined {
     const drawings = this.getDrawings(page.index)
@@ -223,7 +223,10 @@ export class PdfDrawings implements DrawingOwner {
     return cursorInfoAt(this.controller, withoutKeys(pointer), left, top, page.index)
   }
 
-  /** Returns the topmost drawing at a point. If it is in a group, the outermost group is returned. */
+  /**
+   * Returns the topmost drawing at a point, or undefined if there is none. If it is in a group, the outermost group is
+   * returned.
+   */
   drawingAt(page: CPdfPage, point: Point): GraphicObjectBase | undefined {
     const { objectId = '' } = this.infoAt(page, point, this.pointer()) ?? {}
     const drawing = objectRegistry.get(objectId)

@@ -11,7 +11,7 @@ import { cornersOfStamp } from '../annotations/moved-picture'
 import { clearFill, noLine } from './annotation-look'
 import { boxAround, framePlaces, numbersOf, place, placesOf } from './places'
 
-/** Returns the frame, in mm, of a picture whose corners are given in points. undefined if corners are missing. */
+/** Returns the frame, in mm, of a picture whose corners are given in points, or undefined if corners are missing. */
 export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
   const [upperLeft, lowerLeft, , upperRight] = placesOf(corners)
   if (!upperLeft || !lowerLeft || !upperRight) return undefined

@@ -7,7 +7,7 @@ import type { CStyleCollection } from '../../word/text/styles/style-collection'
 
 export const tableStyleNames: readonly string[] = [defaultTableName, ...defaultTableStyleNames]
 
-/** Returns the id of a style, which is created when it is first used. undefined if there is no style with this name. */
+/** Returns the id of a style, which is created when it is first used. Undefined if there is no style with this name. */
 export function tableStyleNamed(styles: CStyleCollection, name: string): string | undefined {
   const known = styles.findIdByName(name)
   if (known !== undefined || !tableStyleNames.includes(name)) return known

@@ -34,8 +34,8 @@ function endsOnLeft(file: CPdfFile, page: number): boolean {
 }
 
 /**
- * Returns the position of a new note, in points: after the selected text, or where the user has pressed, or else in the
- * middle of the visible page.
+ * Returns the position of a new note, in points: after the selected text, at the last long press, or else in the middle
+ * of the visible page.
  */
 function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
   const { file } = document
@@ -61,7 +61,10 @@ const queries = {
 
   zyl_showComments: (editor: PdfEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
   zyl_hideComments: (editor: PdfEditor): void => editor.comments.display(false),
-  /** Returns the position for a window with the comment, beside its annotation. In layout pixels of the view. */
+  /**
+   * Returns the position for a window with the comment, beside its annotation, in layout pixels of the view. Returns
+   * undefined if there is no such comment.
+   */
   zyl_getCommentAnchor(editor: PdfEditor, id: string): Point | undefined {
     const { document, viewer } = editor
     const { page, bounds } = findAnnotation(document, id) ?? {}

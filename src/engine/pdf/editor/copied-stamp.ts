@@ -11,7 +11,7 @@ import { frameOf } from '../drawings/stamp-drawing'
 
 /**
  * Returns a picture of a stamp for the clipboard, as the file shows it. It is slightly beside the stamp, so that it
- * won't cover it when pasted.
+ * won't cover it when pasted. Returns undefined if the file has no picture of it.
  */
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp

@@ -18,7 +18,10 @@ const commands = {
     doAction(document, PdfAction.Pages, () => falling.forEach(index => removePage(document, index)))
   },
 
-  /** Moves pages to the index `target`. Pages from before the target end there, pages from behind it begin there. */
+  /**
+   * Moves pages to the index `target`, in their order. Pages that come from before this index end there, and pages that
+   * come from after it begin there.
+   */
   zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
     const { document } = editor
     doAction(document, PdfAction.Pages, () => movePages(document, indexes, target))

@@ -6,7 +6,10 @@ import type { PdfEditor } from './pdf-editor'
 const pagesFollow = 2
 const headLength = 4
 
-/** Returns a payload with the pages in their current state, including unsaved changes. */
+/**
+ * Returns a payload with the pages in their current state, including unsaved changes. Returns undefined if none of the
+ * pages exists.
+ */
 export async function pagesPayload(editor: PdfEditor, indexes: readonly number[]): Promise<string | undefined> {
   const { file } = editor.viewer
   const { pages } = editor.document

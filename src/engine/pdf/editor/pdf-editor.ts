@@ -51,11 +51,11 @@ export class PdfEditor extends TextDocumentEditor {
   private readonly fonts = new TextFonts()
   private isWaitingForFonts = false
   private hasThemeFonts = false
-  /** View of the file. undefined if the file is read without being shown. */
+  /** View of the file. Undefined if the file is read without being shown. */
   page: PdfViewerPage | undefined = undefined
-  /** What a finger does when it moves over text. undefined if it scrolls the pages. */
+  /** What a finger does when it moves over text. Undefined if it scrolls the pages. */
   textTool: TextTool | undefined = undefined
-  /** Point of the last long press that hit neither text nor an object, in mm. undefined after the next press. */
+  /** Point of the last long press that hit neither text nor an object, in mm. Undefined after the next press. */
   restingPlace: PagePoint | undefined = undefined
   /** Bytes that the codec has read, and that are opened next. */
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()

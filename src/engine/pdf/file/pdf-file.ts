@@ -43,7 +43,7 @@ export class PdfFilePage {
   /** Height of the unrotated page, in points. */
   readonly height: number
   /**
-   * Index in the opened file. undefined for a page that was created in the editor, which has no picture and no text of
+   * Index in the opened file. Undefined for a page that was created in the editor, which has no picture and no text of
    * its own.
    */
   readonly originIndex: number | undefined

@@ -60,7 +60,7 @@ export const beforeLine = -2
 export const behindLine = -1
 
 /**
- * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap. undefined on a page
+ * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap. Undefined on a page
  * without text.
  */
 export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {

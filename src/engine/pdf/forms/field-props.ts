@@ -32,7 +32,7 @@ export class CPdfAction extends record({
   trigger: enumeration(PdfTriggerType),
   kind: enumeration(PdfActionType),
   script: string,
-  /** Names of the fields that are reset or hidden. undefined for all fields. */
+  /** Names of the fields that are reset or hidden. Undefined for all fields. */
   names: list(string),
   /** Whether all fields except the named ones are reset. */
   isExcluding: bool,
@@ -58,7 +58,7 @@ export class CPdfAction extends record({
 
 export class CPdfFieldOption extends record({
   text: string,
-  /** Value of the option. undefined if it is the same as its text. */
+  /** Value of the option. Undefined if it is the same as its text. */
   exportValue: string,
 }) {}
 
@@ -93,7 +93,7 @@ const isField = (object: RegisteredObject): object is CPdfField => 'isPdfField' 
 export class CPdfWidgetProps extends record({
   /** Left, upper, right and lower edge. */
   rect: list(double),
-  /** Name within the parent. undefined if the widget is one of several for the same field. */
+  /** Name within the parent. Undefined if the widget is one of several for the same field. */
   name: string,
   parent: reference(isField),
   display: enumeration(PdfDisplay).default(PdfDisplay.Visible),

@@ -45,9 +45,9 @@ export class FieldText {
   private filled: { readonly text: string; readonly look: TextLook } | undefined = undefined
   /** Position of the text in its space while it is edited. */
   private offset: Point | undefined = undefined
-  /** Height of all lines, and height of those above the visible part. undefined if all lines fit into the field. */
+  /** Height of all lines, and height of those above the visible part. Undefined if all lines fit into the field. */
   private hidden: { readonly height: number; readonly above: number } | undefined = undefined
-  /** Where a finger began to scroll the lines. undefined if they are not being scrolled. */
+  /** Where a finger began to scroll the lines. Undefined if they are not being scrolled. */
   private pulled: { readonly from: number; readonly offset: Point } | undefined = undefined
 
   constructor(field: WrittenField) {
@@ -73,7 +73,7 @@ export class FieldText {
     }
   }
 
-  /** Settings for text with a cell for each character. undefined if the field has no cells. */
+  /** Settings for text with a cell for each character. Undefined if the field has no cells. */
   get form(): TextForm | undefined {
     const { cells, room, field } = this
     if (cells === 0) return undefined

@@ -211,7 +211,10 @@ export function isNameFree(form: CPdfForm, fullName: string, type: PdfFieldType)
   return namesAbove(fullName).every(name => (form.fieldOf(name)?.widgets.length ?? 0) === 0)
 }
 
-/** Returns the parent for a field with this name. Missing parents are created. */
+/**
+ * Returns the parent for a field with this full name, or undefined if the name has only one part. Missing parents are
+ * created.
+ */
 export function parentFor(form: CPdfForm, newName: string): CPdfField | undefined {
   return namesAbove(newName).reduce<CPdfField | undefined>((parent, fullName) => {
     const name = fullName.slice(fullName.lastIndexOf('.') + 1)

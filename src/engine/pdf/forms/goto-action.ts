@@ -5,7 +5,7 @@ import type { CPdfAction } from './field-props'
 
 const { Fit, FitB, FitH, FitBH, FitV, FitBV, FitR } = PdfDestinationKind
 
-/** Returns the zoom for a destination, where 1 is the original size. undefined if the zoom stays the same. */
+/** Returns the zoom for a destination, where 1 is the original size. Undefined if the zoom stays the same. */
 export function zoomOf(
   { destination, zoom, left = 0, top = 0, right = 0, bottom = 0 }: Readonly<CPdfAction>,
   page: { readonly width: number; readonly height: number },

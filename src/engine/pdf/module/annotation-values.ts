@@ -66,7 +66,7 @@ const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined
 
 const sides = 4
 
-/** Returns the left, upper, right and lower edge on the page. */
+/** Returns the left, upper, right and lower edge of a rectangle on the page, or undefined if `value` is none. */
 export function rectOf(value: unknown, box: PointRect): readonly [number, number, number, number] | undefined {
   const points = pointsOf(value, box)
   if (points?.length !== sides) return undefined
@@ -105,7 +105,7 @@ const endingNames = Object.keys(PdfLineEnding)
 const endingNamed = (value: unknown): PdfLineEnding | undefined =>
   Object.entries(PdfLineEnding).find(([known]) => known === nameOf(value))?.[1]
 
-/** Returns one of the line endings. Lines have two of them, callouts have one. */
+/** Returns one of the line endings, or undefined if it is missing. Lines have two of them, callouts have one. */
 const endingAt = (value: PDFObject, index: 0 | 1): PdfLineEnding | undefined =>
   value instanceof PDFArray ? endingNamed(value.lookup(index)) : index === 0 ? endingNamed(value) : undefined
 

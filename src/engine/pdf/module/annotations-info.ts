@@ -70,7 +70,9 @@ function readAnnotation(
   }
 }
 
-/** Returns a border in the older format: two radii, the width, and optionally dashes. */
+/**
+ * Reads a border in the older format: two radii, the width, and optionally dashes. Returns undefined if there is none.
+ */
 function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   const border = dictionary.lookup(key('Border'))
   const [width, dashes] = border instanceof PDFArray && border.size() > 2 ? [border.lookup(2), border.lookup(3)] : []

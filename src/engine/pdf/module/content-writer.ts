@@ -340,7 +340,7 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
   }
 
   /**
-   * Returns the part of the page that the path covers, with its outline and shadow. undefined if nothing is visible.
+   * Returns the part of the page that the path covers, with its outline and shadow. Undefined if nothing is visible.
    */
   private pictureBox(): Box | undefined {
     const { path, pen, shadow, origin } = this

@@ -13,7 +13,7 @@ export class Destinations {
     this.raw = raw
   }
 
-  /** Returns the page that a link or an outline entry leads to. */
+  /** Returns the page that a link or an outline entry leads to, or undefined if it leads to none. */
   pageOf(link: unknown): PDFRef | undefined {
     const page = this.findPlace(link)?.place?.get(0)
     return page instanceof PDFRef ? page : undefined

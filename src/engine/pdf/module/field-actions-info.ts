@@ -104,7 +104,7 @@ function readAction(dictionary: PDFDict, trigger: PdfTriggerType, box: PointRect
   }
 }
 
-/** Returns the text of a string or a stream, which can hold long texts. */
+/** Returns the text of a string or a stream, which can hold long texts. Returns undefined for any other value. */
 export function longTextOf(value: unknown): string | undefined {
   return value instanceof PDFRawStream ? decodeText(decodePDFRawStream(value).decode()) : textOf(value)
 }
@@ -120,7 +120,7 @@ function decodeText(bytes: Uint8Array): string {
   }
 }
 
-/** Returns the full names of fields that are listed by name or by reference. */
+/** Returns the full names of fields that are listed by name or by reference, or undefined if there are none. */
 function namesOf(value: unknown): readonly string[] | undefined {
   const entries =
     value instanceof PDFArray ? Array.from({ length: value.size() }, (_, index) => value.lookup(index)) : [value]

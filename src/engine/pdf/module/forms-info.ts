@@ -132,7 +132,9 @@ function typeOf(place: FieldPlace): PdfFieldType | undefined {
   }
 }
 
-/** Returns the field's own name. A widget without a name is one of the places where its parent is shown. */
+/**
+ * Returns the field's own name. It is undefined for a widget that is only one of the places where its parent is shown.
+ */
 const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
 
 function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {

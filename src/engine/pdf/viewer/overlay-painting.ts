@@ -103,7 +103,7 @@ interface SelectionEnds {
   readonly transform: Readonly<Matrix2D> | undefined
 }
 
-/** Returns the ends of the text selection in a drawing. */
+/** Returns the ends of the text selection in a drawing, or undefined if no text is selected there. */
 function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
   const { selection, transform } = getTouchAnswers(editor.drawings)
   const page = selection && editor.document.pages[selection.start.page]
@@ -112,7 +112,10 @@ function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
   return { bounds: selection, transform: (transform?.copy() ?? new Matrix2D()).multiply(turnInMillimetres(page)) }
 }
 
-/** Returns where the selected text begins and ends, on the pages or in a drawing. */
+/**
+ * Returns where the selected text begins and ends, on the pages or in a drawing. Returns undefined if no text is
+ * selected.
+ */
 export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined {
   const { file } = viewer
   const selection = file?.hasSelection ? file.orderedSelection : undefined

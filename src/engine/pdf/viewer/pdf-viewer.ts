@@ -314,7 +314,7 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     return page ? getCenterPosition(this, index, page, width, height) : { x: 0, y: 0 }
   }
 
-  /** Returns the uppermost object at a point of the screen. */
+  /** Returns the uppermost object at a point of the screen, or undefined if there is none. */
   getObjectAt(point: Point): PdfPageObject | undefined {
     const place = this.screenToPage(point)
     const page = place && this.pageAt(place.page)

@@ -180,7 +180,7 @@ function colorOf(drawing: GraphicObjectBase, name: string, context: ColorContext
   return fill instanceof CSolidFillSpec ? fill.color : undefined
 }
 
-/** Returns the fill of the first letters in a shape. */
+/** Returns the fill of the first letters in a shape, or undefined if there are none. */
 function textFillOf(shape: Shape, context: ColorContext): Readonly<CFillSpec> | undefined {
   const run = shape.getParagraphs()[0]?.content.find(item => item instanceof CTextRun)
   return run && getTextFill(compiledRunProps(run), context)

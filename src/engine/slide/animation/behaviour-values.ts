@@ -168,7 +168,8 @@ interface ValueSurroundings {
 
 /**
  * Returns a value between two key points. `part` is the progress from one point to the other, and `progress` that of
- * the whole animation, which formulas use.
+ * the whole animation, which formulas use. Returns undefined if there is no such value, for example between a colour
+ * and a number.
  */
 export function valueBetween(
   start: Readonly<CTimeAnimateValue>,
@@ -289,7 +290,7 @@ function motionAt(node: CMotionAnimation, progress: number, { bounds, size }: Ta
   }
 }
 
-/** Returns the factor by which a size is scaled. */
+/** Returns the factor by which a size is scaled, or undefined if no size is given. */
 function scaled(from?: number, to?: number, by?: number, progress = 0): number | undefined {
   if (to !== undefined && from !== undefined) return (from + (to - from) * progress) / wholeInFiles
   if (by !== undefined && from !== undefined) return (from + by * progress) / wholeInFiles
@@ -297,7 +298,10 @@ function scaled(from?: number, to?: number, by?: number, progress = 0): number |
   return end === undefined ? undefined : 1 - progress + (end / wholeInFiles) * progress
 }
 
-/** Returns the angle of a rotation. Without `from`, it continues where the previous rotation has ended. */
+/**
+ * Returns the angle of a rotation. Without `from`, it continues where the previous rotation has ended. Returns
+ * undefined if neither `to` nor `by` is given.
+ */
 function turned({ from, to, by }: CRotationAnimation, progress: number, sheet: AttributeSheet): number | undefined {
   const held = sheet.get('r')
   const start = from ?? (typeof held === 'number' ? held : 0)

@@ -36,7 +36,10 @@ const queries = {
     return editor.presentation.size
   },
 
-  /** Returns the visible background of the current page, which can come from its layout or master. */
+  /**
+   * Returns the visible background of the current page, which can come from its layout or master. Returns undefined if
+   * there is no page.
+   */
   zyl_getSlideBackground(editor: PresentationEditor): zyl_CShapeFill | undefined {
     const { currentPage } = editor.presentation
     return currentPage && fillToInterface(currentPage.backgroundFill, currentPage.colorContext)

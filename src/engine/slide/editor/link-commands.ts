@@ -20,7 +20,7 @@ export interface ShownLink {
 }
 
 const queries = {
-  /** Returns the link at the cursor, or that of the selected drawing. */
+  /** Returns the link at the cursor, or that of the selected drawing, or undefined if there is none. */
   zyl_getLink(editor: PresentationEditor): ShownLink | undefined {
     const { drawings } = editor
     if (!drawings) return undefined

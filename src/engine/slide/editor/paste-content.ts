@@ -215,7 +215,10 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
   return true
 }
 
-/** Returns the position below the cursor, at the end of the pasted text, in layout pixels. */
+/**
+ * Returns the position below the cursor, at the end of the pasted text, in layout pixels. Returns undefined if there is
+ * no cursor.
+ */
 function placeBehindCursor({ drawings, presentation }: PresentationEditor): ButtonPlace | undefined {
   const text = drawings && getTextTargetContent(drawings)
   const cursor = text && refreshCursorPosition(text, { keepsRealX: true })

@@ -43,7 +43,9 @@ export function findLayout(
   )
 }
 
-/** Returns the layout that a slide gets when it changes to another master. */
+/**
+ * Returns the layout that a slide gets when it changes to another master, or undefined if that master has no layouts.
+ */
 export function findLikeLayout(master: MasterSlide, { layout }: Slide): SlideLayout | undefined {
   const { type, matchingName, name } = layout?.props ?? {}
   return findLayout(master, { type, names: [matchingName, name], exactly: true })

@@ -39,7 +39,7 @@ import { sizeInMillimetres } from './slide-size'
 export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
-/** Returns the ID of the style of the table that contains the paragraph. */
+/** Returns the id of the style of the table that contains the paragraph, or undefined if it is in no table. */
 function tableStyleOf({ parent }: CParagraph): string | undefined {
   const owner = containerOf(parent)?.owner
   return owner instanceof CDocTableCell ? owner.table?.styleId : undefined

@@ -7,7 +7,10 @@ import type { SlidePage } from './slide-page'
 
 const white: Readonly<CFillSpec> = solidFillFromRgb(255, 255, 255).calculate({}).share()
 
-/** Returns the background of the page, or of the closest layout or master that has one. */
+/**
+ * Returns the background of the page, or of the closest layout or master that has one. Returns undefined if there is
+ * none.
+ */
 function findBackground(page: SlidePage): Readonly<CSlideBackground> | undefined {
   let next: SlidePage | undefined = page
   while (next && !next.props.background) next = next.placeholderSource

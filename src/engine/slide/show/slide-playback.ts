@@ -46,7 +46,7 @@ export interface SlidePlayback {
   /** Stops the time of the animations until resume() is called. */
   pause(): void
   resume(): void
-  /** Ends the playback for good. */
+  /** Ends the playback and frees its pictures. */
   stop(): void
   /** Plays a sound or video when an animation starts it. Set by the code that shows the slide. */
   playMedia?: ((media: CMediaPlayback) => void) | undefined

@@ -3,8 +3,8 @@ import type { PageArea } from '../../common/graphics/renderer-base'
 import type { SlideView } from './slide-view'
 
 /**
- * Returns the area of the screen where a video on the current slide is played, in whole layout pixels.
- * `media` is the area on the slide, in mm.
+ * Returns the area of the screen where a video on the current slide is played, in whole layout pixels. `media` is the
+ * area on the slide, in mm. Returns undefined if there is no slide or no `media`.
  */
 export function getMediaFrameRect(slide: SlideView, media: PageArea | undefined): PageArea | undefined {
   if (!media || !slide.page) return undefined

@@ -260,7 +260,7 @@ export class SlideView extends SlideStage {
 }
 
 /**
- * Returns the space that a picture has around the slide, for drawings that extend beyond it.
+ * Returns the space that a picture has around the slide, for drawings that extend beyond it, or undefined if none does.
  * It grows in steps of half a slide, so that little is redrawn when a drawing is dragged outwards.
  */
 function marginsOf(

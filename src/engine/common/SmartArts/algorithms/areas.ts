@@ -37,7 +37,7 @@ export function isBetween({ type }: CSmartArtPresNode): boolean {
   return type === AlgorithmType.conn || type === AlgorithmType.sp
 }
 
-/** Returns the box around all content of a node. */
+/** Returns the box around all content of a node, or undefined if nothing in it has a size. */
 function boundsFromChildren(node: CSmartArtPresNode): Bounds | undefined {
   const shapes = contentOf(node).map(({ shape }) => shape)
   return unionOf(shapes.filter(({ width, height }) => width > 0 || height > 0).map(shape => shape.getBounds(false)))

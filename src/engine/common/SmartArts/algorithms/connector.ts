@@ -53,7 +53,7 @@ const mainShape = (node: CSmartArtPresNode): CSmartArtPresNode | undefined =>
 
 /**
  * Returns the shapes that a connector joins. It leads from its own node to the next one, or from the parent to its own
- * node. After the last node it leads to the first.
+ * node. After the last node it leads to the first. A shape that doesn't exist is undefined.
  */
 function endsOf(node: CSmartArtPresNode): readonly [CSmartArtPresNode | undefined, CSmartArtPresNode | undefined] {
   const { data } = node
@@ -66,7 +66,7 @@ function endsOf(node: CSmartArtPresNode): readonly [CSmartArtPresNode | undefine
   return [shapeOf(node, from, ParameterId.srcNode), shapeOf(node, to, ParameterId.dstNode)]
 }
 
-/** Returns the shape that represents a point and is nearest to the connector. */
+/** Returns the shape that represents a point and is nearest to the connector, or undefined if there is none. */
 function shapeOf(
   connector: CSmartArtPresNode,
   data: CSmartArtTreeNode,

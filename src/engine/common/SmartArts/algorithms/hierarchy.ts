@@ -201,7 +201,9 @@ function around(a: Bounds, b: Bounds): Bounds {
   }
 }
 
-/** Returns the box around the children themselves, without anything below them. */
+/**
+ * Returns the box around the children themselves, without anything below them, or undefined if there are no children.
+ */
 function boundsOfRoots(groups: readonly CSmartArtPresNode[]): Bounds | undefined {
   const boxes = groups.flatMap(group =>
     contentOf(group).map(child => {

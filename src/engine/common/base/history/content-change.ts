@@ -322,8 +322,8 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
   }
 
   /**
-   * Returns a function that tells whether an item must be left out. This includes repeated items, because an object
-   * can't be in a list twice.
+   * Returns a function that tells whether an item must be left out, or undefined if all are accepted. Repeated items
+   * are left out too, because an object can't be in a list twice.
    */
   private refusal(): ((item: Item) => boolean) | undefined {
     const { list, target } = this

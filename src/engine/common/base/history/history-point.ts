@@ -83,7 +83,10 @@ export class HistoryPoint implements HistoryStep {
   }
 }
 
-/** Returns the step that is `back` steps before the one at `last`. Steps without changes are not counted. */
+/**
+ * Returns the step that is `back` steps before the one at `last`. Steps without changes are not counted. Returns
+ * undefined if there are not that many.
+ */
 export function findStep<Step extends HistoryStep>(
   steps: readonly Step[],
   last: number,

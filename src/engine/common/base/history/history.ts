@@ -54,7 +54,7 @@ export interface ModelHistory {
   canRedo(): boolean
   /**
    * Returns the last step that hasn't been undone, or the one that is `back` steps before it. Steps without changes are
-   * not counted.
+   * not counted. Returns undefined if there are not that many.
    */
   getStep(back: number): HistoryStep | undefined
 

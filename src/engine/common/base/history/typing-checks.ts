@@ -29,7 +29,10 @@ export function isLastTypedItem(
   return change?.isTypedText === true && change.list.codeOf?.(change.items.at(-1)) === code
 }
 
-/** Returns the last content change of a step, ignoring text that an input method only tried. */
+/**
+ * Returns the last content change of a step, or undefined if it has none. Text that an input method only tried is
+ * ignored.
+ */
 function lastContentChange({ changes }: HistoryStep): ContentChange | undefined {
   let depth = 0
   for (const change of changes.toReversed()) {

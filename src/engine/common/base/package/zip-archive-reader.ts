@@ -104,8 +104,8 @@ function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
 }
 
 /**
- * Returns the position of the directory's last record, which is at the end of the archive before a comment of any
- * length.
+ * Returns the position of the directory's last record, or undefined if there is none. It is at the end of the archive,
+ * before a comment of any length.
  */
 function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
   const last = reader.size - directoryEndSize

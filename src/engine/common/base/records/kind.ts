@@ -63,7 +63,10 @@ export abstract class Kind<Value, Held = Value | undefined> {
     return upper
   }
 
-  /** Returns what two different values have in common. Only called for objects. One of them can be unset. */
+  /**
+   * Returns what two different values have in common, or undefined for nothing. Only called for objects. One of them
+   * can be unset.
+   */
   common(_a: Value | undefined, _b: Value | undefined): Value | undefined {
     return undefined
   }

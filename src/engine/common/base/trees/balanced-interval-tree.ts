@@ -45,7 +45,7 @@ export class BalancedIntervalTree<Entry extends Interval> {
     return found
   }
 
-  /** Returns the first record with exactly these bounds. */
+  /** Returns the first record with exactly these bounds, or undefined if there is none. */
   exact(low: number, high: number): Entry | undefined {
     let found: Entry | undefined
     let node = this.root
@@ -57,7 +57,7 @@ export class BalancedIntervalTree<Entry extends Interval> {
     return found
   }
 
-  /** Returns the first record that overlaps the given interval. */
+  /** Returns the first record that overlaps the given interval, or undefined if there is none. */
   anyOverlap(low: number, high: number): Entry | undefined {
     let node = this.root
     while (node) {

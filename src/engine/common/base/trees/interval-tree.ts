@@ -32,7 +32,7 @@ class IntervalLookup<Data, Entry extends IntervalRecord<Data>> {
     return this.tree.search(low, high).map(record => record.data)
   }
 
-  /** Returns the data that was inserted first with exactly these bounds. */
+  /** Returns the data that was inserted first with exactly these bounds, or undefined if there is none. */
   exact(low: number, high: number): Data | undefined {
     return this.tree.exact(low, high)?.data
   }

@@ -1,6 +1,6 @@
 /**
- * Numbers of chart records in files. Each list counts from 0. Files of other programs contain some of them, so they
- * must never change.
+ * Numbers of chart records in files. The same number has another meaning in each kind of record. Files of other
+ * programs contain some of them, so they must never change.
  */
 
 /** Number of the value in a record that holds only one. */

@@ -77,7 +77,9 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, () => storedTableStyle.read(stream))
   }
 
-  /** Returns the drawing with that number in the sheet, slide or document of `parent`. */
+  /**
+   * Returns the drawing with that number in the sheet, slide or document of `parent`, or undefined if there is none.
+   */
   findDrawing(number: number, parent: DrawingParent | undefined): GraphicObjectBase | undefined {
     return this.shared.numbers.find(number, scopeOf(parent))
   }

@@ -39,7 +39,7 @@ export class DrawingNumbers {
     return number
   }
 
-  /** Returns the first drawing with that number in `scope`. */
+  /** Returns the first drawing with that number in `scope`, or undefined if there is none. */
   find(number: number, scope: NumberScope): GraphicObjectBase | undefined {
     return this.scopes.get(scope)?.get(number)
   }

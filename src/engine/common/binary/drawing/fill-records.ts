@@ -108,7 +108,7 @@ const fillKinds = new KindRecord<FillKind>([
 
 const transparency = attributesAlone(CFillSpec, { transparent: [0, scaled(int32, 100_000)] })
 
-/** A fill: its transparency, then one record whose type is the kind of the fill. Unknown kinds are kept unchanged. */
+/** A fill: its opacity, then one record whose type is the kind of the fill. Unknown kinds are kept unchanged. */
 class FillRecord extends Kind<CFillSpec> {
   write(stream: MemoryStream, value: CFillSpec): void {
     transparency.write(stream, value)

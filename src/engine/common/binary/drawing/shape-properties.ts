@@ -101,7 +101,7 @@ export const storedShapeProps: Kind<CShapeProps> = converted<CShapeProps, CStore
 )
 
 interface ShownWith {
-  /** The visible fill. It is stored if the shape's own fill has nothing but a transparency. */
+  /** The visible fill. It is stored if the shape's own fill has nothing but an opacity. */
   readonly computedFill?: Readonly<CFillSpec> | undefined
   /** Whether the shape is laid out by a diagram, which knows its outline. */
   readonly isDiagramPoint?: boolean

@@ -111,8 +111,8 @@ export function writeControlSettings(context: DocySaveContext, settings: Readonl
 }
 
 /**
- * Returns an id that no control written so far has. Copies have the id of their original, so the first one in the text
- * keeps it.
+ * Returns the id `given`, or a new one if a control written so far already has it. Copies have the id of their
+ * original, so the first one in the text keeps it. A control without an id gets none.
  */
 function freeId({ controlIds }: DocySaveContext, given: number | undefined): number | undefined {
   if (given === undefined) return undefined

@@ -141,7 +141,10 @@ export class DocySaveContext implements IdTranslation {
     if (id !== undefined) this.style(id)
   }
 
-  /** Returns the number of a list in the file, and marks the list and the styles of its levels as used. */
+  /**
+   * Returns the number of a list in the file, or undefined if the document doesn't have the list. Marks the list and
+   * the styles of its levels as used.
+   */
   list(id: string): string | undefined {
     const list = this.document.numbering.get(id)
     if (!(list instanceof CListInstance)) return undefined

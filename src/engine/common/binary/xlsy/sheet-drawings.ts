@@ -79,7 +79,7 @@ function anchorCopy(copy: GraphicObjectBase, member: GraphicObjectBase): void {
   runWithoutHistory(() => anchor.cellsFromBounds())
 }
 
-/** Returns the sheet of the outermost group that contains the drawing. */
+/** Returns the sheet of the outermost group that contains the drawing, or undefined if it is on no sheet. */
 function outermostSheet({ group, drawingBase }: GraphicObjectBase): SheetDrawings | undefined {
   if (group) return outermostSheet(group)
   return drawingBase instanceof DrawingAnchor ? drawingBase.sheet : undefined

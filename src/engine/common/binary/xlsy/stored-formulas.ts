@@ -137,8 +137,8 @@ export class FormulaWriter {
   }
 
   /**
-   * Returns the record for a cell of an array. If part of the array was overwritten, the remaining cells refer to it by
-   * a number.
+   * Returns the record for a cell of an array, or undefined if the record of the first cell is enough. If part of the
+   * array was overwritten, the remaining cells refer to it by a number.
    */
   private prepareArray(cell: Cell, formula: Formula, isFirst: boolean): StoredFormula | undefined {
     const { range, wanted } = formula.array!

@@ -27,8 +27,8 @@ export function plotAxesOf(plot: ChartPlot): PlotAxes {
 const isAlongX = ({ props }: Readonly<CErrorBars>): boolean => props.errDir === ErrorBarDirection.x
 
 /**
- * Returns the range of values that the value axis of a plot must show. Includes the sums of stacks and the ends of
- * error bars.
+ * Returns the range of values that the value axis of a plot must show, or undefined if there are no values. Includes
+ * the sums of stacks and the ends of error bars.
  */
 export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValues[]): ValueRange | undefined {
   return series.reduce<ValueRange | undefined>((range, { props, values: source }, place) => {
@@ -49,7 +49,10 @@ export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValue
   }, undefined)
 }
 
-/** Returns the range of x values that the first axis of a scatter chart must show, including error bars. */
+/**
+ * Returns the range of x values that the first axis of a scatter chart must show, including error bars, or undefined if
+ * there are no values.
+ */
 export function acrossRangeOf(series: readonly ChartSeries[]): ValueRange | undefined {
   return series.reduce<ValueRange | undefined>((range, { props, categories, values }) => {
     const { cache } = categories ?? {}

@@ -150,7 +150,7 @@ function measureWidest(texts: ChartTexts, categories: Categories, txPr: AxisTrai
   return size
 }
 
-/** Returns the distance between labels that the user has set, in units of the date axis. */
+/** Returns the distance between labels in units of the date axis, or undefined if the user has set none. */
 function stepOfDates({ props }: AxisTraits, { unit }: DatePositions): number | undefined {
   const { majorUnit, majorTimeUnit = unit } = props
   if (majorUnit === undefined || !(majorUnit > 0)) return undefined

@@ -92,7 +92,10 @@ export class PlotLayout {
     return axes
   }
 
-  /** Returns the projection of a 3-D chart. Pies have none, because they are drawn flat and have no axes. */
+  /**
+   * Returns the projection of a 3-D chart, or undefined for other charts. Pies have none, because they are drawn flat
+   * and have no axes.
+   */
   private createSpace(box: PlotBox): ChartSpace | undefined {
     const { chart, isInSpace, metrics, valuesOf } = this.context
     const view = chart.chart && getView3D(chart.chart)

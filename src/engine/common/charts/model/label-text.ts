@@ -86,7 +86,7 @@ function shareOf(value: number, series: ChartSeries): number {
   return sum === 0 ? 0 : Math.abs(value) / sum
 }
 
-/** Returns the name of the series as shown in the legend. */
+/** Returns the name of the series as shown in the legend, or undefined if it has none. */
 export function getSeriesName({ props }: ChartSeries): string | undefined {
   return props.tx?.text
 }

@@ -41,7 +41,10 @@ export function getCategoryText(
     .join(' ')
 }
 
-/** Returns the last text up to `index`, because a category above several points is stored only at the first one. */
+/**
+ * Returns the last text up to `index`, or undefined if there is none. A category above several points is stored only at
+ * the first one.
+ */
 function lastBefore(level: TextCache, index: number): string | undefined {
   for (let place = index; place >= 0; place--) {
     const text = level.at(place)

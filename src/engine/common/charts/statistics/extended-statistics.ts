@@ -67,7 +67,10 @@ function compute(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics
   return { columns: isPareto ? columns.toSorted((a, b) => b.value - a.value) : columns, boxes: [] }
 }
 
-/** Returns the series whose data an extended chart shows. The line of a pareto chart belongs to it. */
+/**
+ * Returns the series whose data an extended chart shows, or undefined if there is none. The line of a pareto chart
+ * belongs to it.
+ */
 export function shownSeriesOf({ plotArea }: CChartDrawing): CExtendedSeries | undefined {
   return plotArea?.props.plotAreaRegion?.series[0]
 }

@@ -40,7 +40,10 @@ function fontNameOf(value = ''): string | undefined {
   return names.find(name => name !== '' && !genericFonts.test(name))
 }
 
-/** Returns the font size in points. Relative sizes refer to the font size of the parent element. */
+/**
+ * Returns the font size in points, or undefined if none is set. Relative sizes refer to the font size of the parent
+ * element.
+ */
 function fontSizeOf(node: HtmlNode | undefined, styles: StyleCascade): number | undefined {
   for (let at = node; at; at = at.parent) {
     const value = styles.ownOf(at).get('font-size')

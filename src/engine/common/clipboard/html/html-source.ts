@@ -75,7 +75,7 @@ export class HtmlSource {
     return known
   }
 
-  /** Returns the comment about the text in the element. */
+  /** Returns the comment about the text in the element, or undefined if there is none. */
   commentOn(node: HtmlNode): DocComment | undefined {
     return this.comments.get(this.styles.ownOf(node).get('mso-comment-reference') ?? '')
   }
@@ -105,6 +105,7 @@ export class HtmlSource {
 
 /**
  * Returns the name of the paragraph style: "heading 1" to "heading 6", or the name that an office program has written.
+ * Returns undefined if there is none.
  */
 function styleNameOf(block: HtmlNode, styles: StyleCascade): string | undefined {
   const [, level] = /^h([1-6])$/.exec(block.name) ?? []

@@ -77,8 +77,8 @@ export function canBeConnected(drawing: GraphicObjectBase): boolean {
 }
 
 /**
- * Returns the connection site within reach of a point on the page. The frontmost drawing is preferred, then the nearest
- * site.
+ * Returns the connection site within reach of a point on the page, or undefined if there is none. The frontmost drawing
+ * is preferred, then the nearest site.
  */
 export function findConnectionSite(
   drawings: readonly GraphicObjectBase[],

@@ -114,7 +114,7 @@ export function pointerUp(
   return !isIdle
 }
 
-/** Returns what a press at this point would do, without changing anything. */
+/** Returns what a press at this point would do, or undefined for nothing. Doesn't change anything. */
 export function cursorInfoAt(
   controller: GraphicObjectsController,
   pointer: DrawingPointer,

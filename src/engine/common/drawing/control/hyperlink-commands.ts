@@ -115,7 +115,7 @@ function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: H
 /** Largest distance in mm between a point and a link's text at which the point still hits the link. */
 const linkReach = 4
 
-/** Returns the link at a point of the page, without moving the cursor. */
+/** Returns the link at a point of the page, or undefined if there is none. Doesn't move the cursor. */
 export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHyperlinkContainer | undefined {
   const { place, point } = getDropPlace(text, columnAt(text, x, y), x, y) ?? {}
   const run = place?.run

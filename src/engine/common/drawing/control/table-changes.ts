@@ -9,7 +9,10 @@ import { removeSelectedDrawings } from './remove-drawings'
 import { getSelectedDrawings } from './selection'
 import { getEditedText, selectionLevel } from './text-target'
 
-/** Returns the text that contains the table for commands: the table with the cursor, or the only selected one. */
+/**
+ * Returns the text that contains the table for commands: the table with the cursor, or the only selected one. Returns
+ * undefined if there is no such table.
+ */
 export function findDrawnTable(controller: GraphicObjectsController): CBlockContainer | undefined {
   const edited = getEditedText(controller)
   if (edited) return getTableAtCursor(edited) instanceof Table ? edited : undefined

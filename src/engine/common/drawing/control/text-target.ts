@@ -20,7 +20,9 @@ export function getTextTargetDrawing({
   return chart?.innerSelection?.getText() ? chart : undefined
 }
 
-/** Returns the whole text of a drawing. For a table, it is a text that contains the table. */
+/**
+ * Returns the whole text of a drawing, or undefined if it has none. For a table, it is a text that contains the table.
+ */
 export function textOf(drawing: GraphicObjectBase): CBlockContainer | undefined {
   if (drawing instanceof Shape) return drawing.textContent
   if (drawing instanceof CTableFrame) return drawing.table && drawing.content
@@ -33,7 +35,7 @@ export function getEditedText(controller: GraphicObjectsController): CBlockConta
   return target && textOf(target)
 }
 
-/** Returns the text with the cursor. In a table, this is the text of the cell. */
+/** Returns the text with the cursor, or undefined if no text is edited. In a table, this is the text of the cell. */
 export function getTextTargetContent(controller: GraphicObjectsController): CBlockContainer | undefined {
   const text = getEditedText(controller)
   return text && getTextTargetDrawing(controller) instanceof CTableFrame ? getCurrentContainer(text) : text

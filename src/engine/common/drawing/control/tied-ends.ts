@@ -18,7 +18,7 @@ export function isTied({ props }: GraphicObjectBase): boolean {
 
 /**
  * Returns the connection sites to which the ends of a connector are attached. Only drawings in `own`, and members of
- * groups in it, are considered.
+ * groups in it, are considered. The site of a loose end is undefined.
  */
 export function sitesOfEnds(
   { props }: CConnectorShape,

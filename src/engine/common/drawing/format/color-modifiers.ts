@@ -165,7 +165,7 @@ export class CColorModifierList extends record({ mods: filledList(nested(CColorM
     return new CColorModifierList({ mods: this.mods?.filter(mod => mod.name !== name) })
   }
 
-  /** Returns the first modifier with this name. */
+  /** Returns the first modifier with this name, or undefined if there is none. */
   find(name: string): Readonly<CColorModifier> | undefined {
     return this.mods?.find(mod => mod.name === name)
   }

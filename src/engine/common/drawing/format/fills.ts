@@ -93,7 +93,7 @@ export class CFillSpec extends record(
     }
   }
 
-  /** Converts the alpha of the colours or picture effects to the transparency of the whole fill. */
+  /** Converts the alpha of the colours or picture effects to the opacity of the whole fill. */
   moveAlphaToTransparency(): void {
     const { fill } = this
     const alpha = alphaOf(fill)
@@ -361,14 +361,14 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
   effects: filledList(effect),
 }) {
   /**
-   * Returns the fill that several selected drawings have in common. If the picture is the same, this is the whole fill
-   * of the first drawing.
+   * Returns the fill that several selected drawings have in common. This is the whole fill of the first drawing if the
+   * picture is the same, and undefined otherwise.
    */
   compare(other: this): this | undefined {
     return this.rasterImageId === other.rasterImageId ? this.copy() : undefined
   }
 
-  /** Returns the alpha that the effects apply to the whole picture, in 1/100,000. */
+  /** Returns the alpha that the effects apply to the whole picture, in 1/100,000, or undefined if there is none. */
   getAlpha(): number | undefined {
     return this.effects?.filter(held => held instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
       ?.amt

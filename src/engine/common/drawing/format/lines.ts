@@ -76,7 +76,10 @@ export class CLineSpec extends record(
   },
   'flags',
 ) {
-  /** Returns the common properties of two outlines, for several selected drawings. */
+  /**
+   * Returns the common properties of two outlines, for several selected drawings. Returns undefined if `other` is
+   * undefined.
+   */
   compare(other: this | undefined): this | undefined {
     return other && this.copy().intersect(other)
   }

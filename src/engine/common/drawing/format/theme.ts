@@ -65,7 +65,8 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
   }
 
   /**
-   * Returns the colour of a slot without its modifiers, because these don't affect the colours that refer to the slot.
+   * Returns the colour of a slot, or undefined if the theme has none. Leaves out its modifiers, because these don't
+   * affect the colours that refer to the slot.
    */
   getSlotColor(slot: ThemeColorSlot): Readonly<RGBA> | undefined {
     const scheme = this.props.clrScheme

@@ -10,7 +10,7 @@ export interface HandleHit {
 
 /**
  * Returns the handle less than `radius` away from the point (x, y) of the drawing, in mm. Handles along x and y take
- * precedence over polar ones.
+ * precedence over polar ones. Returns undefined if there is none.
  */
 export function hitToAdj(
   { xyHandles, polarHandles }: CalculatedGeometry,

@@ -338,7 +338,10 @@ export abstract class GraphicObjectBase
   onHovered?(point: Point | undefined): void
   /** Returns the paragraphs of the text inside the drawing. */
   getParagraphs?(): readonly CParagraph[]
-  /** Returns the editable text inside the drawing. For charts it is the text of the selected part. */
+  /**
+   * Returns the editable text inside the drawing, or undefined if there is none. For charts it is the text of the
+   * selected part.
+   */
   getText?(): DrawingText | undefined
   /**
    * Called before a command that may change members of the drawing. The returned function is called after the command,

@@ -3,8 +3,8 @@ import type { CFillSpec } from '../format/fills'
 import type { CShapeGroup } from './shape-group'
 
 /**
- * Returns the fill shown for a group as a whole. Members only inherit fills that are set on a group itself; see
- * `getCompiledFill`.
+ * Returns the fill shown for a group as a whole, or undefined if there is none. Members only inherit fills that are set
+ * on a group itself; see `getCompiledFill`.
  */
 export function getGroupFill(group: CShapeGroup): Readonly<CFillSpec> | undefined {
   const { fill } = group.props.spPr

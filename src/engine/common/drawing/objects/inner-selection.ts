@@ -5,7 +5,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 export interface InnerSelection {
   /** Box around the selected part, in mm in the drawing. Undefined while its text is edited. */
   readonly box: FillBox | undefined
-  /** Returns the text that is being edited, such as a title. */
+  /** Returns the text that is being edited, such as a title, or undefined if there is none. */
   getText(): CBlockContainer | undefined
   /** Starts editing the selected title, which becomes a custom text. Returns undefined if no title is selected. */
   editText(): CBlockContainer | undefined

@@ -1,6 +1,6 @@
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** Types of media records. The record of the drawing in files has the same type. */
+/** Types of media records. In files, the record of the drawing has the same type. */
 const MediaKind = { Sound: 7, Film: 8 } as const
 
 /** Frame in layout pixels of the window. */

@@ -76,8 +76,8 @@ function placeholdersBelow(drawing: GraphicObjectBase, reference: 'fillRef' | 'l
 }
 
 /**
- * Returns the transparency from 0 to 255. It is inherited separately, so a shape with its own fill can have an
- * inherited transparency.
+ * Returns the opacity of the fill from 0 to 255, or undefined if none is set. It is inherited separately, so a shape
+ * with its own fill can have an inherited opacity.
  */
 export function getCompiledTransparency(drawing: GraphicObjectBase): number | undefined {
   const { group } = drawing

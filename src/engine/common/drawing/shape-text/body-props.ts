@@ -5,7 +5,7 @@ import { placeholderChain } from './placeholder-chain'
 
 const noProps = new CTextBodyProps().share()
 
-/** Returns the text frame properties that are set on the drawing itself. */
+/** Returns the text frame properties that are set on the drawing itself, or undefined if there are none. */
 export function getOwnBodyProps({ props }: GraphicObjectBase): Readonly<CTextBodyProps> | undefined {
   return props.isWordShape ? props.bodyPr : props.txBody?.props.bodyPr
 }
@@ -32,7 +32,7 @@ export function verticalTurn({ vert }: Readonly<CTextBodyProps>): number {
   return vert === VerticalText.vert270 ? (3 * Math.PI) / 2 : 0
 }
 
-/** Whether the letters stand upright below each other. */
+/** Whether the letters are upright and below each other. */
 export function isStacked({ vert }: Readonly<CTextBodyProps>): boolean {
   return vert === VerticalText.wordArtVert || vert === VerticalText.wordArtVertRtl
 }

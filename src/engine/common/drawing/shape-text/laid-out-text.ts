@@ -109,7 +109,7 @@ export class LaidOutText {
     return true
   }
 
-  /** Returns the part that has changed since the last call, in mm on the page. */
+  /** Returns the part that has changed since the last call, in mm on the page, or undefined if nothing has changed. */
   takeChangedPart(): ChangedPart | undefined {
     const { changed, transform, measured } = this
     this.changed = undefined

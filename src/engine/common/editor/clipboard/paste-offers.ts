@@ -33,8 +33,8 @@ type StepListeners = History['stepListeners']
 const followed = new WeakSet<StepListeners>()
 
 /**
- * Ends the offer, and calls `end`, at the next step of the user that isn't a paste. Calling this again for the same
- * `listeners` does nothing.
+ * Ends the offer and calls `end` whenever the user does, undoes or redoes anything but a paste. Calling this again for
+ * the same `listeners` does nothing.
  */
 export function followSteps(editor: DocumentEditor, listeners: StepListeners, end?: () => void): void {
   if (followed.has(listeners)) return
@@ -51,15 +51,15 @@ export function followSteps(editor: DocumentEditor, listeners: StepListeners, en
 interface OfferedText<Option extends string> {
   /** Names of the ways to paste. The first one is the default. */
   readonly options: readonly [Option, ...Option[]]
-  /** Pastes the text in one way. Returns false, without changing anything, if the text isn't possible there. */
+  /** Pastes the text in one way. Returns false, without changing anything, if it can't be pasted there. */
   paste(option: Option): boolean
   /** Returns a value that stays the same until the user moves elsewhere. */
   whereabouts(): unknown
-  /** Returns the position of the button that offers the other ways. */
+  /** Returns the position of the button that offers the other ways, or undefined if it isn't known. */
   place(): ButtonPlace | undefined
 }
 
-/** Pastes the text and offers the other ways to do it. Returns false if the text isn't possible there. */
+/** Pastes the text and offers the other ways to do it. Returns false if it can't be pasted there. */
 export function pasteAndOffer<Option extends string>(
   editor: DocumentEditor,
   text: OfferedText<Option>,

@@ -113,8 +113,8 @@ export class TextMirror {
 
   /**
    * Whether a running composition can continue, because its text is before the target's caret. The text around it may
-   * differ: when cells or drawings are selected, the place of typed text isn't known in advance. A target that doesn't
-   * know its text always continues.
+   * differ: when cells or drawings are selected, the place of typed text isn't known in advance. If the target doesn't
+   * know its text, the composition always continues.
    */
   private isComposedIn({ before, after, hasSelection = false }: TextAroundCaret): boolean {
     if (this.composed === undefined || hasSelection) return false

@@ -38,7 +38,7 @@ test.each([
   ['too far from the lower end', 200, 140, undefined, bounds],
   ['the start of a short word', 98, 98, 1, shortWord],
   ['the end of a short word', 114, 112, 2, shortWord],
-])('finds the handle for a finger at %s', (_where, x, y, handle, selected) => {
+])('finds the handle that a finger touches, if any: %s', (_where, x, y, handle, selected) => {
   const delegate = new Delegate()
   delegate.bounds = selected
   const manager = new MobileTouchManagerBase({ delegate })
@@ -106,8 +106,8 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
   afterEach(() => void vi.useRealTimers())
 
   test.each([
-    ['that slides uses it, however long', 15, ['down', 'move', 'up']],
-    ['that rests selects it', 5, ['down', 'move', 'cancel', 'long down', 'up']],
+    ['uses it if the finger slides, however long that takes', 15, ['down', 'move', 'up']],
+    ['selects it if the finger rests', 5, ['down', 'move', 'cancel', 'long down', 'up']],
   ])('%s', (_name, way, expected) => {
     const heard: string[] = []
     const delegate = new Delegate()

@@ -83,7 +83,7 @@ export abstract class MobileTouchDelegateBase {
     return undefined
   }
 
-  /** Returns the transform from the text with the caret to its page. */
+  /** Returns the transform from the text with the caret to its page, or undefined if both have the same coordinates. */
   getTextTransform(): Transform | undefined {
     return undefined
   }
@@ -92,7 +92,7 @@ export abstract class MobileTouchDelegateBase {
     return undefined
   }
 
-  /** Returns the transform from the selected text to its page. */
+  /** Returns the transform from the selected text to its page, or undefined if both have the same coordinates. */
   getSelectionTransform(): Transform | undefined {
     return undefined
   }
@@ -141,7 +141,10 @@ export abstract class MobileTouchDelegateBase {
     return { ...this.toScreen(transformed(caret, this.getTextTransform())), kind: TouchMenuKind.Cursor }
   }
 
-  /** Returns the upper corner of the selection's start and the lower corner of its end, on their pages. */
+  /**
+   * Returns the upper corner of the selection's start and the lower corner of its end, on their pages. Returns
+   * undefined if nothing is selected.
+   */
   getSelectionEnds(bounds = this.getSelectionBounds()): { start: DocumentPoint; end: DocumentPoint } | undefined {
     const { start, end } = bounds ?? {}
     if (!start || !end) return undefined

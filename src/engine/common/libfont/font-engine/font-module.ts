@@ -64,8 +64,8 @@ export class ModuleFace {
   }
 
   /**
-   * Returns one of the file's tables that are kept in `FaceTables`. The library isn't asked, because it would then
-   * never release the file.
+   * Returns one of the file's tables that are kept in `FaceTables`, or undefined if the file lacks it. The library
+   * isn't asked, because it would then never release the file.
    */
   table(tag: string): Uint8Array | undefined {
     return this.tables.get(tag)

@@ -72,7 +72,7 @@ export const getSerifFallbackFamily = keepUntilFontsChange((codePoint: number) =
   )
 })
 
-/** Returns the name of the fallback family in the registry. */
+/** Returns the name of the fallback family for a character, or undefined if there is none. */
 export function getFallbackFontName(codePoint: number): string | undefined {
   return getFallbackFamily(codePoint)?.name
 }
@@ -89,7 +89,7 @@ function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
   )
 }
 
-/** Returns the first of these families that may contain the character. */
+/** Returns the first of these families that may contain the character, or undefined if there is none. */
 function servedFamily(names: readonly string[], codePoint: number): FontFamilyInfo | undefined {
   return names.map(name => fontRegistry.findFamily(name)).find(family => family && mayHave(family, codePoint))
 }

@@ -50,7 +50,7 @@ export function orderOf(pattern: string): string {
   return letters.map(letter => codes[letter as keyof typeof codes]).join('')
 }
 
-/** Returns a date in ms since 1970, in UTC. undefined if the text is no date with this pattern. */
+/** Returns a date in ms since 1970, in UTC. Undefined if the text is no date with this pattern. */
 export function parseFormDate(text: string, pattern: string): number | undefined {
   const { format, locale } = dateFormat(pattern)
   const day = TypedNumberParser.parseDate(text, { locale, format, dateSystem: DateSystem.From1970 })?.value

@@ -40,12 +40,12 @@ export class PageResources {
     return `/${name}`
   }
 
-  /** Returns a resource by the name that `add` returned. */
+  /** Returns a resource by the name that `add` returned, or undefined if there is none. */
   lookup(kind: ResourceKind, name: string): PDFObject | undefined {
     return this.listOf(kind).lookup(key(name.slice(1)))
   }
 
-  /** Returns the resource that a content calls `name`. */
+  /** Returns the resource that a content calls `name`, or undefined if there is none. */
   find(kind: ResourceKind, name: string, source: ContentSource): PDFObject | undefined {
     return this.context.lookup(this.entryOf(kind, name, source))
   }

@@ -50,7 +50,7 @@ describe.each(filters)('%s', filter => {
     if (filter.startsWith('slide')) return
     steps.slice(1).forEach((step, i) => {
       const lost = steps[i]!.alphas.filter((alpha, pixel) => alpha > step.alphas[pixel]! + 8).length
-      // As many pixels as a row and a column have may disappear again.
+      // Up to one row and one column of pixels may disappear again from one step to the next.
       expect(lost).toBeLessThan(width + height)
     })
   })

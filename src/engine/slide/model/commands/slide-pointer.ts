@@ -40,7 +40,10 @@ export function pointerUp(presentation: CPresentation, pointer: DrawingPointer, 
   updateInterface(presentation)
 }
 
-/** Returns the address of the link at a point, from the text there or else from the drawing. */
+/**
+ * Returns the address of the link at a point, from the text there or else from the drawing. Returns undefined if there
+ * is none.
+ */
 export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string | undefined {
   const all = currentPage?.drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
   for (const drawing of all?.toReversed() ?? []) {
@@ -52,7 +55,10 @@ export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string 
   return undefined
 }
 
-/** Returns the address of a drawing's link at a point: that of the text there, or else that of the drawing itself. */
+/**
+ * Returns the address of a drawing's link at a point: that of the text there, or else that of the drawing itself.
+ * Returns undefined if there is none.
+ */
 export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | undefined {
   const text = textOf(drawing)
   const { hlinkClick } = drawing.props.nonVisual.cNvPr

@@ -77,7 +77,7 @@ export function insertTable(
   })
 }
 
-/** Returns the text that contains the table to which commands apply. */
+/** Returns the text that contains the table to which commands apply, or undefined if there is none. */
 export function findTableText({ currentDrawings }: CPresentation): CBlockContainer | undefined {
   return currentDrawings && findDrawnTable(currentDrawings.controller)
 }

@@ -132,7 +132,7 @@ export function moveComment(
   return true
 }
 
-/** Returns the comment with the topmost icon at a point of the page, in mm. */
+/** Returns the comment with the topmost icon at a point of the page, in mm, or undefined if there is none. */
 export function findCommentAt({ slideComments }: SlidePage, x: number, y: number): CSlideComment | undefined {
   return slideComments.findLast(comment => {
     const { width, height } = iconSize(comment)

@@ -37,8 +37,8 @@ export function withSequences(
 }
 
 /**
- * Returns the builds that are still in use, and a new one for each other animated shape with text.
- * Other programs expect a build for each of these shapes.
+ * Returns the builds that are still in use, and a new one for each other animated shape with text. Other programs
+ * expect a build for each of these shapes. Returns undefined if there are no builds.
  */
 function buildsFor(effects: readonly TimeNode[], builds: readonly Readonly<Build>[]): readonly Build[] | undefined {
   const missing = new Map<string, Build>()

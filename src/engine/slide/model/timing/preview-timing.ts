@@ -52,7 +52,10 @@ export function buildPreviewTiming(
   return { timing: new CSlideTiming(new CTimingTree({ tnLst: nodes })), sources }
 }
 
-/** Returns the effect at which an endless one stops: the next one that starts with a click, or the last one. */
+/**
+ * Returns the effect at which an endless one stops: the next one that starts with a click, or the last one. Returns
+ * undefined if there is no other effect to stop it.
+ */
 function findStop(effect: TimeNode, count: number, among: readonly TimeNode[]): TimeNode | undefined {
   const index = among.indexOf(effect)
   const stop =

@@ -96,7 +96,10 @@ export class ThumbnailPlaces {
     return Math.max(this.length - this.viewLength, 0)
   }
 
-  /** Returns the area of a thumbnail on the canvas. `scroll` is the distance from the beginning of the strip. */
+  /**
+   * Returns the area of a thumbnail on the canvas, or undefined if there is none. `scroll` is the distance from the
+   * beginning of the strip.
+   */
   rectOf(index: number, scroll: number): ThumbnailRect | undefined {
     const place = this.places[index]
     if (!place) return undefined

@@ -40,7 +40,7 @@ export class CChartPlotArea extends ChartPart<CChartPlotAreaProps> {
     return this.props.axId?.filter(axis => axis instanceof CExtendedAxis) ?? []
   }
 
-  /** Returns the first axis with that id. Damaged files can contain several. */
+  /** Returns the first axis with that id, or undefined if there is none. Damaged files can contain several. */
   findAxis(axId: number | undefined): ChartAxis | undefined {
     return this.axes.find(({ props }) => props.axId === axId)
   }

@@ -5,7 +5,10 @@ type ThemeType = 'light' | 'dark'
 /** Key under which the application stores the theme that the user chose last. */
 const STORED_THEME = 'mobile-ui-theme-client'
 
-/** Returns the type of the theme that the host has requested in the page address with a name such as "default-dark". */
+/**
+ * Returns the type of the theme that the host has requested in the page address with a name such as "default-dark".
+ * Returns undefined if the address names none.
+ */
 export function themeOfAddress(search: string): ThemeType | undefined {
   const theme = new URLSearchParams(search).get('uitheme') ?? ''
   return /dark|night/.test(theme) ? 'dark' : /light/.test(theme) ? 'light' : undefined

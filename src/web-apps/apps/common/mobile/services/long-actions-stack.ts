@@ -28,7 +28,7 @@ export class LongActionsStack<Entry> {
     return index < 0 ? undefined : this.entries.splice(index, 1)[0]
   }
 
-  /** Returns the last matching entry without removing it. */
+  /** Returns the last matching entry without removing it, or undefined if there is none. */
   get(wanted: Entry): Entry | undefined {
     return this.entries.findLast(entry => this.isSimilar(entry, wanted))
   }

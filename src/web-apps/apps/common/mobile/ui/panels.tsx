@@ -138,7 +138,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     })
     panel.current = created
     return () => {
-      // The panel is removed while it is open, and the UI kit's shade over the page must not stay.
+      // If the panel is removed while it is open, the UI kit's shade over the page must not stay.
       if (created.opened) created.close(false)
       created.destroy()
     }

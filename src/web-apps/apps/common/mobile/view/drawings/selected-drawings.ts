@@ -42,7 +42,10 @@ export function useDrawingCaption(): string {
 
 const selectionEvents = ['zyl_onSelectionEnd', 'zyl_onCursorMove', 'zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
-/** Returns the command object. The component that calls this is rendered again when the selection changes. */
+/**
+ * Returns the command object, or undefined if it doesn't exist yet. The component that calls this is rendered again
+ * when the selection changes.
+ */
 export function useEditorOfSelection(): EditorBase | undefined {
   const { editorApi } = useServices()
   const [, refresh] = useReducer((count: number) => count + 1, 0)
