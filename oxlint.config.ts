@@ -4,7 +4,10 @@ import { layers, moduleDirectories, roundaboutImports, upwardImports } from './s
 
 const sourceRoot = fileURLToPath(new URL('src', import.meta.url))
 
-/** The rule sees an import as it is written, so each directory gets the relative paths that are closed to it. */
+/**
+ * Rules that forbid imports from higher layers. The linter sees an import as it is written, so each directory gets its
+ * own list of forbidden relative paths.
+ */
 const layerRules = moduleDirectories(sourceRoot).flatMap((directory): OxlintOverride[] => {
   const patterns: object[] = [{ regex: roundaboutImports(directory), message: 'Write the shortest way to the module.' }]
   const regex = upwardImports(directory)
@@ -18,7 +21,10 @@ const layerRules = moduleDirectories(sourceRoot).flatMap((directory): OxlintOver
   return [{ files: [`src/${directory}/*.{ts,tsx}`], rules: { 'no-restricted-imports': ['error', { patterns }] } }]
 })
 
-/** Models, formulas, layout and file formats run where there is no page; `input` gets its elements as arguments. */
+/**
+ * Folders of models, formulas, layout and file formats, which also run without a page. `input` is left out, because it
+ * gets its elements as arguments.
+ */
 const pageFreeFolders = layers
   .slice(
     0,
@@ -28,7 +34,7 @@ const pageFreeFolders = layers
   .filter(folder => folder !== 'engine/common/input')
 const pageGlobals =
   'document window navigator localStorage devicePixelRatio XMLHttpRequest fetch Image requestAnimationFrame'.split(' ')
-/** What unit tests have and phones lack. */
+/** Globals that exist in unit tests, but not on phones. */
 const nodeGlobals = ['Buffer', 'process', 'setImmediate']
 
 const globalRules: OxlintOverride[] = [
@@ -65,7 +71,7 @@ export default defineConfig({
     'typescript/no-import-type-side-effects': 'error',
     // The compiler reports unused names.
     'no-unused-vars': 'off',
-    // These find more good code than faults here.
+    // These rules report more good code than faults in this project.
     'typescript/no-base-to-string': 'off',
     'typescript/restrict-template-expressions': 'off',
     'typescript/unbound-method': 'off',

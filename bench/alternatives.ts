@@ -1,6 +1,6 @@
 /**
- * Compares large sheets and texts with packages that do some of the same, and with what they took when this was written. Each
- * side runs in turn, in a process of its own.
+ * Compares large sheets and texts with packages that do similar things, and with earlier measurements. The sides take
+ * turns, each in its own process.
  */
 import { spawnSync } from 'node:child_process'
 import { type Figures, median } from './alternatives/figures'
@@ -20,13 +20,13 @@ interface Goal {
   readonly what: string
   readonly own: number
   readonly other: number
-  /** The most that our figure may be of the other. */
+  /** Largest allowed ratio of `own` to `other`. */
   readonly most: number
 }
 
-/** What was measured before, for each unit of the fixed work. */
+/** Earlier measurements, relative to the time of the fixed work. */
 const before = { open: 2, save: 0.93, read: 1.87, longestFrame: 0.15 }
-/** Pictures of letters that were drawn for the typed word before. */
+/** Earlier number of letter pictures that were drawn for a typed word. */
 const lettersBefore = 25_900
 
 function runProcess(name: string): Figures {

@@ -1,4 +1,7 @@
-/** Animations at phone size, with the processor slowed down: 10 of 30 drawings that move at once, and a title that comes by letters. */
+/**
+ * Measures animations at phone size with a slowed-down processor: 10 of 30 drawings that move at once, and a title that
+ * appears letter by letter.
+ */
 import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
 import { serveSlowPhones } from './support/slow-phone'
 
@@ -24,7 +27,7 @@ const play = async (name: string, slide: number, step: () => Promise<void>): Pro
   await page.evaluate(() => (window as unknown as SlidesWindow).editor.zyl_endShow())
 }
 
-// The title comes with the slide: a step back lets it come again.
+// The title appears with its slide, so going back to the slide animates it again.
 await play('a title by letters', 0, async () => {
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowLeft')
@@ -37,7 +40,7 @@ await page.evaluate(async () => {
   const presets = ['ellipse', 'star5', 'roundRect', 'heart', 'cloud']
   for (let count = 0; count < 30; count++) {
     editor.AddShapeOnCurrentPage(presets[count % presets.length]!)
-    // Each third one turns, all of them with the first tap.
+    // Every third drawing turns. All of them start with the first tap.
     if (count % 3 > 0) continue
     await editor.zyl_addAnimation(0, 8)
     if (count > 0) await editor.zyl_setAnimation({ start: 'withPrevious' })

@@ -1,4 +1,4 @@
-/** Typing into a cell with a long text, and moving over a large sheet: what a keystroke costs. */
+/** Measures what a keystroke costs, in a cell with a long text and on a large sheet. */
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { TestUser } from '../src/engine/cell/view/book/book-view.test-model'
 import { insertText } from '../src/engine/cell/view/cell-editor/editor-text'

@@ -23,8 +23,8 @@ const formats = Array.from({ length: 10 }, (_, i) => {
   return holder.format!
 })
 
-/** As cells keep their formats. */
 const cellCount = 1_000_000
+/** Format ids of the cells, in the form in which sheets store them. */
 const ids = new Uint32Array(cellCount)
 const holder = {
   at: 0,

@@ -102,7 +102,7 @@ const canvas = createCanvas(800, 480)
 const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D
 const graphics = new CanvasGraphics(context, { width: 800, height: 480, widthMm: 100, heightMm: 60 })
 
-/** Canvases only note what is drawn, until somebody looks at a pixel. */
+/** Draws a chart, and waits until it is painted. Canvases only record what is drawn until a pixel is read. */
 function paint(shown: CChartDrawing): void {
   shown.draw(graphics)
   context.getImageData(0, 0, 1, 1)
@@ -148,7 +148,7 @@ for (const [name, type, seriesCount, pointCount] of [
 
 // Cells
 
-/** So many charts of the cells A1:A1000 of a sheet. */
+/** Creates a sheet with `chartCount` charts that show its cells A1:A1000. */
 function sheetWithCharts(chartCount: number) {
   const { sheets, history } = testWorkbook({ Sheet1: numbers.map(String) })
   const [sheet] = sheets

@@ -18,7 +18,9 @@ installTestFonts('gg')
 
 const pages = 1000
 
-/** A report whose paragraphs say something else where `change` answers another text. */
+/**
+ * Returns the file of a report. `change` receives each text with the index of its paragraph, and returns the new text.
+ */
 function payloadWith(change: (text: string, index: number) => string): Uint8Array {
   return outsideDocument(() => {
     const document = new Document()

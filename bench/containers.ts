@@ -17,7 +17,7 @@ function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
 }
 
-/** The median, in ms: fonts and the collector disturb single steps. */
+/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
 function measure(step: () => void, count = 200): number {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()

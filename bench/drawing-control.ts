@@ -1,4 +1,7 @@
-/** What a finger on a drawing costs: a press among many drawings, and a step of a drag with many that go along. */
+/**
+ * Measures what a finger on a drawing costs: a press among many drawings, and a step of a drag that moves many
+ * drawings.
+ */
 import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../test/fonts'
 import { clearSelection, selectDrawing } from '../src/engine/common/drawing/control/selection'
@@ -10,7 +13,7 @@ import { TrackDrawer } from '../src/engine/common/graphics/track-drawer'
 
 installTestFonts('gg')
 
-/** The median, in ms. */
+/** Prints the median time of a step, in ms. */
 function measure(what: string, step: (round: number) => void, count = 300): void {
   const times = Array.from({ length: count }, (_, round) => {
     const start = performance.now()

@@ -1,4 +1,4 @@
-/** How long drawings take that stand in files. */
+/** Measures how long it takes to write drawings to files and to read them. */
 import { installTestFonts } from '../test/fonts'
 import { BinaryStreamReader } from '../src/engine/common/base/binary-stream-reader'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
@@ -19,7 +19,7 @@ installTestFonts('gg')
 const count = 10_000
 const rounds = 7
 
-/** The median of some rounds, in ms. */
+/** Prints the median time of several rounds in ms, and returns the result of `step`. */
 function measure<Result>(what: string, step: () => Result): Result {
   let result: Result
   const times = Array.from({ length: rounds }, () => {
@@ -57,7 +57,7 @@ for (const text of ['A line of text', '']) {
   const { stream, ends } = measure(`${what}: written`, () => write(shapes))
   const bytes = stream.getData()
   measure(`${what}: read`, () => {
-    // A document is read into an empty page.
+    // A document is always read into an empty page.
     resetEngine()
     objectRegistry.whileLoading(() => {
       const reader = new BinaryStreamReader(bytes)

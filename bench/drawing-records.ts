@@ -1,4 +1,6 @@
-/** Text layout resolves a colour for every run, and compiles the frame of every text. */
+/**
+ * Measures colours and text frames. Text layout resolves a colour for every run, and compiles the frame of every text.
+ */
 import { TextAnchor, ThemeColorSlot } from '../src/engine/common/base/constants/drawing-codes'
 import { CColorModifierList } from '../src/engine/common/drawing/format/color-modifiers'
 import { schemeColor } from '../src/engine/common/drawing/format/colors'
@@ -26,7 +28,7 @@ printRate('scheme colours with two modifiers', () => {
   for (let i = 0; i < count; i++) colors[i % colors.length]?.calculate(context, painted)
 })
 
-/** Equal frames that hold no objects of each other. */
+/** Equal text frames that share no objects. */
 const frames = Array.from(
   { length: 2 },
   () =>

@@ -1,4 +1,7 @@
-/** A screen full of text and lines is painted again at every scroll step, and with new glyphs after every zoom. */
+/**
+ * Measures how long it takes to paint a screen full of text and lines. This happens at every scroll step, and with new
+ * glyphs after every zoom.
+ */
 import { createCanvas } from '@napi-rs/canvas'
 import { codePointsOf } from '../src/engine/common/base/code-points'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
@@ -35,7 +38,7 @@ function paint(zoom: number): void {
     drawClusters(clusters, graphics, 0, 4 + row * 4.5, size)
     graphics.drawHorizontalLine(LineAlignment.After, row * 4.5, 0, side, 0)
   })
-  // Reading a pixel waits for what was painted.
+  // Reading a pixel waits until everything is painted.
   context.getImageData(0, 0, 1, 1)
 }
 

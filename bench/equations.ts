@@ -1,4 +1,4 @@
-/** Equations in text documents: laying out, typing, drawing, opening. */
+/** Measures equations in text documents: layout, typing, drawing and opening. */
 import { createCanvas } from '@napi-rs/canvas'
 import { knownFormulas } from '../src/editor91/debug/sample-formulas'
 import { installTestFonts } from '../test/fonts'
@@ -33,7 +33,7 @@ import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 
 installTestFonts('gg')
 
-/** The median, in ms: fonts and the collector disturb single steps. */
+/** Prints the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
 function measure(what: string, step: () => void, count = 100): void {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()
@@ -51,7 +51,7 @@ function measure(what: string, step: () => void, count = 100): void {
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
 
-/** A document of paragraphs, each with what `itemsOf` answers for its number. */
+/** Returns a document of `count` paragraphs. `itemsOf` returns the content of the paragraph with the given index. */
 function openDocument(count: number, itemsOf: (index: number) => readonly ParagraphItem[]): Document {
   const document = new Document()
   runWithoutHistory(() => {
@@ -73,7 +73,7 @@ const letter = (text: string) => {
   return run
 }
 
-/** "a+" and a fraction, so many times. */
+/** Returns a row that repeats "a+" and a fraction `count` times. */
 function rowOfFractions(count: number) {
   const fractionOf = () =>
     buildMathObject(MathKind.Fraction, {
@@ -142,7 +142,7 @@ for (const [name, itemOf] of [
 
 await loadEquations()
 const many = writeDocyFile(openDocument(10_000, () => [formula(0)]))
-// As in a page of its own, which holds one document.
+// The engine is reset as in a new page, because a page contains only one document.
 measure('10,000 quadratic equations are read', () => (resetEngine(), readDocyFile(many, new Document())), 3)
 
 for (const length of [10_000, 20_000]) {

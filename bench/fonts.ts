@@ -14,7 +14,7 @@ const codePoints = codePointsOf(text)
 const arabic = codePointsOf('النص العربي متصل من اليمين إلى اليسار ')
 const chinese = codePointsOf('每个字符都有自己的宽度和图形')
 
-/** Microseconds for one of the `count` things that a pass does. */
+/** Prints and returns the time for one of the `count` operations in a pass, in microseconds. */
 function measure(what: string, count: number, pass: () => void): number {
   for (let warmUp = 0; warmUp < 20; warmUp++) pass()
   const start = performance.now()
@@ -68,7 +68,7 @@ function paint(reds: readonly number[]): void {
     bitmap.setColor(reds[i % reds.length]!, 0, 0)
     bitmap.draw(context, (i % 100) * 10, Math.floor(i / 100) * 20)
   }
-  // Reading a pixel waits for what was painted.
+  // Reading a pixel waits until everything is painted.
   context.getImageData(0, 0, 1, 1)
 }
 

@@ -1,4 +1,4 @@
-/** What form controls add to a sheet that scrolls and calculates, and how long shapes take that are merged. */
+/** Measures what form controls cost on a sheet that scrolls and calculates, and how long merging shapes takes. */
 import { PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
 import { createMergedShapes } from '../src/engine/common/drawing/control/merged-shapes'
 import { CPathCommandList } from '../src/engine/common/drawing/geometry/path-commands'
@@ -18,7 +18,7 @@ import { enterText } from '../src/engine/word/blocks/container-typing'
 import { scrollTo } from '../src/engine/cell/view/sheet/visible-range'
 import { resetEngine } from '../src/engine/common/base/reset-engine'
 
-/** The median, in ms. */
+/** Prints the median time of a step, in ms. */
 function measure(what: string, step: (round: number) => void, count = 100): void {
   const times = Array.from({ length: count }, (_, round) => {
     const start = performance.now()
@@ -73,7 +73,7 @@ measure('the same with a slider', round => slider.workbook.history.runAction(0, 
 
 resetEngine()
 const page = new PlainPage()
-/** A wheel with so many teeth. */
+/** Creates a gear wheel with `points` corners. */
 const wheel = (x: number, points: number) => {
   const at = (i: number) => {
     const [angle, radius] = [(2 * Math.PI * i) / points, i % 2 ? 20 : 30]

@@ -56,7 +56,10 @@ measure('10,000 conditional sums over 10,000 rows', 500, () => {
   dependencyGraph.recalculate()
 })
 
-/** Twice as much should take about twice as long. `make` gives what is measured for so many rows. */
+/**
+ * Measures a calculation for `rows` rows and for twice as many, which should take about twice as long. `make` returns
+ * the calculation for a number of rows.
+ */
 function compareSizes(what: string, ratio: number, rows: number, make: (rows: number) => () => void): void {
   const [single, double] = [rows, 2 * rows].map(count => {
     const pass = make(count)
@@ -69,7 +72,10 @@ function compareSizes(what: string, ratio: number, rows: number, make: (rows: nu
   console.log(`${what.padEnd(60)} ${times}: ${(double / single).toFixed(1)} times as long (wanted ${ratio})`)
 }
 
-/** A formula in each row of column C, beside numbers in A and B. All are calculated again when A1 changes. */
+/**
+ * Returns a function for `compareSizes`. It fills column C with formulas, next to numbers in A and B. All formulas are
+ * calculated again when A1 changes.
+ */
 function filledDown(formulaFor: (row: number, last: number) => string): (rows: number) => () => void {
   return rows => {
     const book = testWorkbook()

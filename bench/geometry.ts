@@ -1,4 +1,7 @@
-/** A drag calculates its outline at every move, and a press asks every drawing of a sheet whether it was meant. */
+/**
+ * Measures the outline that a drag calculates at every move, and the hit test that a press runs for every drawing of a
+ * sheet.
+ */
 import { objectRegistry } from '../src/engine/common/base/object-registry'
 import { CalculatedGeometry } from '../src/engine/common/drawing/geometry/calculated-geometry'
 import { hitInBounds } from '../src/engine/common/drawing/objects/drawing-hit-tests'
@@ -58,7 +61,7 @@ function placeRectangle(index: number): CPictureShape {
 placeRectangle(0)
 globalThis.gc?.()
 const before = process.memoryUsage().heapUsed
-// As when a document is opened
+// The drawings are created as when a document is opened.
 const drawings = objectRegistry.whileLoading(() =>
   Array.from({ length: drawingCount }, (_, index) => placeRectangle(index)),
 )

@@ -20,7 +20,7 @@ installTestFonts()
 
 const page = { width: 170, height: 250 }
 
-/** The middle of several runs, in milliseconds. */
+/** Prints the median time of several runs, in ms. */
 function measure(what: string, run: () => number): void {
   for (let warmUp = 0; warmUp < 2; warmUp++) run()
   const results = Array.from({ length: 7 }, run).toSorted((a, b) => a - b)
@@ -38,7 +38,10 @@ function bookmark(name: string): readonly [start: CParagraphBookmark, end: CPara
   return [create(true), create(false)]
 }
 
-/** Paragraphs with a bookmark each, and a field that refers to that of the one before. */
+/**
+ * Creates a document. If `isRich` is true, each paragraph has a bookmark, a comment, and a field that refers to the
+ * bookmark of the previous paragraph.
+ */
 function openDocument(count: number, isRich: boolean): TestFieldDocument {
   const history = useHistory(new History())
   const document = new TestFieldDocument()

@@ -1,4 +1,7 @@
-/** A report of 1,000 pages as JSON, beside the same in a file: writing may take three times as long, reading four times. */
+/**
+ * Measures a report of 1,000 pages as JSON and as a file. Writing JSON may take three times as long as writing the
+ * file, and reading it four times as long.
+ */
 import { readDocyFile } from '../src/engine/common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../src/engine/common/binary/word/docy-file-writer'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'

@@ -1,4 +1,7 @@
-/** Every visible cell asks for its text while a sheet scrolls, and every typed or pasted text is read. */
+/**
+ * Measures number formats. Every visible cell needs its text while a sheet scrolls, and every typed or pasted text is
+ * parsed.
+ */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { findLocale } from '../src/engine/cell/format/numbers/locales'

@@ -1,4 +1,7 @@
-/** Numbers are counted again from the start of a document after it was opened, and for every list that changes. */
+/**
+ * Measures list numbers. They are counted from the start of a document after it was opened, and for every list that
+ * changes.
+ */
 import { CListDefinition, CListDefinitionProps } from '../src/engine/word/text/numbering/list-definition'
 import { CListInstance, CListInstanceProps } from '../src/engine/word/text/numbering/list-instance'
 import { CListLevel } from '../src/engine/word/text/numbering/list-level'

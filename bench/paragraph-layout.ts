@@ -20,7 +20,7 @@ const words = 'a of and the with from quick brown fourteen happening otherwise i
   ' ',
 )
 
-/** Words in no order, so that lines are of different lengths as in real text. */
+/** Returns words in random order, so that lines have different lengths as in real text. */
 function textOf(length: number): string {
   const random = new Random(1)
   let text = ''
@@ -36,7 +36,7 @@ function measure(what: string, unit: 'µs' | 'ms' | 'characters a second', run: 
   console.log(`${what.padEnd(62)} ${results[3]!.toFixed(unit === 'µs' ? 2 : 1).padStart(12)} ${unit}`)
 }
 
-/** In milliseconds. */
+/** Returns the time that a call takes, in ms. */
 function time(run: () => void): number {
   const start = performance.now()
   run()

@@ -1,4 +1,7 @@
-/** 100 pages of a PDF file at phone size, with the processor slowed down: bare, and with 2,000 annotations. */
+/**
+ * Measures 100 pages of a PDF file at phone size with a slowed-down processor, without annotations and with 2,000 of
+ * them.
+ */
 import { PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import type { PdfEditor } from '../src/engine/pdf/editor/pdf-editor'
 import { serveSlowPhones } from './support/slow-phone'

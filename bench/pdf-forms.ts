@@ -1,4 +1,4 @@
-/** A form of 1,000 fields, of which 100 are sums, at phone size with the processor slowed down. */
+/** Measures a form with 1,000 fields at phone size with a slowed-down processor. 100 of the fields are sums. */
 import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
 import type { PdfEditor } from '../src/engine/pdf/editor/pdf-editor'
 import { serveSlowPhones } from './support/slow-phone'
@@ -6,7 +6,7 @@ import { serveSlowPhones } from './support/slow-phone'
 declare const editor: PdfEditor
 
 const [fieldsOnPage, pages] = [50, 20]
-/** Of ten fields, the last one adds up the others. */
+/** Number of fields in a row. The last one adds up the others. */
 const row = 10
 
 async function createFile(hasFields: boolean): Promise<number[]> {
@@ -57,7 +57,7 @@ for (let entry = 0; entry < 3; entry++) {
     const area = editor.page!.elements.overlay.getBoundingClientRect()
     return [area.x + pointsToScreen.mapX(left + 9, top + 9), area.y + pointsToScreen.mapY(left + 9, top + 9)] as const
   }, entry)
-  // The sums follow when the field before is left.
+  // Leaving the previous field calculates the sums.
   await measure('tapping a field', () => page.touchscreen.tap(...place))
   await measure('typing a number', () => page.keyboard.type('1234567890', { delay: 100 }))
 }

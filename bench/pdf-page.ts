@@ -1,4 +1,7 @@
-/** The PDF page in a browser, from the tap on Save to the last chunk; what the app does with the chunks is not in it. */
+/**
+ * Measures how long the PDF page takes to save, from the tap on Save to the last chunk. The time in which the app
+ * handles the chunks is not included.
+ */
 
 import { chromium, type Page } from 'playwright-core'
 import { pdfFile } from '../test/pages/pdf-file'
@@ -34,7 +37,7 @@ async function addStroke(page: Page, x: number, y: number): Promise<void> {
   await tap(page, 'editorInk')
 }
 
-/** Milliseconds between what the app was asked, or the start of the save, and its last chunk. */
+/** Returns the time until the last chunk in ms, from the start of the save or from the app's call `startSaveBlob`. */
 async function measureSave(page: Page, from: 'save' | 'startSaveBlob'): Promise<number> {
   await page.evaluate('performance.mark("save"), js_startDownload()')
   await waitForCall(page, 'finishSaveBlob')

@@ -1,4 +1,4 @@
-/** A PDF file of 1,000 pages at phone size, with the processor slowed down: what a finger waits for. */
+/** Measures how long a finger waits for a PDF file of 1,000 pages, at phone size with a slowed-down processor. */
 import type { PdfEditor } from '../src/engine/pdf/editor/pdf-editor'
 import type { CDrawingFile } from '../src/engine/pdf/module/drawing-file'
 import { serveSlowPhones } from './support/slow-phone'
@@ -20,7 +20,7 @@ const opening = await page.evaluate(async () => {
 })
 console.log(`1,000 pages, shown after ${opening.toFixed(0)} ms`)
 
-// The first canvases take their memory, later ones take over theirs.
+// The first canvases allocate memory, and later ones reuse it.
 for (const what of ['flinging, reading text', 'flinging on']) {
   await measure(what, async () => {
     for (let fling = 0; fling < 10; fling++) {
@@ -32,7 +32,7 @@ for (const what of ['flinging, reading text', 'flinging on']) {
   })
 }
 await measure('zooming', zoomIn)
-// As the search bar does when it opens.
+// The search bar does the same when it opens.
 await page.evaluate(() => (window as unknown as PdfWindow).editor.zyl_selectSearchingResults(true))
 await page.waitForTimeout(1000)
 await measure('searching', async () => {

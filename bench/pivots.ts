@@ -1,4 +1,4 @@
-/** What pivot tables cost with much data, and what they cost those who only look at them. */
+/** Measures pivot tables with much data, and what they cost when a workbook is only opened. */
 import '../src/engine/cell/model/registrations'
 import '../src/engine/common/binary/xlsy/registrations'
 import '../src/engine/common/binary/xlsy/pivot-records'
@@ -22,7 +22,7 @@ import { addDataField } from '../src/engine/cell/pivot/table/data-fields'
 import { newPivotTable } from '../src/engine/cell/pivot/table/new-table'
 import { withDefaults } from '../src/engine/cell/pivot/table/own-kinds'
 
-/** The median, in ms. */
+/** Prints the median time of a step, in ms. */
 function measure(what: string, step: () => unknown, count = 7): void {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()
@@ -40,7 +40,7 @@ function measure(what: string, step: () => unknown, count = 7): void {
 
 const columns = 10
 
-/** Half of the columns are texts, a few hundred different ones. */
+/** Creates a workbook with ten columns. Half of them contain texts, a few hundred different ones. */
 function workbookWith(rows: number): Workbook {
   const workbook = createWorkbook()
   const sheet = workbook.sheets[0]!
@@ -105,7 +105,7 @@ for (const count of [0, 50]) {
   measure(`open a sheet with ${count} pivot tables`, () => void read(bytes), 15)
 }
 
-// Changes of a large table: 5,000 lines out of three row fields, and two column fields
+// Changes of a large table with 5,000 lines from three row fields, and with two column fields
 const large = createWorkbook()
 const [source] = large.sheets
 const counts = [10, 20, 25, 3, 4]

@@ -1,4 +1,4 @@
-/** A sheet with a million rows is laid out on pages, and its groups fold, while somebody waits. */
+/** Measures the layout of a million rows on pages, and the folding of their groups. The user waits for both. */
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { Cell } from '../src/engine/cell/model/cells/cell'
 import { changeOutlineLevels } from '../src/engine/cell/model/lines/sheet-outline'

@@ -1,4 +1,7 @@
-/** A page of 3,000 characters with a table and a picture: as printing commands, played on a canvas, and as outlines. */
+/**
+ * Measures a page of 3,000 characters with a table and a picture: as printing commands, played on a canvas, and as
+ * outlines.
+ */
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { platform } from '../src/engine/common/base/platform'
 import { TextPathDrawer } from '../src/engine/common/drawing/text-path/text-path-drawer'

@@ -1,4 +1,4 @@
-/** Ranges are formatted, filled and sorted, and each of it is undone. */
+/** Measures formatting, filling and sorting of ranges, and undoing each of these. */
 import { Random } from '../test/random'
 import { fontProperties } from '../src/engine/cell/format/style-manager'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'

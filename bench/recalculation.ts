@@ -21,7 +21,7 @@ function type(sheet: Worksheet, row: number, column: number, text: string): void
   sheet.workbook.history.runAction(0, () => sheet.changeCell(row, column, cell => setTypedText(cell, text)))
 }
 
-/** Puts a formula of its own into each cell, or one for all of them. */
+/** Puts a separate formula into each cell, or a single shared formula into all cells if `isShared` is true. */
 function fill(sheet: Worksheet, range: CellRectangle, text: (row: number) => string, isShared = false): void {
   const parse = (row: number, column: number) => {
     const formula = new ParsedFormula(text(row), new CellFormulaParent(sheet, row, column), sheet)

@@ -6,7 +6,7 @@ import { CDocColor } from '../src/engine/word/text/props/doc-color'
 import { CRunFonts, FontName } from '../src/engine/word/text/props/run-fonts'
 import { CRunProps } from '../src/engine/word/text/props/run-props'
 
-/** Run properties as texts have them: few of many fields are set, and no two records hold the same objects. */
+/** Returns run properties as in real texts: only a few of the many fields are set, and no two records share objects. */
 function runProps(i: number): CRunProps {
   return new CRunProps({
     Bold: i % 2 === 0,
@@ -29,7 +29,9 @@ const ends = records.map(props => {
 })
 const history = new MemoryStream()
 
-/** Other record types go through the same code in a running editor; without them the figures would flatter. */
+/**
+ * Other record types run through the same code, as in a running editor. Without them, the results would be too good.
+ */
 for (let i = 0; i < 50; i++) {
   class Other extends record({ A: double, [`B${i}`]: bool }) {}
   for (let round = 0; round < 200; round++) {

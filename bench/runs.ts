@@ -1,4 +1,7 @@
-/** Every letter that is typed is an element, a change and a part of an undo step; layout asks every run for its formatting. */
+/**
+ * Measures typed letters and formatting. Every typed letter is an element, a change and a part of an undo step, and
+ * layout reads the formatting of every run.
+ */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { History, useHistory } from '../src/engine/common/base/history/history'

@@ -1,4 +1,7 @@
-/** Paragraphs that a script adds one by one, each with a format: at most three times as long as without the interpreter. */
+/**
+ * Measures a script that adds formatted paragraphs one by one. It may take at most three times as long as without the
+ * interpreter.
+ */
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { runScript } from '../src/engine/common/scripting/run-script'

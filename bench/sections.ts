@@ -34,7 +34,7 @@ function time(step: () => void): number {
   return performance.now() - start
 }
 
-/** The median. */
+/** Returns the median time of a step, in ms. */
 const measure = (step: () => void, count = 40): number =>
   Array.from({ length: count }, () => time(step)).sort((a, b) => a - b)[count >> 1]!
 

@@ -1,4 +1,4 @@
-/** What is done for every frame and every letter while shapes with text are on the screen. */
+/** Measures what is done for every frame and every typed letter while shapes with text are visible. */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { createCanvas } from '@napi-rs/canvas'
@@ -18,7 +18,7 @@ import { enterText } from '../src/engine/word/blocks/container-typing'
 installTestFonts('gg')
 const history = useHistory(new History())
 
-/** The median, in ms: fonts and the collector disturb single steps. */
+/** Prints the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
 function measure(what: string, step: () => void, count = 200): void {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()

@@ -1,4 +1,4 @@
-/** What drawings add to a sheet that scrolls, and to rows that come in front of them. */
+/** Measures what drawings cost when a sheet scrolls, and when rows are inserted above them. */
 import { createShape } from '../src/engine/common/drawing/objects/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../src/engine/common/drawing/objects/sheet-anchor'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
@@ -13,7 +13,7 @@ import '../src/engine/cell/view/drawings/drawing-layer'
 import '../src/engine/cell/view/drawings/sparkline-layer'
 import { scrollTo } from '../src/engine/cell/view/sheet/visible-range'
 
-/** The median, in ms. */
+/** Prints and returns the median time of a step, in ms. */
 function measure(what: string, step: (round: number) => void, count = 100): number {
   const times = Array.from({ length: count }, (_, round) => {
     const start = performance.now()

@@ -36,7 +36,7 @@ function measure(what: string, step: () => void): void {
   console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(0).padStart(5)} ms`)
 }
 
-// A list that people filter
+// A list with a filter
 
 const list = createWorkbook().sheets[0]!
 const columns = 10

@@ -6,7 +6,7 @@ import { ZylCH } from '../src/engine/cell/model/history/change-kinds'
 import { CellChangeData } from '../src/engine/cell/model/history/undo-data'
 import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 
-/** As when a user pastes a table. */
+/** Number of changed cells, as when a user pastes a table. */
 const count = 100_000
 const columns = 10
 

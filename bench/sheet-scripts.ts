@@ -1,6 +1,7 @@
 /**
- * Scripts in a workbook, without the interpreter: 100,000 values take at most twice as long as typed ones, and a list of rows a tenth
- * more than pasting it. Looking for cells goes over those that there are.
+ * Measures scripts in a workbook, without the interpreter. Setting 100,000 values may take at most twice as long as
+ * typing them. Setting a list of rows may take at most a tenth longer than pasting it. Searches only visit existing
+ * cells.
  */
 import { installTestFonts } from '../test/fonts'
 import { withSheetScript } from '../src/engine/cell/api/script-change'
@@ -25,7 +26,7 @@ const { history } = workbook
 const sheet = workbook.activeSheet!
 const api = new SheetApi(workbook).GetActiveSheet()!
 
-/** The best of five, in one step of undo, which is taken back. */
+/** Returns the shortest time of five runs, in ms. Each run is a single undo step, and is undone. */
 function measure(what: string, step: () => void): number {
   const times = Array.from({ length: 5 }, () => {
     const start = performance.now()

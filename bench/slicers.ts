@@ -1,4 +1,7 @@
-/** What a tap on a slicer costs beside the same filter from the menu, and what slicers cost while a sheet scrolls or somebody types. */
+/**
+ * Measures what a tap on a slicer costs compared to the same filter in the menu, and what slicers cost while a sheet
+ * scrolls or a user types.
+ */
 import '../src/engine/cell/model/registrations'
 import '../src/engine/common/binary/xlsy/registrations'
 import '../src/engine/common/binary/xlsy/slicer-forms'
@@ -12,7 +15,7 @@ import type { Workbook } from '../src/engine/cell/model/workbook'
 import { addSlicer, tableColumnSource } from '../src/engine/cell/pivot/slicer/slicer-changes'
 import { itemValues } from '../src/engine/cell/pivot/slicer/slicer-values'
 
-/** The median, in ms. */
+/** Prints the median time of a step, in ms. */
 function measure(what: string, step: () => unknown, count = 9): void {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()
@@ -23,7 +26,7 @@ function measure(what: string, step: () => unknown, count = 9): void {
   console.log(what.padEnd(52), `${median.toFixed(2).padStart(8)} ms`)
 }
 
-/** A table with `items` different texts in its first column. */
+/** Creates a workbook with a table that has `items` different texts in its first column. */
 function workbookWith(rows: number, items: number): Workbook {
   const workbook = createWorkbook()
   const [sheet] = workbook.sheets

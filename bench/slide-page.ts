@@ -1,4 +1,7 @@
-/** The page of presentations at phone size, with the processor slowed down: what a finger and the keyboard wait for. */
+/**
+ * Measures how long fingers and the keyboard wait for the page of presentations, at phone size with a slowed-down
+ * processor.
+ */
 import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
 import { serveSlowPhones } from './support/slow-phone'
 
@@ -28,7 +31,7 @@ for (const talk of ['short', 'long']) {
   await measure('small slides', async () => {
     for (let fling = 0; fling < 4; fling++) await swipe([350, 800], [-300, 0])
   })
-  /** Of the current slide. */
+  /** Returns the middle of the first drawing of this kind on the current slide, in pixels of the page. */
   const middleOf = (kind: string) =>
     page.evaluate(kind => {
       const { presentation, page: shown } = (window as unknown as SlidesWindow).editor

@@ -1,4 +1,6 @@
-/** Slide shows at phone size, with the processor slowed down: each kind of transition, and what a show holds in memory. */
+/**
+ * Measures slide shows at phone size with a slowed-down processor: each kind of transition, and the memory of a show.
+ */
 import type { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
 import type { SlideShowPlayer } from '../src/engine/slide/show/slide-show-player'
 import { serveSlowPhones } from './support/slow-phone'
@@ -10,7 +12,7 @@ interface SlidesWindow {
 const phones = await serveSlowPhones()
 const { page, measure } = await phones.open('editor91/debug/slides.html')
 
-/** Canvases that stand on no page count too. */
+/** Records all canvases, including those that are not part of the page. */
 await page.evaluate(() => {
   const canvases: WeakRef<HTMLCanvasElement>[] = []
   const create = document.createElement.bind(document)
@@ -59,7 +61,7 @@ const show = async (name: string, type: number, option?: number): Promise<void> 
 const names = ['fade', 'push', 'wipe', 'split', 'uncover', 'cover', 'clock', 'zoom']
 for (const [index, name] of names.entries()) await show(name, index + 1)
 
-// Thirty shapes, which are there again on the next slide.
+// Creates thirty shapes, and a copy of them on the next slide.
 await page.evaluate(() => {
   const { editor } = window as unknown as SlidesWindow
   editor.zyl_goToSlide(5)

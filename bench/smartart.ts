@@ -1,4 +1,4 @@
-/** A diagram with 50 boxes: how long people wait for its layout, and for a letter that they type. */
+/** Measures the layout of a diagram with 50 boxes, and typing a letter into it. */
 import { installTestFonts } from '../test/fonts'
 import { startTextEditOfSelection } from '../src/engine/common/drawing/control/text-editing'
 import { typeText } from '../src/engine/common/drawing/control/text-commands'

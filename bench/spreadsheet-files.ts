@@ -1,4 +1,4 @@
-/** Large workbooks are written and read. */
+/** Measures writing and reading large workbooks. */
 import '../src/engine/cell/model/registrations'
 import '../src/engine/common/binary/xlsy/registrations'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
@@ -30,7 +30,7 @@ function numbers(): Workbook {
   return workbook
 }
 
-/** Texts, numbers, truth values, and a formula in every row. */
+/** Creates a workbook with a text, a number, a truth value and a formula in every row. */
 function mixed(): Workbook {
   const workbook = createWorkbook()
   const sheet = workbook.sheets[0]!

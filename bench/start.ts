@@ -1,4 +1,6 @@
-/** How long the user of a phone waits from the host page's address to his open document, with the processor slowed down. */
+/**
+ * Measures the time from the address of the host page to the open document, on a phone with a slowed-down processor.
+ */
 
 import { spawn } from 'node:child_process'
 import { copyFileSync, existsSync, readFileSync } from 'node:fs'
@@ -11,7 +13,7 @@ import { servePages } from '../test/pages/serve-pages'
 
 const slowdown = 4
 const rounds = 7
-/** How long a new browser is busy with itself, in ms. In an app, the web view that opens the page is there before. */
+/** Time in ms for which a new browser is busy with itself. In an app, the web view exists before it opens the page. */
 const browserStart = 1500
 const phone = { width: 390, height: 844, deviceScaleFactor: 3 }
 
@@ -22,10 +24,13 @@ const documents = [
   { documentType: 'pdf', filetype: 'pdf', file: 'editor91/debug/samples/pdfs/guide.pdf' },
 ]
 
-/** The app's side of the page: every operation is there, and none has an answer. */
+/** Simulated app, in which every operation exists and returns nothing. It records the time of each call. */
 const app = `window.MirvaleNative = new Proxy({}, { get: (_, operation) => () => void performance.mark(operation) })`
 
-/** When the frame has painted something, and when the app has heard that the document is open; null before. */
+/**
+ * Expression for the times of the first paint in the frame and of the app's call `onDocLoaded`. It is null before that
+ * call.
+ */
 const times = `(() => {
   const opened = performance.getEntriesByName('onDocLoaded')[0]?.startTime
   const frame = window.frames[0]?.performance
@@ -39,8 +44,8 @@ interface Times {
 }
 
 /**
- * Opens the address in a browser that has seen nothing yet. The test packages would watch the page for errors, for which
- * the browser reads large scripts several times; this asks for nothing but the result.
+ * Opens the address in a new browser with an empty cache. The packages of the tests are not used here, because they
+ * watch the page for errors, and the browser then reads large scripts several times.
  */
 async function measureStart(address: string): Promise<Times> {
   const folder = await mkdtemp(join(tmpdir(), 'start-'))

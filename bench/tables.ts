@@ -20,7 +20,7 @@ function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
 }
 
-/** The median, in ms: fonts and the collector disturb single steps. */
+/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
 function measure(step: () => void, count = 200): number {
   const times = Array.from({ length: count }, () => {
     const start = performance.now()
@@ -33,7 +33,7 @@ function measure(step: () => void, count = 200): number {
 const columns = 10
 const grid = Array.from({ length: columns }, () => 20)
 
-// The first table is laid out with everything that has to be loaded.
+// The time for the first table includes loading everything that is needed.
 for (const rows of [20, 100, 5_000]) {
   const container = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 200, yLimit: 1e9 } })
   const table = new Table(container, { rows, columns, grid })

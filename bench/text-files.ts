@@ -1,4 +1,4 @@
-/** Opening and saving text documents: a million characters in 20,000 paragraphs, with a few formats. */
+/** Measures opening and saving text documents, with a million characters in 20,000 paragraphs and a few formats. */
 import { readDocyFile } from '../src/engine/common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../src/engine/common/binary/word/docy-file-writer'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'

@@ -1,4 +1,7 @@
-/** Layout asks for the formatting of every paragraph, and a document holds a record for every run. */
+/**
+ * Measures styles and run properties. Layout reads the formatting of every paragraph, and a document has a record for
+ * every run.
+ */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { CDocColor } from '../src/engine/word/text/props/doc-color'

@@ -1,4 +1,4 @@
-/** What a typed letter costs: in the text area that the keyboard sees, and on the page. */
+/** Measures what a typed letter costs, in the text area that the keyboard sees and on the page. */
 import { chromium } from 'playwright-core'
 import { servePages } from '../test/pages/serve-pages'
 import type { WordEditor } from '../src/engine/word/editor/word-editor'

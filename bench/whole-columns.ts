@@ -1,4 +1,4 @@
-/** Commands on whole columns and very many cells of a long list, each with its undo and redo. */
+/** Measures commands on whole columns and very many cells of a long list, each with its undo and redo. */
 import { TestScreens } from '../src/engine/cell/editor/spreadsheet.test-model'
 import { Cell } from '../src/engine/cell/model/cells/cell'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
@@ -8,7 +8,7 @@ import type { Worksheet } from '../src/engine/cell/model/worksheet'
 const rows = 50_000
 const columns = 16
 
-/** Numbers, a column of names, and behind them four columns of formulas. */
+/** Fills the sheet with columns of numbers, a column of names among them, and four columns of formulas at the end. */
 function fill(sheet: Worksheet): void {
   const cell = new Cell(sheet)
   for (let row = 0; row < rows; row++) {

@@ -36,12 +36,12 @@ function time(step: () => void): number {
   return performance.now() - start
 }
 
-/** The median, in ms: fonts and the collector disturb single steps. */
+/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
 function measure(step: () => void, count = 100): number {
   return Array.from({ length: count }, () => time(step)).sort((a, b) => a - b)[count >> 1]!
 }
 
-/** Shows two pages, and draws nothing. */
+/** A view that shows two pages and draws nothing. */
 const viewPort: ViewPort = {
   pixelSize: 0.1,
   visiblePages: { first: 0, last: 1 },
@@ -172,7 +172,7 @@ for (const count of [0, 10_000]) {
   editor.zyl_enterText('i')
   const type = measure(() => {
     editor.zyl_enterText('i')
-    // In the next frame.
+    // The editor does this in the next frame.
     editor.zyl_getCommentsHere()
   })
   print(`${count} comments: a typed letter`, type, 'ms')
@@ -194,7 +194,7 @@ for (const count of [0, 10_000]) {
   editor.zyl_enterText('i')
   const type = measure(() => {
     editor.zyl_enterText('i')
-    // In the next frame.
+    // The editor does this in the next frame.
     revisionsAtCursor(document)
   })
   print(`${count} tracked changes: a typed letter`, type, 'ms')

@@ -1,4 +1,4 @@
-/** What floating drawings cost while somebody types, in documents with many of them. */
+/** Measures what floating drawings cost while a user types, in documents with many of them. */
 import { installTestFonts } from '../test/fonts'
 import { zyl_CImgProperty } from '../src/engine/common/drawing/control/interface-records'
 import { runAction } from '../src/engine/word/document/actions'
@@ -15,7 +15,7 @@ import { WrapKind } from '../src/engine/word/text/floating/paragraph-drawing'
 
 installTestFonts('gg')
 
-/** The median, in ms. */
+/** Prints the median time of a step, in ms. */
 function measure(what: string, step: (round: number) => void, count = 200): void {
   const times = Array.from({ length: count }, (_, round) => {
     const start = performance.now()

@@ -1,4 +1,7 @@
-/** The page of text documents at phone size, with the processor slowed down: what a finger and the keyboard wait for. */
+/**
+ * Measures how long fingers and the keyboard wait for the page of text documents, at phone size with a slowed-down
+ * processor.
+ */
 import type { WordEditor } from '../src/engine/word/editor/word-editor'
 import { serveSlowPhones } from './support/slow-phone'
 

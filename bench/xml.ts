@@ -12,7 +12,7 @@ import { utf8Decode } from '../src/engine/common/base/utf8'
 
 const stream = new MemoryStream()
 
-/** The shared items of a pivot table: the longest XML that documents hold. */
+/** Writes the shared items of a pivot table, which are the longest XML in documents. */
 function write(): void {
   stream.seek(0)
   writeXmlNodeStart(stream, 'sharedItems')

@@ -1,7 +1,7 @@
-/** What one round of measuring has found: times in ms, memory in MB. */
+/** Results of one round of measuring. Times are in ms, and memory is in MB. */
 export type Figures = Readonly<Record<string, number>>
 
-/** What the step takes of its thread, in ms: other work on the machine hardly counts. */
+/** Returns the processor time that a step takes in its thread, in ms. Other work on the machine hardly changes it. */
 export function timeOf(step: () => void): number {
   const before = process.threadCpuUsage()
   step()
@@ -13,14 +13,14 @@ export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN
 }
 
-/** The same work everywhere, by which the speed of a machine is told. It runs in pages too. */
+/** Does the same work everywhere, which shows the speed of a machine. This function also runs in pages. */
 export function fixedWork(): void {
   let seed = 1
   const numbers = Array.from({ length: 1_000_000 }, () => (seed = (seed * 48_271) % 2_147_483_647))
   numbers.sort((a, b) => a - b)
 }
 
-/** In MB, without garbage. Node has to run with `--expose-gc`. */
+/** Returns the used memory without garbage, in MB. Node must run with `--expose-gc`. */
 export function usedMemory(): number {
   global.gc?.()
   const { heapUsed, arrayBuffers } = process.memoryUsage()

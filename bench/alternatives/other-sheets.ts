@@ -1,7 +1,7 @@
 import { chainOf, type Figures, formulaOf, rowCount, timeOf, usedMemory } from './figures'
 import { requireAlternative } from './packages'
 
-/** What is asked of the package. */
+/** Functions of the package that are measured. */
 interface OtherSheets {
   addRows(sheet: number, rows: readonly [start: number, count: number]): unknown
   undo(): unknown

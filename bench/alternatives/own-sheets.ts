@@ -1,4 +1,4 @@
-/** Large sheets with formulas, as they are opened out of a file. */
+/** Measures large sheets with formulas that are opened from a file. */
 import '../../src/engine/cell/model/registrations'
 import '../../src/engine/common/binary/xlsy/registrations'
 import { createWorkbook } from '../../src/engine/cell/model/book/workbook-opening'
@@ -9,7 +9,10 @@ import { XlsyFileReader } from '../../src/engine/common/binary/xlsy/xlsy-file-re
 import { XlsyFileWriter } from '../../src/engine/common/binary/xlsy/xlsy-file-writer'
 import { chainOf, type Figures, fixedWork, formulaOf, rowCount, timeOf, usedMemory } from './figures'
 
-/** `calculatesAll`: no stored value counts. */
+/**
+ * Creates the file of a sheet. If `calculatesAll` is true, all formulas are calculated when the file opens, and stored
+ * values are ignored.
+ */
 function fileWith(textsOf: (row: number) => readonly string[], calculatesAll = false): Uint8Array {
   const workbook = createWorkbook()
   const [sheet] = workbook.sheets

@@ -1,4 +1,4 @@
-/** A text of a thousand pages comes out of its file. */
+/** Measures reading a text of a thousand pages from its file. */
 import { runWithoutHistory } from '../../src/engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../src/engine/common/base/object-registry'
 import { readDocyFile } from '../../src/engine/common/binary/word/docy-file-reader'

@@ -1,4 +1,7 @@
-/** Packages that do some of the same, for comparison alone: they are no dependencies, and nothing of them ships. */
+/**
+ * Packages that do similar things, and are only used for comparison. They are not dependencies, and no part of them is
+ * shipped.
+ */
 import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
 import { createRequire } from 'node:module'

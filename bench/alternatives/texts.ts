@@ -1,4 +1,7 @@
-/** Texts on a phone's web view, beside a bare page with the same paragraphs: what long ones hold, and what a letter costs. */
+/**
+ * Measures texts in a phone's web view, compared to a bare page with the same paragraphs: the memory of long texts, and
+ * the cost of a typed letter.
+ */
 import { copyFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { type Browser, chromium } from 'playwright-core'
 import { build } from 'vite'
@@ -11,11 +14,11 @@ const lengths = { long: 1000, short: 10 }
 type Length = keyof typeof lengths
 
 const typed = 'a word of some length'
-/** Of the processor, while somebody types into a sheet. */
+/** Factor by which the processor is slowed down while a user types into a sheet. */
 const slowdown = 4
 
 export interface TextPages {
-  /** Before the other page, which gets the same text. */
+  /** Must be called before `measureOther`, which uses the same text. */
   measureOwn(length: Length): Promise<Figures>
   measureOther(length: Length): Promise<Figures>
   measureSheet(): Promise<Figures>
@@ -32,7 +35,7 @@ export async function openTextPages(): Promise<TextPages> {
   const measure = async (open: OpenPage, length: Length): Promise<Figures> => {
     const { page, session } = open
     if (length === 'long') {
-      // All pages are laid out then.
+      // All pages are laid out after this time.
       await page.waitForTimeout(8000)
       await session.send('HeapProfiler.collectGarbage')
       return { heap: (await metric(open, 'JSHeapUsedSize')) / 1e6, page: await memoryOfPage(browser) }
@@ -86,7 +89,7 @@ export async function openTextPages(): Promise<TextPages> {
         await page.waitForTimeout(100)
       }
       const longestFrame = await page.evaluate(() => (window as unknown as { longestFrame: number }).longestFrame)
-      // At the end, since its garbage would be cleared while letters are typed.
+      // The fixed work runs last, because its garbage would otherwise be collected while letters are typed.
       const start = performance.now()
       await page.evaluate(fixedWork)
       const slowWork = performance.now() - start
@@ -104,7 +107,7 @@ interface OtherPage {
   openText(paragraphs: readonly string[]): void
 }
 
-/** Runs in the page. */
+/** Records the longest time between two frames. Runs in the page. */
 function watchFrames(): void {
   let last = performance.now()
   Object.assign(window, { longestFrame: 0 })
@@ -117,7 +120,7 @@ function watchFrames(): void {
   requestAnimationFrame(next)
 }
 
-/** Runs in the page. */
+/** Returns the texts of all paragraphs. Runs in the page. */
 function readParagraphs(): readonly string[] {
   interface Item {
     readonly elements?: readonly { readonly codePoint?: number }[]
@@ -151,7 +154,9 @@ async function bundleOther(): Promise<string> {
   return readFileSync(`${alternativesFolder}out/bundle.js`, 'utf8')
 }
 
-/** What the page's process has for itself, in MB: of all that show pages, it is the largest. */
+/**
+ * Returns the memory that the page's process doesn't share, in MB. This process is the largest of all that show pages.
+ */
 async function memoryOfPage(browser: Browser): Promise<number> {
   const session = await browser.newBrowserCDPSession()
   const { processInfo } = await session.send('SystemInfo.getProcessInfo')

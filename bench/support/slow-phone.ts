@@ -9,13 +9,13 @@ type Touch = 'touchStart' | 'touchMove' | 'touchEnd'
 export interface SlowPhone {
   readonly page: Page
   touch(type: Touch, ...points: (readonly [x: number, y: number])[]): Promise<unknown>
-  /** Two fingers go apart, and what is drawn afterwards has its time. */
+  /** Zooms in with two fingers, and waits for everything that is drawn afterwards. */
   zoomIn(): Promise<void>
-  /** Prints the work of the longest frame, and of the one that only a twentieth exceed. */
+  /** Prints the time of the longest frame, and the time that only 5% of the frames exceed. */
   measure(what: string, act: () => Promise<void>): Promise<void>
 }
 
-/** The built pages; `close` ends it all. */
+/** Serves the built pages and connects to a browser. `close` ends both. */
 export async function serveSlowPhones() {
   const site = await servePages({ minify: true })
   const browser = await chromium.connect(site.browserAddress)
@@ -28,7 +28,7 @@ export async function serveSlowPhones() {
   }
 }
 
-/** A page at phone size, with the processor slowed down once everything stands. */
+/** Opens a page at phone size. The processor is slowed down after the page is ready. */
 async function openSlowPhone(browser: Browser, address: string): Promise<SlowPhone> {
   const context = await browser.newContext(phone)
   const page = await context.newPage()

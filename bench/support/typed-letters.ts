@@ -7,7 +7,7 @@ export interface OpenPage {
   readonly session: CDPSession
 }
 
-/** A page on a phone; it goes with its context. */
+/** Opens a page on a simulated phone. It closes with its context. */
 export async function openOnPhone(browser: Browser, address: string): Promise<OpenPage> {
   const context = await browser.newContext(phone)
   const page = await context.newPage()
@@ -22,20 +22,20 @@ export async function metric({ session }: OpenPage, name: string): Promise<numbe
   return metrics.find(found => found.name === name)?.value ?? 0
 }
 
-/** What typing costs, in total. */
+/** Total cost of typing a text. */
 export interface TypingCost {
-  /** That the browser has begun on the main thread. */
+  /** Number of frames that the browser has begun on the main thread. */
   readonly frames: number
-  /** Pictures of letters that were put onto canvases. */
+  /** Number of letter pictures that were drawn on canvases. */
   readonly letters: number
-  /** Of the main thread, in ms. */
+  /** Time used on the main thread, in ms. */
   readonly work: number
 }
 
-/** In ms: a quick thumb. */
+/** Time between two letters in ms, as with a fast thumb. */
 const betweenLetters = 100
 
-/** Types where the caret stands. */
+/** Types a text at the cursor, and returns the cost. */
 export async function typeLetters(browser: Browser, open: OpenPage, text: string): Promise<TypingCost> {
   const { page } = open
   await page.evaluate(() => {
