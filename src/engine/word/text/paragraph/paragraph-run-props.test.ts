@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
 import { moveCursorToEndPos } from '../cursor/cursor-moves'
-import { removeSelection, selectItems } from '../cursor/paragraph-selection'
+import { removeSelection, selectAll, selectItems } from '../cursor/paragraph-selection'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import type { CTextRun } from '../run/text-run'
@@ -48,6 +48,21 @@ test('text typed after a selection gets its formatting, even if another formatti
   moveCursorToEndPos(paragraph)
   const { Bold: isBold, FontSize: size } = getDirectRunProps(paragraph)
   expect([isBold, size]).toEqual([true, 20])
+})
+
+test.each([
+  ['the text with its mark', selectAll],
+  ['the text', (paragraph: CParagraph) => selectItems(paragraph, 0, paragraph.content.length - 2)],
+  ['the whole paragraph', (paragraph: CParagraph) => void (paragraph.applyToAll = true)],
+])('when %s gets larger, text typed next gets its size, whatever size was chosen there before', (_name, select) => {
+  const paragraph = textParagraph('one|')
+  const enlarge = () => {
+    for (let i = 0; i < 6; i++) stepSelectionFontSize(paragraph, true)
+  }
+  enlarge()
+  select(paragraph)
+  enlarge()
+  expect(sizes(paragraph)).toBe('one20 20 ¶20 20')
 })
 
 test('the mark of a paragraph in a list is formatted only if it is selected or the whole paragraph is formatted', () => {

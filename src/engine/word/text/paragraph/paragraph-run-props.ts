@@ -15,10 +15,10 @@ import {
   setSelectionContentPos,
 } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt, typingPlace, wordAround } from '../cursor/text-walk'
-import { unscaledMarkProps, compiledProps } from './compiled-props'
+import { compiledProps, unscaledMarkProps, unscaledRunProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
-import { endRunOf, insertContentItems } from './paragraph-content'
+import { endRunOf, insertContentItems, runsOf } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
 
 /**
@@ -72,9 +72,24 @@ export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean):
 }
 
 function stepSizes(paragraph: CParagraph, increase: boolean): void {
-  const { FontSize: size = 0 } = unscaledMarkProps(paragraph)
+  const { FontSize: markSize = 0 } = unscaledMarkProps(paragraph)
   changeItems(paragraph, (item, toAll) => item.stepFontSize(increase, toAll))
-  if (isMarkMeant(paragraph)) changeMark(paragraph, { FontSize: stepFontSize(increase, size) })
+  const size = followLastText(paragraph) ?? stepFontSize(increase, markSize)
+  if (isMarkMeant(paragraph)) changeMark(paragraph, { FontSize: size })
+}
+
+/**
+ * Gives the font size of the last text to the empty runs after it, in which the next text is typed. Another size can
+ * have been chosen there. Returns the size, or undefined if this text isn't selected.
+ */
+function followLastText(paragraph: CParagraph): number | undefined {
+  const runs = [...runsOf(paragraph)].filter(run => run !== endRunOf(paragraph))
+  const index = runs.findLastIndex(run => !run.isEmpty())
+  const text = runs[index]
+  if (!text || (!paragraph.applyToAll && text.isSelectionEmpty())) return undefined
+  const { FontSize } = unscaledRunProps(text)
+  for (const run of runs.slice(index + 1)) run.applyRunProps({ FontSize }, true)
+  return FontSize
 }
 
 function isMarkMeant(paragraph: CParagraph): boolean {
