@@ -51,7 +51,7 @@ import { NumberingFormat } from '../text/numbering/numbering-format'
 import { CNumberingTable } from '../text/numbering/numbering-table'
 import { allCorrections, type AutoCorrectSettings } from '../text/typing/as-you-type-corrector'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
-import type { LineNumberRestart } from '../text/paragraph/line-numbers'
+import type { LineNumbers } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { usesStyle } from '../text/paragraph/paragraph-queries'
@@ -79,7 +79,7 @@ import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './f
 import { enterNextForm } from './form-moves'
 import { mayChangeTexts } from './lock-checks'
 import { evaluateFieldFormula } from './formulas/table-references'
-import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
+import { findPrevCountingParagraph, getLineNumbers } from './line-counting'
 import { CRangeMarkRegistry } from './range-marks'
 
 const noSettings = new DocumentSettings().share()
@@ -321,8 +321,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return index > 0 && this.sections.entries[index]!.firstPage === page
   }
 
-  getLineNumberRestart(paragraph: CParagraph): LineNumberRestart | undefined {
-    return getLineNumberRestart(this, paragraph)
+  getLineNumbers(paragraph: CParagraph): LineNumbers | undefined {
+    return getLineNumbers(this, paragraph)
   }
 
   findPrevCountingParagraph(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined {

@@ -3,23 +3,25 @@ import { NumberRestart } from '../sections/section-settings'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
-import { updateLineNumberStart, type LineNumberRestart } from '../text/paragraph/line-numbers'
+import { updateLineNumberStart, type LineNumbers } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { Document } from './document'
 
-const restarts: Readonly<Record<NumberRestart, LineNumberRestart>> = {
+const restarts: Readonly<Record<NumberRestart, LineNumbers['restart']>> = {
   [NumberRestart.Continuous]: 'continuous',
   [NumberRestart.EachSection]: 'section',
   [NumberRestart.EachPage]: 'page',
 }
 
-/** Returns where the line numbers of a paragraph restart, or undefined if its section has none. */
-export function getLineNumberRestart(document: Document, paragraph: CParagraph): LineNumberRestart | undefined {
+/** Returns how lines are numbered in the section of a paragraph, or undefined if they have no numbers. */
+export function getLineNumbers(document: Document, paragraph: CParagraph): LineNumbers | undefined {
   const { lnNumType: numbering } = document.sections.sectionOf(paragraph).settings
-  return numbering && restarts[numbering.restart ?? NumberRestart.EachPage]
+  if (!numbering) return undefined
+  const { restart = NumberRestart.EachPage, start: first = 1 } = numbering
+  return { restart: restarts[restart], first }
 }
 
-/** Updates the number of counted lines before each paragraph, up to a body element. */
+/** Updates the line numbers with which paragraphs begin, up to a body element. */
 export function updateLineNumbers(document: Document, last: number): void {
   for (let i = document.numberedElements; i <= last; i++) {
     const element = document.content[i]

@@ -89,9 +89,9 @@ export function drawLineNumbers(
     const style = textStyleOf(compiledMarkProps(paragraph))
     for (const page of paragraph.pages) {
       if (page.page !== column.page || page.column !== column.column) continue
-      const before = linesBefore(paragraph, page.page, restart === NumberRestart.EachPage)
+      const first = firstNumberOf(paragraph, page.page, restart === NumberRestart.EachPage ? start : undefined)
       for (let i = page.firstLine; i <= page.lastLine; i++) {
-        const number = start + before + i
+        const number = first + i
         if (number % Math.max(countBy, 1) !== 0) continue
         const clusters = shapeShownText(style, String(number))
         let x = right - clusters.reduce((sum, { width }) => sum + width, 0)
@@ -106,10 +106,10 @@ export function drawLineNumbers(
 }
 
 /**
- * Returns the number to add to the index of a line. If the numbers restart on each page, lines on previous pages don't
- * count.
+ * Returns the number to add to the index of a line on a page. `start` is the number with which each page begins, or
+ * undefined if the numbers continue there.
  */
-function linesBefore({ pages, lineNumberStart = 0 }: CParagraph, page: number, isPerPage: boolean): number {
-  const first = isPerPage ? pages.find(held => held.page === page) : undefined
-  return first && first !== pages[0] ? -first.firstLine : lineNumberStart
+function firstNumberOf({ pages, lineNumberStart = 0 }: CParagraph, page: number, start: number | undefined): number {
+  const first = pages.find(held => held.page === page)
+  return start === undefined || !first || first === pages[0] ? lineNumberStart + 1 : start - first.firstLine
 }

@@ -14,7 +14,7 @@ import type {
 } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './cursor/content-pos'
-import type { LineNumberRestart } from './paragraph/line-numbers'
+import type { LineNumbers } from './paragraph/line-numbers'
 import type { MarkerNumbers } from './numbering/numbering-calc'
 import type { CParagraph } from './paragraph/paragraph'
 import type { TextSurroundings } from './paragraph/text-surroundings'
@@ -358,8 +358,8 @@ export interface ParagraphContainer extends RegisteredObject {
   isLastCellOfRow(): boolean | undefined
   /** Tracked insertion or removal of the table row that contains the text. */
   readonly rowChange?: Readonly<CReviewInfo> | undefined
-  /** Returns where line numbers restart in the paragraph's section. If missing or undefined, lines have no numbers. */
-  getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
+  /** Returns how lines are numbered in the paragraph's section. If missing or undefined, they have no numbers. */
+  getLineNumbers?(paragraph: CParagraph): LineNumbers | undefined
   /** Returns the previous paragraph whose lines have numbers. With `isInSection`, it has to be in the same section. */
   findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
   /**

@@ -84,12 +84,13 @@ function linesOn(...pages: readonly (readonly [page: number, count: number])[]):
 }
 
 test.each([
-  ['continuous', [0, 4, 7, 10]],
-  ['page', [0, 0, 2, 0]],
-] as const)('numbers lines with the restart setting "%s"', (restart, starts) => {
+  ['continuous', 1, [0, 4, 7, 10]],
+  ['page', 1, [0, 0, 2, 0]],
+  ['page', 5, [4, 4, 6, 4]],
+] as const)('numbers lines with the restart setting "%s", from %i on', (restart, first, starts) => {
   const paragraphs = [linesOn([0, 4]), linesOn([1, 1], [2, 2]), linesOn([2, 3]), linesOn([3, 1])]
   const parent = Object.assign(new TestContainer(), {
-    getLineNumberRestart: () => restart,
+    getLineNumbers: () => ({ restart, first }),
     findPrevCountingParagraph: (paragraph: CParagraph) => paragraphs[paragraphs.indexOf(paragraph) - 1],
   })
   for (const paragraph of paragraphs) {
@@ -101,7 +102,7 @@ test.each([
   left.parent = parent
   left.pr = new CParagraphProps({ ExtraParaFlag: true }).share()
   updateLineNumberStart(left)
-  expect([getLastLineNumber(left), getLastLineNumber(paragraphs[0] ?? left)]).toEqual([-1, 4])
+  expect([getLastLineNumber(left), getLastLineNumber(paragraphs[0] ?? left)]).toEqual([-1, first + 3])
 })
 
 test.each([
