@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
-import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -11,7 +11,8 @@ import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import { duplicateSelection } from '../model/duplicate-drawings'
 import { rgbColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { CFontRef, createPlainShapeStyle } from '../../common/drawing/format/shape-styles'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { addTextContent, createShape } from '../../common/drawing/objects/shape-factory'
 import { textOf } from '../../common/drawing/control/text-target'
@@ -21,17 +22,20 @@ import type { PageBand } from '../../common/page/view-port'
 import { moveCursorToEnd } from '../../word/blocks/container-cursor'
 import type { ChangedPart } from '../../word/blocks/typed-lines'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
-import { compiledRunProps } from '../../word/text/paragraph/compiled-props'
+import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { insertContentItem, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { addHyperlink } from '../../word/text/containers/add-hyperlink'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { millimetres } from '../../word/text/props/shading-border-measure'
+import { Jc } from '../../word/text/props/paragraph-props'
 import { CCellMargins } from '../../word/text/props/table-props'
 import { styleFields } from '../../word/text/styles/style-changes'
+import { plainLines } from '../model/default-text-styles'
 import { followLayout } from '../model/layout-choice'
 import { findNotesBody, prepareNotesBody } from '../model/notes-body'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { presentationLists } from '../model/presentation'
+import { presentationFields } from '../model/presentation-props'
 import type { PresentationView } from '../model/presentation-view'
 import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
@@ -93,6 +97,35 @@ test('placeholders follow every change of their layout, master and theme', async
   while (editor.history.canUndo()) editor.zyl_undo()
   presentation.slides[1]!.layOut()
   expect(look()).toEqual(before)
+})
+
+test('text boxes follow the default text style of the presentation, and tables override it with that of the master', async () => {
+  installTestFonts()
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  const fontRef = new CFontRef({ idx: FontCollection.major })
+  const boxes = [createPlainShapeStyle(), Object.assign(createPlainShapeStyle(), { fontRef }).share()].map(style => {
+    const box = createShape('rect', { x: 0, y: 0, width: 100, height: 20 }, { theme: slide!.theme })
+    drawingFields.style.set(box, style)
+    write(box, 'text')
+    addDrawing(slide!, box)
+    return box
+  })
+  editor.zyl_addTable(1, 1)
+  const table = slide!.drawings.find(({ kind }) => kind === 'tableFrame')!
+  const general = plainLines(24, Jc.Center)
+  presentation.runAction(SlideAction.Settings, () => presentationFields.defaultTextStyle.set(presentation, general))
+  const look = (drawing: GraphicObjectBase) => {
+    const paragraph = drawing.getParagraphs!()[0]!
+    const { FontSize, RFonts } = compiledRunProps([...runsOf(paragraph)][0]!)
+    return [compiledProps(paragraph).ParaPr.Jc, FontSize, RFonts.Latin?.Name]
+  }
+  expect([...boxes, table].map(look)).toEqual([
+    [Jc.Center, 24, 'Calibri'],
+    [Jc.Center, 24, 'Cambria'],
+    [Jc.Center, 18, 'Calibri'],
+  ])
 })
 
 test('only the current slide is laid out, and the view is told about all slides that look different', async () => {

@@ -1,5 +1,4 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
-import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
@@ -7,6 +6,7 @@ import { objectRegistry, type RegisteredObject } from '../../common/base/object-
 import { reference } from '../../common/base/records/records'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import type { CSlidePageProps } from './page-props'
@@ -48,15 +48,18 @@ export class MasterSlide extends SlidePage {
     return findOnMaster(this.drawings, placeholder)
   }
 
-  override getTextStyle(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined {
-    const kind = textStyleOf(type)
-    const own = this.props.txStyles?.[kind]
-    const below = this.presentation?.props.defaultTextStyle
-    if (!own || !below) return own ?? below
-    const known = this.textStyles.get(kind)
-    if (known?.own === own && known.below === below) return known.all
-    const all = below.copy().merge(own).share()
-    this.textStyles.set(kind, { own, below, all })
+  override getTextStyle(holder: TextHolder): Readonly<CTextListStyle> | undefined {
+    const name = textStyleOf(holder)
+    const own = this.props.txStyles?.[name]
+    const general = this.presentation?.props.defaultTextStyle
+    if (!own || !general) return own ?? general
+    const isForShapes = holder === 'shape'
+    const [below, above] = isForShapes ? [own, general] : [general, own]
+    const key = isForShapes ? holder : name
+    const known = this.textStyles.get(key)
+    if (known?.above === above && known.below === below) return known.all
+    const all = below.copy().merge(above).share()
+    this.textStyles.set(key, { above, below, all })
     return all
   }
 
@@ -77,7 +80,7 @@ export class MasterSlide extends SlidePage {
 }
 
 interface LayeredStyle {
-  readonly own: Readonly<CTextListStyle>
+  readonly above: Readonly<CTextListStyle>
   readonly below: Readonly<CTextListStyle>
   readonly all: Readonly<CTextListStyle>
 }

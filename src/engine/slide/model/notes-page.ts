@@ -1,7 +1,7 @@
-import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import type { CSlidePageProps } from './page-props'
@@ -64,8 +64,8 @@ export class NotesMaster extends SlidePage {
     return findOnMaster(this.drawings, placeholder)
   }
 
-  override getTextStyle(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined {
-    return type !== undefined && isBody({ type }) ? this.props.notesStyle : undefined
+  override getTextStyle(holder: TextHolder): Readonly<CTextListStyle> | undefined {
+    return typeof holder === 'number' && isBody({ type: holder }) ? this.props.notesStyle : undefined
   }
 
   protected override getUsers(): Iterable<SlidePage> {

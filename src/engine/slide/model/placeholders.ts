@@ -1,5 +1,6 @@
 import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
+import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CTextStyles } from './page-props'
 
@@ -94,8 +95,8 @@ export function findOnMaster(
   return placeholdersAmong(drawings).find(({ placeholder }) => kindOf(placeholder) === kind)?.drawing
 }
 
-/** Returns which text style of a master applies to placeholders of a type. `type` is undefined for other shapes. */
-export function textStyleOf(type: PlaceholderType | undefined): keyof typeof CTextStyles.rows {
-  if (type === title || type === ctrTitle) return 'titleStyle'
-  return type === undefined || ownKinds.has(type) ? 'otherStyle' : 'bodyStyle'
+/** Returns which text style of a master applies to a kind of drawing. */
+export function textStyleOf(holder: TextHolder): keyof typeof CTextStyles.rows {
+  if (holder === title || holder === ctrTitle) return 'titleStyle'
+  return typeof holder === 'string' || ownKinds.has(holder) ? 'otherStyle' : 'bodyStyle'
 }

@@ -28,7 +28,10 @@ export class CPresentationProps extends record({
   strictFirstAndLastChars: bool,
   sldSz: part(CSlideSize),
   showPr: nested(CShowPr),
-  /** Default text style, which the text styles of all masters extend. */
+  /**
+   * Default text style. The text styles of masters override it in placeholders and tables, while it overrides them in
+   * other shapes.
+   */
   defaultTextStyle: nested(CTextListStyle),
   /** ID of the style for new tables. */
   defaultTableStyle: string,

@@ -1,5 +1,4 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
-import type { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import type { UserColor } from '../../common/base/history/change'
 import { RecordedList } from '../../common/base/history/content-change'
 import { history } from '../../common/base/history/history'
@@ -15,7 +14,7 @@ import type { CFillSpec } from '../../common/drawing/format/fills'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
-import type { DrawingParent } from '../../common/drawing/objects/drawing-parent'
+import type { DrawingParent, TextHolder } from '../../common/drawing/objects/drawing-parent'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
@@ -125,7 +124,7 @@ export abstract class SlidePage
   }
 
   findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
-  getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
+  getTextStyle?(holder: TextHolder): Readonly<CTextListStyle> | undefined
 
   // Notifications of changes, which mark what is affected at once, also during undo and redo
 

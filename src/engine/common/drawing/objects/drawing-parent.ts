@@ -17,6 +17,9 @@ import type { GraphicObjectBase } from './graphic-object-base'
 /** Kind of object that contains drawings. For `text` it is the drawing in a paragraph that holds them. */
 type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text' | 'pdfPage'
 
+/** What contains a text: a placeholder of a type, a table, or any other shape. */
+export type TextHolder = PlaceholderType | 'table' | 'shape'
+
 /**
  * Interface between a drawing and the page, sheet or paragraph that contains it, so that drawings work the same in all
  * editors. Optional members that are missing mean that there is nothing of that kind.
@@ -61,11 +64,8 @@ export interface DrawingParent extends RegisteredObject {
   findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
   /** Whether the drawing is the only placeholder for text on the page. */
   isSingleBody?(drawing: GraphicObjectBase): boolean
-  /**
-   * Returns the style of text in placeholders of a type, or in other shapes if `type` is undefined. Sheets use one
-   * style for all shapes.
-   */
-  getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
+  /** Returns the style of text in a kind of drawing. Sheets use one style for all drawings. */
+  getTextStyle?(holder: TextHolder): Readonly<CTextListStyle> | undefined
 
   // For the text inside the drawing
 

@@ -58,7 +58,7 @@ class LevelStyles implements ShapeTextStyles {
     const TextPr = new CRunProps().setDefaults()
     TextPr.FontSize = TextPr.FontSizeCS = defaultSize
     TextPr.FontFamily = undefined
-    TextPr.RFonts = themeFonts(this.theme, fontRef?.idx)
+    TextPr.RFonts = themeFonts(this.theme)
     const merge = (list: Readonly<CTextListStyle>): void => {
       const props = list.getLevel(level)
       if (!props) return
@@ -68,6 +68,8 @@ class LevelStyles implements ShapeTextStyles {
     if (ofMaster) merge(ofMaster)
     if (fontRef) {
       TextPr.FontRef = fontRef
+      const { idx: collection = FontCollection.none } = fontRef
+      if (collection !== FontCollection.none) TextPr.RFonts = themeFonts(this.theme, collection)
       if (fontRef.color.hasAny()) TextPr.Unifill = undefined
     }
     for (const list of lists) merge(list)
@@ -169,7 +171,7 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
   const ph = isTable ? undefined : nonVisual.nvPr.ph
   const sources: TextSources = {
     fontRef: style?.fontRef,
-    ofMaster: findMaster(shape)?.getTextStyle?.(ph && (ph.type ?? PlaceholderType.obj)),
+    ofMaster: findMaster(shape)?.getTextStyle?.(isTable ? 'table' : ph ? (ph.type ?? PlaceholderType.obj) : 'shape'),
     lists: [...(isTable ? [] : placeholderChain(shape)).toReversed().map(listStyleOf), txBody?.props.lstStyle].filter(
       list => list !== undefined,
     ),
