@@ -16,7 +16,7 @@ import {
   type CardDirection,
   type HandleIndex,
 } from './handle-directions'
-import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
+import { EventMode, type PointerAnswer, type PressPlace } from './pointer-state'
 import { getNearDrawings, getSelectedDrawings, isObjectProtected } from './selection'
 import { endInnerSelection, startHandleDrag } from './states/handle-drag'
 import { findSnapLines, type SnapLines } from './states/snap-lines'
@@ -43,13 +43,8 @@ const sameSpot = 2
  * Handles a press on a handle of the selected drawings. Adjustment handles are considered only if one drawing is
  * selected. Returns false if no handle is hit. In cursor mode it returns the cursor, otherwise it starts a drag.
  */
-export function pressOnHandle(
-  controller: GraphicObjectsController,
-  _pointer: DrawingPointer,
-  x: number,
-  y: number,
-  page: number,
-): PointerAnswer {
+export function pressOnHandle(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
+  const { x, y, page } = place
   // While the points of a shape are edited, no other handles are shown.
   if (controller.activeGeometry || isObjectProtected(controller) || controller.owner.isRestricted) return false
   const drawings = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)
@@ -64,9 +59,9 @@ export function pressOnHandle(
     const reach = Math.min(hitDistances.outline, (isSmall(only) ? preciseReach : adjustmentReach) * hitDistances.pixel)
     const farthest = (nearest?.distance ?? Infinity) + sameSpot * hitDistances.pixel
     const hit = nearestAdjustHandle(only, x, y, Math.min(reach, farthest))
-    if (hit) return startAdjustmentGesture(controller, hit, only, { x, y })
+    if (hit) return startAdjustmentGesture(controller, hit, only, place)
   }
-  return nearest ? startHandleGesture(controller, nearest.handle, nearest.drawing, { x, y }) : false
+  return nearest ? startHandleGesture(controller, nearest.handle, nearest.drawing, place) : false
 }
 
 /**
@@ -96,7 +91,7 @@ function startAdjustmentGesture(
   controller: GraphicObjectsController,
   hit: ShapeHandleHit,
   drawing: GraphicObjectBase,
-  pressed: Point,
+  pressed: PressPlace,
 ): PointerAnswer {
   if (controller.eventMode === EventMode.Cursor) return { objectId: drawing.id, cursor: 'crosshair', isHandle: true }
   const track = hit.polar ? new CPolarAdjustmentTrack(drawing, hit) : new CXYAdjustmentTrack(drawing, hit)
@@ -117,7 +112,7 @@ function startHandleGesture(
   controller: GraphicObjectsController,
   handle: FrameHandle,
   drawing: GraphicObjectBase,
-  pressed: Point,
+  pressed: PressPlace,
 ): PointerAnswer {
   const { index } = handle
   if (controller.eventMode === EventMode.Cursor) {
@@ -141,7 +136,7 @@ function gripOf(handle: Point, pressed: Point): Point {
   return { x: handle.x - pressed.x, y: handle.y - pressed.y }
 }
 
-function startRotation(controller: GraphicObjectsController, drawing: GraphicObjectBase, pressed: Point): void {
+function startRotation(controller: GraphicObjectsController, drawing: GraphicObjectBase, pressed: PressPlace): void {
   const tracks = dragged(controller)
     .filter(canRotate)
     .map(held => new CRotateTrack(held))
@@ -157,7 +152,7 @@ function startResize(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,
   index: HandleIndex,
-  pressed: Point,
+  pressed: PressPlace,
   grip: Point,
 ): void {
   const direction = getCardDirection(drawing, index)
@@ -207,7 +202,7 @@ function startEndDrag(
   controller: GraphicObjectsController,
   drawing: CConnectorShape,
   index: HandleIndex,
-  pressed: Point,
+  pressed: PressPlace,
   grip: Point,
 ): void {
   const [first, last] = sitesOfEnds(drawing, new Set(getNearDrawings(controller)))
@@ -231,16 +226,16 @@ function dragged(controller: GraphicObjectsController): readonly GraphicObjectBa
 
 function start(
   controller: GraphicObjectsController,
-  { x, y }: Point,
+  pressed: PressPlace,
   tracks: readonly DrawingTrack[],
   drag: HandleDrag,
 ): void {
   controller.pendingTracks = tracks
   addConnectorTracks(controller)
-  // If the drawing has selectable parts, the press can still become a tap on one of them.
-  if (!drag.drawing.innerSelection) endInnerSelection(controller)
+  // The press of a finger can still become a tap on the edited text or on a selected part.
+  if (!pressed.pointer.isFinger && !drag.drawing.innerSelection) endInnerSelection(controller)
   controller.redrawOverlay()
-  startHandleDrag(controller, drag, x, y)
+  startHandleDrag(controller, drag, pressed)
 }
 
 /** Adds tracks for connectors that are attached to moving drawings. Must be called when `pendingTracks` is complete. */

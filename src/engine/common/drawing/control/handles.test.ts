@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { getSelectedText } from '../../../word/blocks/text-queries'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { millimetresPerPixel } from '../../base/constants/units'
@@ -12,7 +13,7 @@ import { nonVisualFields, shapeFields, transformFields } from '../objects/drawin
 import { GeometryBuilder } from '../geometry/geometry'
 import { placedGroup } from '../objects/drawings.test-model'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { setHitDistances } from '../geometry/hit-distances'
+import { hitDistances, setHitDistances } from '../geometry/hit-distances'
 import { CPictureShape } from '../objects/picture-shape'
 import type { Shape } from '../objects/shape'
 import { createShape } from '../objects/shape-factory'
@@ -22,7 +23,7 @@ import { getSiteInfo } from './connection-sites'
 import { moveSelectionBy } from './committed-moves'
 import { getFrameHandles } from './frame-handles'
 import { Hand, PlainPage } from './plain-page.test-model'
-import { selectDrawing } from './selection'
+import { getSelectedDrawings, selectDrawing } from './selection'
 
 let page: PlainPage
 let mouse: Hand
@@ -135,6 +136,49 @@ test('a finger in the middle of a star moves it, and on its adjustment handle ch
   expect([frameOf(star), page.heard]).toEqual([[60, 55, 30, 30], expect.arrayContaining(['move 1'])])
   finger.drag([75, 65], [75, 60])
   expect(page.heard).toContain('resize 1')
+})
+
+describe('a tap on a handle', () => {
+  let finger: Hand
+
+  beforeEach(() => {
+    setHitDistances(millimetresPerPixel, true)
+    finger = new Hand(page, { isFinger: true })
+  })
+
+  test('is for the drawing below it, but a drag from there resizes', () => {
+    const [above, below] = [box(10, 10), box(10, 41)]
+    page.fill([above, below])
+    select(above)
+    finger.click([30, 43])
+    expect(getSelectedDrawings(page.controller)).toEqual([below])
+    finger.drag([30, 39], [30, 49])
+    expect([frameOf(above), frameOf(below)]).toEqual([
+      [10, 10, 40, 30],
+      [10, 51, 40, 20],
+    ])
+  })
+
+  test('beside all drawings keeps the selection', () => {
+    const shape = box(50, 50)
+    page.fill([shape])
+    select(shape)
+    finger.click([70, 50 - hitDistances.rotationHandle - 3])
+    expect([getSelectedDrawings(page.controller), page.controller.isIdle]).toEqual([[shape], true])
+  })
+
+  test('is for the edited text, and several quick taps select words and paragraphs', () => {
+    const shape = shapeWith('First words', { box: [10, 10, 60, 30] }, page)
+    page.fill([shape])
+    const onText = [14, 25] as const
+    finger.click(onText)
+    finger.click(onText)
+    const selectedAfter = (taps: number): string | undefined => {
+      finger.click(onText, taps)
+      return getSelectedText(shape.textContent!)
+    }
+    expect([1, 2, 3].map(selectedAfter)).toEqual(['', 'First', 'First words\r\n'])
+  })
 })
 
 describe('connectors', () => {

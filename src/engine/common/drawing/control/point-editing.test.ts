@@ -53,6 +53,12 @@ function points(drawing = page.drawings[0]!): readonly Place[] {
 const press = (key: string): boolean =>
   pressDrawingKey(page.controller, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
+test('a tap of a finger on a point selects it, and the points are still edited', () => {
+  const shape = edit('rect')
+  new Hand(page, { isFinger: true }).click([20, 20])
+  expect([page.controller.activeGeometry, page.controller.activePoint?.index]).toEqual([shape, 0])
+})
+
 test('moves, adds and removes points of a shape, each as one undo step', () => {
   const shape = edit('rect')
   const start = bytesOf(page.drawings)

@@ -102,7 +102,8 @@ function placesOf(outline: EditedOutline): readonly PointPlace[] {
 }
 
 /** Handles a press on the outline whose points are edited. Returns false if the press is beside it. */
-export function pressPoints(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
+export function pressPoints(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
+  const { x, y, page } = place
   const { activeGeometry: drawing, activePoint, owner } = controller
   const inverse = drawing?.invertTransform
   if (!drawing || !inverse || drawing.selectionPage !== page || isObjectProtected(controller)) return false
@@ -110,10 +111,10 @@ export function pressPoints(controller: GraphicObjectsController, { x, y, page }
   const grip = findGrip(editedOutline(drawing), activePoint, pressed, owner.keepsPoints)
   if (!grip) return false
   if (controller.eventMode === EventMode.Cursor) return { objectId: drawing.id, cursor: 'crosshair', isHandle: true }
-  const { place, from, isNew } = grip
+  const { place: point, from, isNew } = grip
   const track = new CEditPointsTrack(drawing)
   const before = track.outline
-  controller.activePoint = isNew ? undefined : place
+  controller.activePoint = isNew ? undefined : point
   controller.pendingTracks = [track]
   addConnectorTracks(controller)
   startHandleDrag(
@@ -124,11 +125,10 @@ export function pressPoints(controller: GraphicObjectsController, { x, y, page }
       dragTo(_pointer, toX, toY) {
         const to = { x: inverse.mapX(toX, toY), y: inverse.mapY(toX, toY) }
         track.change(grip.moved(before, { x: from.x + to.x - pressed.x, y: from.y + to.y - pressed.y }))
-        controller.activePoint = place
+        controller.activePoint = point
       },
     },
-    x,
-    y,
+    place,
   )
   controller.redrawOverlay()
   return true

@@ -89,6 +89,12 @@ export abstract class DrawingPointerState {
 
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
+  /**
+   * Handles a press as if no drawing had handles. Only while no gesture is running. Unlike `pointerDown`, a press beside
+   * all drawings keeps the selection.
+   */
+  pressBelowHandles?(place: PressPlace): PointerAnswer
+
   /** Completes what was drawn so far. Only for tools that continue after a release. */
   finish?(): void
   /** Reverts what the gesture has changed on the screen before its end. */

@@ -107,7 +107,7 @@ function releaseOnDrawing(controller: GraphicObjectsController, drawing: Graphic
     const text = textOf(drawing)
     if (text && !drawing.innerSelection) {
       // The first of two quick taps has only selected the drawing, so this is a single click in the text.
-      placeCursor(controller, drawing, { ...place, pointer: { ...pointer, clickCount: 1 } })
+      placeCursor(controller, drawing, { ...place, pointer: { ...pointer, clickCount: 1 } })?.release()
       controller.setPointerState()
     } else openDrawing(controller, drawing)
   }

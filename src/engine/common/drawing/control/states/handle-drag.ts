@@ -1,16 +1,17 @@
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../drawing-actions'
-import { DrawingPointerState, isDrag, type DrawingPointer } from '../pointer-state'
+import { DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../pointer-state'
 import { clearInnerGroupSelection, clearInnerSelection } from '../selection'
+import { syncTextCursor } from '../text-target'
 import type { HandleDrag } from '../tracks/track'
 import { commitTracks } from './commit-tracks'
 
 /**
- * Prepares dragging a handle that is pressed at a point. `pendingTracks` must be set before; they become active with
- * the first movement.
+ * Prepares dragging a handle that was pressed. `pendingTracks` must be set before; they become active with the first
+ * movement.
  */
-export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number): void {
-  controller.setPointerState(new CPreTransformState(controller, drag, x, y))
+export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag, pressed: PressPlace): void {
+  controller.setPointerState(new CPreTransformState(controller, drag, pressed))
 }
 
 /** Clears selections inside drawings, or inside members of the entered group. */
@@ -22,33 +23,34 @@ export function endInnerSelection(controller: GraphicObjectsController): void {
 
 class CPreTransformState extends DrawingPointerState {
   private readonly drag: HandleDrag
-  private readonly start
+  private readonly pressed: PressPlace
 
-  constructor(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number) {
+  constructor(controller: GraphicObjectsController, drag: HandleDrag, pressed: PressPlace) {
     super(controller)
     this.drag = drag
-    this.start = { x, y }
+    this.pressed = pressed
   }
 
   override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
-    const { controller, drag, start } = this
+    const { controller, drag, pressed } = this
     if (!pointer.isPressed) return this.pointerUp(pointer, x, y, page)
-    if (controller.pendingTracks.length === 0 || !isDrag(pointer, x, y, start)) return
-    if (drag.drawing.innerSelection) endInnerSelection(controller)
+    if (controller.pendingTracks.length === 0 || !isDrag(pointer, x, y, pressed)) return
+    if (!controller.activeGeometry) {
+      endInnerSelection(controller)
+      syncTextCursor(controller)
+    }
     controller.startPendingTracks()
     controller.setPointerState(new CTransformCommitState(controller, drag))
     controller.pointerState.pointerMove(pointer, x, y, page)
   }
 
   override pointerUp(pointer: DrawingPointer, x: number, y: number, page: number): void {
-    const { controller, drag } = this
+    const { controller, pressed } = this
     controller.clearPendingTracks()
     controller.setPointerState()
-    // A finger on the title of a chart can hit the handle just above it. The press is then passed on to the chart.
-    const { drawing } = drag
-    if (pointer.isFinger && drawing.innerSelection && drawing.press?.(controller, { pointer, x, y, page })) {
+    // A finger covers more than the handle, so a tap is meant for the drawing below it.
+    if (pressed.pointer.isFinger && !controller.activeGeometry && controller.pointerState.pressBelowHandles?.(pressed))
       controller.pointerState.pointerUp(pointer, x, y, page)
-    }
     controller.redrawOverlay()
   }
 }

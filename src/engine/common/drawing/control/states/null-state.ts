@@ -22,16 +22,19 @@ export class CNullState extends DrawingPointerState {
     const { controller } = this
     const place = { pointer, x, y, page }
     const onHandle =
-      pressPoints(controller, place) ||
-      controller.owner.pressEdited?.(place) ||
-      pressOnHandle(controller, pointer, x, y, page)
+      pressPoints(controller, place) || controller.owner.pressEdited?.(place) || pressOnHandle(controller, place)
     if (onHandle) return onHandle
-    const { owner } = controller
-    const answer = handleHitList(controller, owner.getDrawingsNear?.(place) ?? owner.getDrawings(page), place)
-    if (controller.eventMode === EventMode.Cursor) return answer
-    if (typeof answer === 'object') return addToSelection(controller, answer.objectId, place)
-    if (!answer) leaveDrawings(controller)
+    const answer = this.pressBelowHandles(place)
+    if (!answer && controller.eventMode === EventMode.Handle) leaveDrawings(controller)
     return answer
+  }
+
+  override pressBelowHandles(place: PressPlace): PointerAnswer {
+    const { controller } = this
+    const { owner } = controller
+    const answer = handleHitList(controller, owner.getDrawingsNear?.(place) ?? owner.getDrawings(place.page), place)
+    const addsToSelection = typeof answer === 'object' && controller.eventMode === EventMode.Handle
+    return addsToSelection ? addToSelection(controller, answer.objectId, place) : answer
   }
 }
 
