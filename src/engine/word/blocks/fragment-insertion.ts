@@ -115,7 +115,9 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   const markInfo = reviewInfoOfNewText(paragraph)
   const place: InsertionPlace = { run, position, paragraph, container, selects, markInfo }
   fragment.lastElement = paragraph
-  runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
+  if (!replaceCells(fragment, container)) {
+    runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
+  }
   for (const listener of listeners) listener(fragment, container)
   return true
 }
@@ -147,14 +149,17 @@ function placeWithoutPlaceholder(
 
 type Way = (fragment: CSelectedFragment, place: InsertionPlace) => void
 
+/** Pastes a table over existing cells if this was chosen and is possible. */
+function replaceCells({ elements, pasteOptions }: CSelectedFragment, container: CBlockContainer): boolean {
+  const [first, ...others] = elements
+  if (!first || others.length > 0 || pasteOptions.Table !== TablePaste.OverCells) return false
+  return tableAround(container)?.replaceCells?.(first.element) === true
+}
+
 function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPlace): Way {
   const [first, ...others] = fragment.elements
   const paragraphs = fragment.getParagraphs()
-  const holder = tableAround(container)
   const isOne = first !== undefined && others.length === 0 && first.element === paragraphs[0]
-  if (first && !isOne && others.length === 0 && fragment.pasteOptions.Table === TablePaste.OverCells) {
-    if (holder?.replaceCells?.(first.element) === true) return () => {}
-  }
   const holders = itemsAround(run.parent)
   if (run.parent?.textForm) return insertIntoForm
   if (run.math && equationPaste) return equationPaste.insert

@@ -253,6 +253,23 @@ test('pastes a table into a cell as a nested table or over existing cells', asyn
   expect(describe(editor.document, { withMarks: false })).toBe('<a;b;3>¶')
 })
 
+test('marks old text as removed when a table is pasted over cells while changes are tracked', async () => {
+  phone.copy('html', '<table><tr><td>a<tr><td>b<p>c</table>')
+  const editor = editorWith('<one|;two;>¶')
+  editor.zyl_enterText('\nmore')
+  const text = () => describe(editor.document, { withMarks: false })
+  const before = text()
+  editor.zyl_SetTrackRevisions(true)
+  await editor.zyl_Paste()
+  editor.zyl_SpecialPaste('tableOptionAlternative')
+  expect(text()).toBe('<aone¶more;b¶ctwo;>¶')
+  editor.zyl_AcceptAllChanges()
+  expect(text()).toBe('<a;b¶c;>¶')
+  editor.zyl_undo()
+  editor.zyl_RejectAllChanges()
+  expect(text()).toBe(before)
+})
+
 test('pastes only the text of a selection that is too long for the phone, except in the page that it comes from', async () => {
   const long = 'word '.repeat(45_000)
   const editor = editorWith(`a¶[${long}]|`)

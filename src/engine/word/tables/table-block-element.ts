@@ -6,6 +6,7 @@ import { checkLock as checkText, nextSearchResult as searchText } from '../block
 import type { BlockElement, SearchStep } from '../text/block-element'
 import { registerBlockMembers, type BlockMethods } from '../text/block-members'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
+import { replaceCells } from './replace-cells'
 import { addColumns, addRows } from './rows-and-columns'
 import {
   areCellsMeant,
@@ -26,7 +27,6 @@ import { getDropPlace } from './table-hit-tests'
 import { getMinMaxContentWidth, getPageBounds, getPagesCount, recalculatePage, shiftPage } from './table-layout'
 import { acceptRevisions, collectRevisions, markRemoved, prepareForDeletion, rejectRevisions } from './table-revisions'
 import { ownCells, updateStructure } from './table-structure'
-import { addElements, takeElements } from '../blocks/container-content'
 
 /**
  * Methods that containers call on tables. Code that creates documents has to import this file, which adds them to
@@ -126,32 +126,4 @@ function selectPart(table: Table, part: c_oZylTableSelectionType): void {
       Math.max(first.column + first.span, last.column + last.span),
     )
   } else selectRows(table, 0, table.rows.length - 1)
-}
-
-/**
- * Replaces the texts of cells by those of another table, starting at the cell with the cursor. Returns false and
- * changes nothing if the tables have different merged cells there, or if the other table extends beyond this one.
- */
-export function replaceCells(table: Table, other: Table): boolean {
-  updateStructure(table)
-  const [first] = meantCells(table)
-  const sources = ownCells(other)
-  if (!first || sources.length === 0 || table === other) return false
-  const pairs = sources.map(source => {
-    const row = table.rows[first.row!.index + source.row!.index]
-    const cell = row?.cells[first.index + source.index]
-    const isSame = cell && !cell.start && cell.span === source.span
-    return isSame && cell.lastRow - row.index === source.lastRow - source.row!.index ? { cell, source } : undefined
-  })
-  if (pairs.includes(undefined)) return false
-  for (const pair of pairs) {
-    if (!pair) continue
-    const { cell, source } = pair
-    const old = cell.content.content.length
-    const elements = takeElements(source.content, 0, source.content.content.length)
-    addElements(cell.content, 0, elements)
-    takeElements(cell.content, elements.length, old)
-  }
-  enterCell(table, first)
-  return true
 }

@@ -31,7 +31,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { chooseWinningBorder, meetingBorder } from './shared-edges'
 import { getBorder, getMargins, Side } from './cell-edges'
 import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
-import { replaceCells } from './table-block-element'
+import { replaceCells } from './replace-cells'
 import { cellFields, rowFields } from './row-cell-changes'
 import { addRows, removeColumns, removeRows, splitTable } from './rows-and-columns'
 import { cellAt, enterCell, getSelectedCells, selectCellRange, selectRows } from './selected-cells'
@@ -302,7 +302,18 @@ describe('commands', () => {
     enterCell(table, cellAt(table, { row: 0, cell: 0 }))
     expect(replaceCells(table, copy)).toBe(true)
     expect(describeTable(table)).toEqual(['b;c;c', 'e;f;f'])
-    expect(replaceCells(table, textTable(['1;2;3;4']))).toBe(false)
+  })
+
+  test.each([
+    ['below and beside', ['a;b', 'c;d'], ['1;2', '3;4'], ['a;b;', 'c;1;2', ';3;4']],
+    ['below merged cells', ['a;b', '^;c'], ['1;2', '3;4'], ['a;b;', '^;1;2', ';3;4']],
+    ['nowhere if cells are merged differently', ['a;b', 'c>2'], ['1', '2'], undefined],
+    ['nowhere if rows end at different columns', ['a;b', 'c'], ['1;2'], undefined],
+  ])('cells that are missing for a pasted table are added: %s', (_name, rows, pasted, result) => {
+    const table = textTable(rows)
+    enterCell(table, cellAt(table, { row: result ? 1 : 0, cell: 1 }))
+    expect(replaceCells(table, textTable(pasted))).toBe(result !== undefined)
+    expect(describeTable(table)).toEqual(result ?? rows)
   })
 
   test('a table can be split above a row', () => {
