@@ -206,7 +206,7 @@ test('puts watermarks into a content control, which is removed with the last wat
   const [first] = controls()
   editor.zyl_setWatermark({ text: 'Secret' })
   expect([controls(), held()]).toEqual([[first], [['Watermarks', true]]])
-  // Adding a page number replaces everything else in the header.
+  // A page number replaces the empty paragraph with the watermark.
   editor.zyl_addPageNumber('header', Jc.Center)
   expect(held()).toEqual([['Watermarks', true]])
   editor.zyl_setWatermark(undefined)

@@ -37,7 +37,9 @@ import { Table } from '../tables/table'
 import { DocPosType } from '../text/block-element'
 import { BreakKind } from '../text/item-contract'
 import { NumberingFormat } from '../text/numbering/numbering-format'
+import { setFramePr } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
+import { CFramePr, FrameXAlign } from '../text/props/frame-props'
 import { Jc } from '../text/props/paragraph-props'
 import { checkNotes } from './placed-notes.test-model'
 import './registrations'
@@ -276,13 +278,56 @@ test('a high header moves the text down, but leaves it a tenth of the page', () 
   expect(editor.document.cursor.type).toBe(DocPosType.Content)
 })
 
-test('a page number replaces the content of the footer', () => {
+test.each<[string, fill: (editor: WordEditor) => void, text: string, aligned: number]>([
+  ['replaces an empty paragraph', () => {}, '{7}¶', 0],
+  ['is added below other text', editor => editor.zyl_enterText('Garden\nClub'), 'Garden¶Club¶{7}', 2],
+  [
+    'that is there already is only aligned',
+    editor => {
+      editor.zyl_enterText('Garden\nPage ')
+      editor.zyl_addPageNumberAtCursor()
+    },
+    'Garden¶Page {field}',
+    1,
+  ],
+])('a page number in the footer %s', (_name, fill, text, aligned) => {
   const editor = editorWith(30)
-  write(editor, 0, 'footer', 'old')
+  const { document } = editor
+  enterHeaderFooter(document, 0, 'footer')
+  fill(editor)
+  leaveToBody(document)
+  const footer = () => {
+    const { content } = document.headersFooters.pages.get(0)!.footer!
+    const shownText = describe(content, { withMarks: false }).replace(/\{13\}.*\{13\}/, '{field}')
+    return [shownText, paragraphsOf(content).findIndex(({ pr }) => pr.Jc === Jc.Center)]
+  }
+  const before = footer()
   editor.zyl_addPageNumber('footer', Jc.Center)
-  const [first, second, ...others] = paragraphsOf(editor.document.headersFooters.pages.get(1)!.footer!.content)
-  expect([first?.pr.Jc, second?.isEmpty(), others.length]).toEqual([Jc.Center, true, 0])
-  expect(describe(editor.document.headersFooters.pages.get(0)!.footer!.content)).toBe('|{7}¶')
+  expect(footer()).toEqual([text, aligned])
+  editor.zyl_undo()
+  expect(footer()).toEqual(before)
+})
+
+test('the frame of a page number is aligned with it', () => {
+  const editor = editorWith(1)
+  const { document } = editor
+  editor.zyl_addPageNumber('footer', Jc.Right)
+  const [number] = paragraphsOf(document.headersFooters.pages.get(0)!.footer!.content)
+  document.runAction(0, () => setFramePr(number!, new CFramePr({ XAlign: FrameXAlign.Right }).share()))
+  editor.zyl_addPageNumber('footer', Jc.Center)
+  expect([number!.pr.Jc, number!.pr.FramePr?.XAlign]).toEqual([Jc.Center, FrameXAlign.Center])
+})
+
+test('a page number goes to the page with the cursor, not to that on which its paragraph begins', () => {
+  const editor = editorWith(1)
+  const { document } = editor
+  editor.zyl_enterText(' word'.repeat(200))
+  enterHeaderFooter(document, 0, 'header')
+  editor.HeadersAndFooters_DifferentFirstPage(true)
+  leaveToBody(document)
+  expect(document.content).toHaveLength(1)
+  editor.zyl_addPageNumber('footer', Jc.Center)
+  expect(shown(editor, 'footer').map(text => text !== '')).toEqual([false, true, true])
 })
 
 test("page setup keeps values that aren't given and swaps width and height if only the orientation changes", () => {
@@ -461,6 +506,22 @@ test('redraws pages whose line numbers have changed', () => {
   moveTo(editor, 0)
   expect(changedPages(() => editor.zyl_enterText('x'))).toEqual([0])
   expect(changedPages(() => editor.zyl_enterText('\n'))).toEqual([0, 1, 2])
+})
+
+test('continuous line numbers go on in the next section, whatever its own first number is', () => {
+  const editor = editorWith(4)
+  const { document } = editor
+  editor.zyl_setLineNumbers('document', { restart: NumberRestart.Continuous, start: 5 })
+  moveTo(editor, 2)
+  editor.zyl_addSectionBreak('continuous')
+  editor.zyl_setLineNumbers('selection', { start: 1 })
+  finishLayout(document)
+  let numbers = ''
+  const fillGlyph = (_glyph: number, x: number, _y: number, letters: readonly number[] = []) => {
+    if (x < 5) numbers += String.fromCodePoint(...letters)
+  }
+  drawDocumentPage(document, 0, silentRenderer({ fillGlyph }))
+  expect(numbers).toBe('56789')
 })
 
 test('table rows that would overlap the footnotes move to the next page', () => {

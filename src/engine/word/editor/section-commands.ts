@@ -87,7 +87,7 @@ const sectionCommands = {
     changeHeaders(editor, () => setDifferentOddEven(editor.document, isOn)),
   HeadersAndFooters_LinkToPrevious: (editor: WordEditor, isOn: boolean): void =>
     changeHeaders(editor, () => setLinkToPrevious(editor.document, isOn)),
-  /** Adds a page number to the header or footer of the page with the cursor, replacing its content. */
+  /** Adds a page number to the header or footer of the page with the cursor, or aligns the one that is there. */
   zyl_addPageNumber: (editor: WordEditor, place: HeaderFooterKind, alignment: Jc): void =>
     changeHeaders(editor, () => addPageNumber(editor.document, place, alignment)),
   /** Sets the number of the section's first page. With -1, the numbers continue from the section before. */

@@ -1,25 +1,18 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { addElements, removeElements } from '../../blocks/container-content'
 import { moveCursorToStart } from '../../blocks/container-cursor'
 import { paragraphsOf } from '../../blocks/container-selection'
-import { createWatermarkControl } from '../../controls/watermark-control'
 import { leaveHeaderFooter, setCurrentPart } from '../../sections/header-footer-controller'
 import { slotOfPage } from '../../sections/header-footer-layout'
 import { CHeaderFooterPart } from '../../sections/header-footer-part'
 import { footerSlots, headerSlots, sectionFields } from '../../sections/section-changes'
 import type { CSectionProps, HeaderFooterSlot } from '../../sections/section-props'
-import { CParagraphDrawing } from '../../text/floating/paragraph-drawing'
-import { isWatermarkDrawing } from '../../text/floating/watermark-test'
-import type { CParagraph } from '../../text/paragraph/paragraph'
-import { elementsOf } from '../../text/paragraph/paragraph-content'
 import { CParagraphProps, type Jc } from '../../text/props/paragraph-props'
-import type { CRunElement } from '../../text/run/run-element'
-import { CPageNumberItem } from '../../text/run/simple-elements'
-import { CTextRun } from '../../text/run/text-run'
 import { ActionFlag, request, runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { settingFields } from '../document-settings'
+import { findCursorPlace } from '../held-view'
+import { insertPageNumberContent } from './header-page-number'
 
 export type HeaderFooterKind = CHeaderFooterPart['kind']
 
@@ -160,39 +153,10 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
   }
 }
 
-/** Replaces the content of a header or footer by the page number. A watermark is kept. */
-function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
-  const { content, kind } = part
-  const watermark = paragraphsOf(content)
-    .flatMap(elementsOf)
-    .find(element => element instanceof CParagraphDrawing && isWatermarkDrawing(element))
-  const PStyle = document.styles.findIdByName(kind)
-  const [first, second] = [createParagraph(part, { PStyle, Jc: alignment }), createParagraph(part, { PStyle })]
-  const number = createRun(first, new CPageNumberItem())
-  first.fill(watermark ? [number, createWatermarkControl(createRun(first, watermark.copy()))] : [number])
-  const { length } = content.content
-  addElements(content, length, [first, second])
-  removeElements(content, 0, length)
-}
-
-function createParagraph(
-  { content }: CHeaderFooterPart,
-  props: ConstructorParameters<typeof CParagraphProps>[0],
-): CParagraph {
-  const paragraph = content.createParagraph()
-  paragraph.pr = new CParagraphProps(props).share()
-  return paragraph
-}
-
-function createRun(paragraph: CParagraph, element: CRunElement): CTextRun {
-  const run = new CTextRun(paragraph)
-  run.fill([element])
-  return run
-}
-
-/** Adds the page number to the header or footer of the pages. It replaces existing text there. */
+/** Adds the page number to the header or footer of the pages, or aligns the one that is there. */
 export function addPageNumber(document: Document, kind: HeaderFooterKind, alignment: Jc): void {
-  const page = document.headersFooters.currentPage >= 0 ? document.headersFooters.currentPage : currentPageOf(document)
+  const { currentPage } = document.headersFooters
+  const page = currentPage >= 0 ? currentPage : (findCursorPlace(document)?.page ?? document.pages[0]?.page ?? 0)
   const part = getPartOfPage(document, page, kind)
   if (part) insertPageNumberContent(document, part, alignment)
 }
@@ -203,8 +167,4 @@ export function getPartOfPage(document: Document, page: number, kind: HeaderFoot
   return (
     place && (document.headersFooters.pages.get(page)?.[kind] ?? ownPart(document, place.section, kind, place.slot))
   )
-}
-
-function currentPageOf({ pages, cursor, content }: Document): number {
-  return content[cursor.index]?.placement.page ?? pages[0]?.page ?? 0
 }
