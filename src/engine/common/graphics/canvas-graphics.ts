@@ -26,6 +26,7 @@ import type {
   RendererBase,
   RendererKind,
   TextureFill,
+  TwoColors,
 } from './renderer-base'
 
 /** Size of a drawing on its canvas. */
@@ -302,8 +303,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     this.beginPath()
   }
 
-  drawImage(image: string, x: number, y: number, width: number, height: number): void {
-    paths.drawImage(this, image, x, y, width, height)
+  drawImage(image: string, x: number, y: number, width: number, height: number, colors?: TwoColors): void {
+    paths.drawImage(this, image, { x, y, width, height }, colors)
   }
 
   fillTexture(texture: Readonly<TextureFill>): void {

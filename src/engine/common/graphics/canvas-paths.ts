@@ -8,7 +8,7 @@ import { HatchPatternBrush } from './hatch-pattern-brush'
 import type { Matrix2D } from './matrix-2d'
 import type { PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
-import type { PatternFill, TextureFill } from './renderer-base'
+import type { FillBox, PatternFill, TextureFill, TwoColors } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
 
@@ -184,14 +184,19 @@ function strokePixelRect(context: PaintContext, { left, top, width, height }: Pi
   context.rect(left, top, width, height)
 }
 
-export function drawImage(graphics: Graphics, id: string, x: number, y: number, width: number, height: number): void {
+export function drawImage(
+  graphics: Graphics,
+  id: string,
+  { x, y, width, height }: Readonly<FillBox>,
+  colors?: TwoColors,
+): void {
   const image = imageLoader.findImage(id)
   if (!image) return
   const { context, fullTransform } = graphics
   context.globalAlpha = graphics.globalAlpha
   const isMirrored = fullTransform.a < 0 || fullTransform.d < 0
   const { a, b, c, d } = fullTransform
-  const shown = pictureAtSize(image, width * Math.hypot(a, b), height * Math.hypot(c, d))
+  const shown = pictureAtSize(image, width * Math.hypot(a, b), height * Math.hypot(c, d), colors)
   if (graphics.getIntegerGrid() && isUpright(fullTransform) && !isMirrored) {
     const snapped = snapRect(graphics, x, y, width, height)
     context.drawImage(shown, snapped.left, snapped.top, snapped.width, snapped.height)
@@ -252,17 +257,18 @@ export function fillPattern(graphics: Graphics, { pattern, foreground, backgroun
 }
 
 /**
- * Returns a tile in which every second copy of the image is mirrored. It is twice as large in each mirrored direction.
+ * Returns a tile in the colours of the texture, in which every second copy of the image can be mirrored. It is twice as large in each mirrored direction.
  */
 function mirrorTile(
   image: HTMLImageElement,
-  { flipHorizontal, flipVertical }: Readonly<TextureFill>,
+  { colors, flipHorizontal, flipVertical }: Readonly<TextureFill>,
 ): CanvasImageSource {
-  if (!flipHorizontal && !flipVertical) return image
   const { naturalWidth: width, naturalHeight: height } = image
+  const shown = colors ? pictureAtSize(image, width, height, colors) : image
+  if (!flipHorizontal && !flipVertical) return shown
   const tile = platform.createCanvas(width * (flipHorizontal ? 2 : 1), height * (flipVertical ? 2 : 1))
   const context = tile.getContext('2d')
-  if (!context) return image
+  if (!context) return shown
   for (const mirroredX of flipHorizontal ? [false, true] : [false]) {
     for (const mirroredY of flipVertical ? [false, true] : [false]) {
       context.setTransform(
@@ -273,7 +279,7 @@ function mirrorTile(
         mirroredX ? 2 * width : 0,
         mirroredY ? 2 * height : 0,
       )
-      context.drawImage(image, 0, 0)
+      context.drawImage(shown, 0, 0)
     }
   }
   return tile

@@ -63,6 +63,8 @@ export interface TextureFill {
   matrix?: Readonly<Matrix2D>
   /** Address of an image in the image cache. */
   image: string
+  /** Colours of the image, or undefined if it keeps its own. */
+  colors?: TwoColors | undefined
   /** Opacity from 0 to 1. */
   alpha: number
   scaleX: number
@@ -96,6 +98,9 @@ export interface FillColor {
   readonly blue: number
   readonly alpha: number
 }
+
+/** Colours in which a picture is painted instead of its own: those for black and for white. */
+export type TwoColors = readonly [dark: FillColor, light: FillColor]
 
 /** Rectangle in mm, in the coordinates of the current transform. */
 export interface FillBox {
@@ -226,8 +231,11 @@ export interface RendererBase {
   beginClipPath(): void
   endClipPath(): void
 
-  /** Draws an image of the image cache. Draws nothing if the image is missing, still loading or damaged. */
-  drawImage(image: string, x: number, y: number, width: number, height: number): void
+  /**
+   * Draws an image of the image cache. Draws nothing if the image is missing, still loading or damaged. Without
+   * `colors`, it keeps its own.
+   */
+  drawImage(image: string, x: number, y: number, width: number, height: number, colors?: TwoColors): void
 
   setFont(font: Readonly<FontRecord>): void
   /** Sets the text properties from which `setFontSlot` takes its fonts. */

@@ -19,7 +19,7 @@ import { dashPresets } from './dash-presets'
 import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, sizeOnLine, type LineEnd } from './line-ends'
 import { Matrix2D } from './matrix-2d'
 import type { PathPen } from './path-pen'
-import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase } from './renderer-base'
+import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase, TwoColors } from './renderer-base'
 
 /**
  * Position of a painted shape: the transform of its own coordinates, and its bounding box on the page. Lengths are in
@@ -198,7 +198,8 @@ export class ShapePainter {
     }
   }
 
-  private fillTiles(image: string, { tile, rotWithShape }: Readonly<CPictureFillSpec>): void {
+  private fillTiles(image: string, fill: Readonly<CPictureFillSpec>): void {
+    const { tile, rotWithShape } = fill
     const { tx = 0, ty = 0, sx = wholeInFiles, sy = wholeInFiles, flip, algn = RectAlignment.tl } = tile ?? {}
     const { width = 0, height = 0 } = imageLoader.getNaturalSize(image) ?? {}
     const turns = rotWithShape !== false
@@ -208,6 +209,7 @@ export class ShapePainter {
     this.onPageUnless(turns, () =>
       this.renderer.fillTexture({
         image,
+        colors: twoColorsOf(fill),
         alpha: 1,
         scaleX: scaleX * millimetresPerPixel,
         scaleY: scaleY * millimetresPerPixel,
@@ -220,8 +222,10 @@ export class ShapePainter {
   }
 
   /** Paints a picture so that its selected part covers the rectangle to be filled. */
-  private stretchImage(image: string, { stretch, srcRect, rotWithShape }: Readonly<CPictureFillSpec>): void {
+  private stretchImage(image: string, fill: Readonly<CPictureFillSpec>): void {
+    const { stretch, srcRect, rotWithShape } = fill
     const turns = rotWithShape !== false
+    const colors = twoColorsOf(fill)
     const { x, y, width, height } = partOf(this.fillBox(turns), stretch?.fillRect)
     const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
     const whole = { width: (100 * width) / (r - l || 100), height: (100 * height) / (b - t || 100) }
@@ -234,6 +238,7 @@ export class ShapePainter {
         y - (t / 100) * whole.height,
         whole.width,
         whole.height,
+        colors,
       )
     })
   }
@@ -388,6 +393,11 @@ const thinnestEnd = 25_400 / emuPerMillimetre
 function fillColor(color: Readonly<RGBA> | undefined, factor: number): FillColor {
   const { R: red = 0, G: green = 0, B: blue = 0, A: alpha = opaque } = color ?? {}
   return { red, green, blue, alpha: alpha * factor }
+}
+
+function twoColorsOf(picture: Readonly<CPictureFillSpec>): TwoColors | undefined {
+  const [dark, light] = picture.getTwoColors() ?? []
+  return dark && light && [fillColor(dark, 1), fillColor(light, 1)]
 }
 
 function setBrush(renderer: RendererBase, color: Readonly<RGBA> | undefined, factor: number): void {

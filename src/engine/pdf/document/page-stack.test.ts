@@ -92,7 +92,8 @@ test('a stamp above a drawing that moves is painted over it', async () => {
   const painted = (): readonly string[] => {
     const images: string[] = []
     const renderer = new PdfContentWriter(212, 212)
-    renderer.drawImage = (image, ...place) => images.push(`${image.slice(0, 14)} ${place.map(Math.round).join(' ')}`)
+    renderer.drawImage = (image, x, y, width, height) =>
+      images.push(`${image.slice(0, 14)} ${[x, y, width, height].map(Math.round).join(' ')}`)
     for (const object of stack(editor)) object.draw(renderer, 'screen')
     return images
   }

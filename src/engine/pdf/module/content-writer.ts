@@ -17,6 +17,7 @@ import type {
   RendererBase,
   RendererKind,
   TextureFill,
+  TwoColors,
 } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import type { FontStyle } from '../../common/libfont/font-types'
@@ -270,12 +271,12 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
 
   // Pictures
 
-  drawImage(image: string, x: number, y: number, width: number, height: number): void {
+  drawImage(image: string, x: number, y: number, width: number, height: number, colors?: TwoColors): void {
     const picture = imageLoader.findImage(image)
     if (!picture) return
-    if (this.shadow) {
+    if (this.shadow || colors) {
       this.rect(x, y, width, height)
-      return this.paintPicture(graphics => graphics.drawImage(image, x, y, width, height))
+      return this.paintPicture(graphics => graphics.drawImage(image, x, y, width, height, colors))
     }
     const canvas = platform.createCanvas(picture.naturalWidth, picture.naturalHeight)
     canvas.getContext('2d')?.drawImage(picture, 0, 0)

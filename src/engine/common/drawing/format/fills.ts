@@ -374,6 +374,16 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
       ?.amt
   }
 
+  /**
+   * Returns the colours for black and for white if the picture is shown in two colours. Undefined if it isn't, or if
+   * the colours of the fill haven't been calculated.
+   */
+  getTwoColors(): readonly [dark: Readonly<RGBA>, light: Readonly<RGBA>] | undefined {
+    const { colors = [] } = this.effects?.find(held => held instanceof CEffectDuotone) ?? {}
+    const [dark, light] = colors.map(color => color.RGBA)
+    return dark && light && [dark, light]
+  }
+
   override write(stream: MemoryStream): void {
     writeWithLists(stream, this, CPictureFillSpec.fields)
   }

@@ -14,6 +14,7 @@ import { drawingFields } from './drawing-props'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import { setBlipFill } from './picture-fill-changes'
 import { drawInPlace } from './draw-shape'
+import { colorContextOf } from './shape-appearance'
 
 /** Picture behind the text of every page, as shown in its dialog. Sizes are in EMU, the rotation in radians. */
 interface PictureWatermark {
@@ -99,11 +100,11 @@ registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))
 
 const fills = new WeakMap<Readonly<CPictureFillSpec>, Readonly<CFillSpec>>()
 
-/** Returns a fill that shows the picture. */
-export function fillOf(picture: Readonly<CPictureFillSpec>): Readonly<CFillSpec> {
+/** Returns a fill that shows a picture as part of a drawing, which has the theme for the colours of its effects. */
+export function fillOf(picture: Readonly<CPictureFillSpec>, drawing: GraphicObjectBase): Readonly<CFillSpec> {
   let fill = fills.get(picture)
   if (!fill) fills.set(picture, (fill = new CFillSpec({ fill: picture }).share()))
-  return fill
+  return picture.effects ? fill.calculate(colorContextOf(drawing)) : fill
 }
 
 /** Fill of an embedded object until its picture has been loaded. */
@@ -120,6 +121,6 @@ function drawPicture(picture: CPictureShape, renderer: RendererBase): void {
       new ShapePainter(renderer, picture, brush, pen, { resetsDash: true }).draw(outline)
     if (!isEmbedded) paint(picture.brush, undefined)
     const isMissing = isEmbedded && renderer.kind !== 'bounds' && !imageLoader.findImage(blipFill.rasterImageId ?? '')
-    paint(isMissing ? placeholder : fillOf(blipFill), isEmbedded ? undefined : picture.pen)
+    paint(isMissing ? placeholder : fillOf(blipFill, picture), isEmbedded ? undefined : picture.pen)
   })
 }

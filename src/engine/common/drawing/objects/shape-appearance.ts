@@ -68,8 +68,8 @@ function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | unde
 }
 
 /**
- * Returns the placeholders from which a drawing inherits its fill or line. There are none if its own style refers to one
- * of the theme: the text colour of that style is made for it.
+ * Returns the placeholders from which a drawing inherits its fill or line. There are none if its own style refers to a
+ * fill or line of the theme, because the text colour of the style was chosen for that one.
  */
 function placeholdersBelow(drawing: GraphicObjectBase, reference: 'fillRef' | 'lnRef'): readonly GraphicObjectBase[] {
   return drawing.props.style?.[reference].idx ? [] : placeholderChain(drawing)
@@ -99,7 +99,8 @@ function transparencyOf({ props, group }: CShapeGroup): number | undefined {
 
 const black: Readonly<RGBA> = Object.freeze(new RGBA())
 
-function contextOf(drawing: GraphicObjectBase): ColorContext {
+/** Returns the theme and colour mapping of a drawing. The placeholder colour is black. */
+export function colorContextOf(drawing: GraphicObjectBase): ColorContext {
   return { placeholder: black, ...drawing.parent?.colorContext }
 }
 
@@ -131,7 +132,7 @@ export function calculateBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> 
 
 function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   const { props, parent } = drawing
-  const context = contextOf(drawing)
+  const context = colorContextOf(drawing)
   const { backgroundFill } = parent ?? {}
   if (props.useBgFill && backgroundFill) return backgroundFill.calculate(context).share()
 
@@ -175,7 +176,7 @@ function createPen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined 
   const pen = styleLine?.copy() ?? new CLineSpec()
   if (own) pen.merge(own)
   pen.w ??= defaultLineWidth
-  return pen.calculate(contextOf(drawing)).share()
+  return pen.calculate(colorContextOf(drawing)).share()
 }
 
 /** Returns the line width in mm. */
@@ -200,7 +201,7 @@ export function calculateShadow(drawing: GraphicObjectBase): ShapeShadow | undef
   if (!shadow) return undefined
   const { dist = 0, dir = 0, blurRad = 0, rotWithShape = true } = shadow
   const painted = new RGBA()
-  shadow.color.calculate(contextOf(drawing), painted)
+  shadow.color.calculate(colorContextOf(drawing), painted)
   const angle = dir / unitsPerRadian
   return {
     x: (dist / emuPerMillimetre) * Math.cos(angle),

@@ -7,6 +7,7 @@ import {
   PathShade,
   PenAlignment,
   PresetPattern,
+  ThemeColorSlot,
   c_oDashType,
 } from '../../base/constants/drawing-codes'
 import { platform } from '../../base/platform'
@@ -16,9 +17,10 @@ import { BoundsCollector } from '../../graphics/bounds-collector'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { ShapePainter } from '../../graphics/shape-painter'
-import { rgbColor } from '../format/colors'
+import { rgbColor, schemeColor } from '../format/colors'
 import {
   CEffectAlphaModFix,
+  CEffectDuotone,
   CFillSpec,
   CGradientFillSpec,
   CGradientStop,
@@ -28,9 +30,11 @@ import {
   CPictureFillSpec,
   CRelativeRect,
   CStretch,
+  CTile,
   noFill,
   solidFillFromRgb,
 } from '../format/fills'
+import { withPlaceholderColor } from '../format/record-colors'
 import { CLineEndSpec, CLineSpec } from '../format/lines'
 import { CalculatedGeometry } from '../geometry/calculated-geometry'
 import { presetGeometry } from '../geometry/preset-geometries'
@@ -155,6 +159,34 @@ test('a picture fill shows the chosen part of the picture in the rectangle it is
   const pale = new CPictureFillSpec({ rasterImageId, effects })
   const alphas = [undefined, 255].map(transparent => paint('', new CFillSpec({ fill: pale, transparent }))(2, 20)[3])
   expect(alphas).toEqual([expect.closeTo(128, -1), 255])
+})
+
+test('a picture in two colours has them for its black and white parts, stretched and as tiles', async () => {
+  platform.createCanvas = createCanvas as unknown as typeof platform.createCanvas
+  const canvas = createCanvas(30, 10)
+  const context = canvas.getContext('2d')
+  ;['black', 'white'].forEach((color, index) => {
+    context.fillStyle = color
+    context.fillRect(10 * index, 0, 10, 10)
+  })
+  const picture = await loadImage(canvas.toBuffer('image/png'))
+  platform.loadPicture = () => Promise.resolve(picture as unknown as HTMLImageElement)
+  const rasterImageId = 'https://example.com/two.png'
+  await new Promise<void>(resolve => imageLoader.load([rasterImageId], resolve))
+  const colors = [schemeColor(ThemeColorSlot.phClr), rgbColor(250, 40, 60)]
+  const effects = [new CEffectDuotone({ colors })]
+  const inColors = (tile?: CTile) => {
+    const fill = new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId, effects, tile }) })
+    return paint('', withPlaceholderColor(fill, rgbColor(10, 200, 90)).calculate({}))
+  }
+  const [whole, tiles] = [inColors(), inColors(new CTile({ sx: 200_000, sy: 200_000 }))]
+  const parts = [whole(10, 20), whole(30, 20), whole(50, 20), tiles(2, 3), tiles(7, 3), tiles(18, 3)]
+  const [dark, light, nothing] = [
+    [10, 200, 90, 255],
+    [250, 40, 60, 255],
+    [0, 0, 0, 0],
+  ]
+  expect(parts).toEqual([dark, light, nothing, dark, light, dark])
 })
 
 describe('lines', () => {

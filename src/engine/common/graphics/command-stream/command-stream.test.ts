@@ -185,6 +185,23 @@ test('a page is drawn again until all its pictures are loaded', async () => {
   expect([player.nextPage(), player.nextPage()]).toEqual([{ width: side, height: side }, undefined])
 })
 
+test('a picture in two colours is written as a picture of its own', async () => {
+  platform.createCanvas = createCanvas as unknown as typeof platform.createCanvas
+  platform.loadPicture = async () =>
+    Object.assign(createCanvas(1, 1), { naturalWidth: 1, naturalHeight: 1 }) as unknown as HTMLImageElement
+  const renderer = new DocumentRenderer()
+  const [red, blue] = [
+    { red: 255, green: 0, blue: 0, alpha: 255 },
+    { red: 0, green: 0, blue: 255, alpha: 255 },
+  ]
+  await renderer.drawWhenLoaded(() => {
+    renderer.beginPage(side, side)
+    renderer.drawImage('grey.png', 0, 0, 10, 10, [red, blue])
+    renderer.endPage()
+  })
+  expect([...renderer.pictures]).toEqual([expect.stringMatching(/^data:image\/png;/)])
+})
+
 test('a page is printed without a picture that never loads', async () => {
   vi.useFakeTimers()
   try {

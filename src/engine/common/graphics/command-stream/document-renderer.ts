@@ -2,6 +2,7 @@ import { MemoryStream } from '../../base/memory-stream'
 import { withinTime } from '../../base/within-time'
 import { imageLoader } from '../../images/image-loader'
 import { mediaAddressFor } from '../../images/image-addresses'
+import { addressInColors } from '../../images/shown-pictures'
 import { longestPictureWait } from '../../images/user-pictures'
 import { loadMissingFonts } from '../../libfont/font-loader'
 import type { FontRecord, FontStyle } from '../../libfont/font-types'
@@ -22,6 +23,7 @@ import type {
   RendererCommand,
   RendererKind,
   TextureFill,
+  TwoColors,
 } from '../renderer-base'
 import {
   metafileCommands as commands,
@@ -307,16 +309,19 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
     return true
   }
 
-  private findPicture(id: string): string | undefined {
-    if (!imageLoader.request(id)) return undefined
+  private findPicture(id: string, colors?: TwoColors): string | undefined {
+    const image = imageLoader.request(id)
+    if (!image) return undefined
+    const inColors = colors && addressInColors(image, colors)
+    if (inColors !== undefined) return this.findPicture(inColors)
     const { address = id } = imageLoader.find(id) ?? {}
     const source = mediaAddressFor(address) ?? address
     this.pictures.add(source)
     return source
   }
 
-  drawImage(image: string, x: number, y: number, width: number, height: number): void {
-    const source = this.findPicture(image)
+  drawImage(image: string, x: number, y: number, width: number, height: number, colors?: TwoColors): void {
+    const source = this.findPicture(image, colors)
     if (source === undefined || !Number.isFinite(x + y + width + height) || !this.isReady()) return
     if (this.globalAlpha >= 1) return commands.image.write(this.stream, source, x, y, width, height)
     const { texture } = this
@@ -326,8 +331,8 @@ export class DocumentRenderer extends OffScreenRenderer implements RendererBase 
   }
 
   fillTexture(texture: Readonly<TextureFill>): void {
-    const { matrix, image, alpha, scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical } = texture
-    const source = this.findPicture(image)
+    const { matrix, image, colors, alpha, scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical } = texture
+    const source = this.findPicture(image, colors)
     if (source === undefined || !this.isReady()) return
     const numbers = matrix ? [matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f] : []
     if (![...numbers, scaleX, scaleY, offsetX, offsetY].every(Number.isFinite)) return

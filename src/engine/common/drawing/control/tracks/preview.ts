@@ -89,7 +89,7 @@ export class TrackPreview implements PaintedShape, Preview {
 export function previewOf(drawing: GraphicObjectBase): TrackPreview {
   const { blipFill } = drawing.props
   const preview = new TrackPreview(drawing.getGeometry() ?? presetGeometry('rect'), drawing, {
-    brush: blipFill ? fillOf(blipFill) : drawing.brush,
+    brush: blipFill ? fillOf(blipFill, drawing) : drawing.brush,
     pen: drawing.pen,
   })
   preview.transform.copyFrom(drawing.transform)

@@ -69,7 +69,7 @@ export class CResizeTrack extends BoxTrack {
       preview.transform.copyFrom(transform)
       preview.change(frame.extX, frame.extY)
       const picture = this.croppedPicture
-      if (picture) preview.brush = fillOf(picture)
+      if (picture) preview.brush = fillOf(picture, this.drawing)
     }
   }
 
