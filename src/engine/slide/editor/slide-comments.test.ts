@@ -10,7 +10,12 @@ import {
   insertComment,
   removeCurrentComment,
 } from '../model/comments/comment-commands'
-import { buildAdditionalData, readAdditionalData } from '../model/comments/comment-records'
+import {
+  buildAdditionalData,
+  buildCommentsFromRecords,
+  CWriteCommentData,
+  readAdditionalData,
+} from '../model/comments/comment-records'
 import { CSlideCommentData } from '../model/comments/slide-comment'
 import { CPresentation } from '../model/presentation'
 import type { PresentationEditor } from './presentation-editor'
@@ -71,6 +76,19 @@ test('comments keep their users, replies and positions, however often they are s
   const [first, again] = [read, saved].map(({ slides }) => slides[0]!.slideComments[0]!)
   expect([again!.x, again!.y]).toEqual([first!.x, first!.y])
   expect([first!.x, first!.y].map(Math.round)).toEqual([10, 78])
+})
+
+test('comments with the same number or none are all read, and replies can come before their comment', () => {
+  const comment = (text: string, number?: number) => new CWriteCommentData({ authorId: 1, number, text })
+  const reply = Object.assign(comment('reply', 9), { parentAuthorId: 1, parentNumber: 5 })
+  const records = [reply, comment('a', 5), comment('b', 5), comment('c'), comment('d')]
+  const found = buildCommentsFromRecords(records, new Map([[1, 'Ann']]))
+  expect(found.map(({ data }) => [data.text, data.replies?.length])).toEqual([
+    ['a', 1],
+    ['b', undefined],
+    ['c', undefined],
+    ['d', undefined],
+  ])
 })
 
 test('fields that other programs have no place for are saved in a separate text', () => {

@@ -1,6 +1,7 @@
 /** Converts slide comments to and from the records of files: one flat list for each slide, numbered for each author. */
 import { int32, nested, record, string } from '../../../common/base/records/records'
 import { dateOfText, dateText, wholeSeconds } from '../../../common/drawing/format/date-text'
+import { groupBy } from '../../../common/base/groups'
 import { CSlideComment, CSlideCommentData } from './slide-comment'
 
 /** Author of comments in a file. Users with the same name share one record. */
@@ -110,23 +111,26 @@ export function buildCommentsFromRecords(
   authorNames: ReadonlyMap<number, string>,
   isOnDocument = false,
 ): readonly CSlideComment[] {
-  const found = new Map<string, { readonly own: CWriteCommentData; readonly replies: CSlideCommentData[] }>()
-  for (const own of records) {
-    const { authorId, number, parentAuthorId, parentNumber } = own
-    const userName = authorNames.get(authorId ?? 0)
-    if (userName === undefined) continue
-    if (parentAuthorId && parentNumber) {
-      found.get(`${parentAuthorId}/${parentNumber}`)?.replies.push(fromRecord(own, userName))
-    } else found.set(`${authorId}/${number}`, { own, replies: [] })
-  }
-  return Array.from(found.values(), ({ own, replies }) => {
-    const data = fromRecord(own, authorNames.get(own.authorId ?? 0) ?? '')
-    if (isOnDocument) data.document = true
-    if (replies.length > 0) data.replies = replies.map(reply => reply.share())
-    const [x, y] = [(own.x ?? 0) / unitsPerMillimetre, (own.y ?? 0) / unitsPerMillimetre]
-    return new CSlideComment(data.share(), x, y)
+  const known = records.flatMap(record => {
+    const userName = authorNames.get(record.authorId ?? 0)
+    return userName === undefined ? [] : [{ record, data: fromRecord(record, userName) }]
   })
+  // Other programs can give several comments the same number, and write replies before their comment.
+  const repliesTo = groupBy(known.filter(isReply), ({ record }) => `${record.parentAuthorId}/${record.parentNumber}`)
+  return known
+    .filter(found => !isReply(found))
+    .map(({ record: { authorId, number, x = 0, y = 0 }, data }) => {
+      const key = `${authorId}/${number}`
+      const answers = repliesTo.get(key)?.map(reply => reply.data.share())
+      repliesTo.delete(key)
+      if (isOnDocument) data.document = true
+      if (answers) data.replies = answers
+      return new CSlideComment(data.share(), x / unitsPerMillimetre, y / unitsPerMillimetre)
+    })
 }
+
+const isReply = ({ record }: { readonly record: CWriteCommentData }): boolean =>
+  !!record.parentAuthorId && !!record.parentNumber
 
 function fromRecord(
   { text, date, extension, authorId, additionalData }: CWriteCommentData,
