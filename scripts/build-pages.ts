@@ -4,23 +4,31 @@ import { dirname, posix } from 'node:path'
 import { buildApplications } from './build-applications.ts'
 import { asClassicPage, bundle, type BuiltFiles, oldLanguage } from './bundle.ts'
 import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
-import { findPages, hostPage, isApplication, loaderAddress, publicRoot, sourceFile } from './pages.ts'
+import {
+  debugFolder,
+  findDebugPages,
+  findPages,
+  hostPage,
+  isApplication,
+  loaderAddress,
+  publicRoot,
+  sourceFile,
+} from './pages.ts'
 
 interface BuildOptions {
   /** Emptied first. */
   directory: string
   minify: boolean
-  debugPages: boolean
-  /** Fonts and other files of `public/` are large: folders that stay on this machine get links to them. */
+  /** Whether fonts and other files of `public/` are copied, or linked, which is faster in folders that stay on this machine. */
   publicFiles: 'copied' | 'linked'
 }
 
 /**
- * Builds every page with one script and one style sheet of its own, named like the page and standing beside it; only the
- * three applications share theirs. Answers the paths of all modules that went in.
+ * Builds the pages that apps ship. Each has one script and one style sheet of its own, named like the page and in the same
+ * folder; only the three applications share theirs. Returns the paths of all bundled modules.
  */
-export async function buildPages({ directory, minify, debugPages, publicFiles }: BuildOptions): Promise<string[]> {
-  const pages = findPages({ debugPages })
+export async function buildPages({ directory, minify, publicFiles }: BuildOptions): Promise<string[]> {
+  const pages = findPages()
   const [built, scripts] = await Promise.all([
     Promise.all([
       buildApplications(pages.filter(isApplication), minify),
@@ -39,15 +47,43 @@ export async function buildPages({ directory, minify, debugPages, publicFiles }:
   for (const [address, code] of codes) if (!isStartScript(address)) files.set(address, code)
 
   await rm(directory, { recursive: true, force: true })
-  for (const [address, content] of files) {
-    await mkdir(dirname(`${directory}/${address}`), { recursive: true })
-    await writeFile(`${directory}/${address}`, content)
-  }
+  await writeFiles(files, directory)
   if (existsSync(publicRoot)) {
     if (publicFiles === 'linked') await linkFiles(publicRoot, directory)
     else await cp(publicRoot, directory, { recursive: true })
   }
   return [...built, ...scripts].flatMap(({ moduleFiles }) => moduleFiles)
+}
+
+/** Adds the developers' pages to a folder. They are modules that share their scripts, so they don't run from disk. */
+export async function addDebugPages({ directory, minify }: Pick<BuildOptions, 'directory' | 'minify'>): Promise<void> {
+  const pages = findDebugPages()
+  const { scripts, others } = await bundle({
+    minify,
+    rolldownOptions: {
+      input: pages.map(sourceFile),
+      output: {
+        entryFileNames: `${debugFolder}scripts/[name]-[hash].js`,
+        chunkFileNames: `${debugFolder}scripts/[name]-[hash].js`,
+        assetFileNames: `${debugFolder}scripts/[name]-[hash][extname]`,
+      },
+    },
+  })
+  const files = new Map<string, string | Uint8Array>(others.map(({ fileName, source }) => [fileName, source]))
+  for (const { fileName, code } of scripts) files.set(fileName, code)
+  const codes = new Map<string, string>()
+  for (const address of classicScripts.filter(isStartScript)) {
+    codes.set(address, (await bundleClassicScript(address, { minify })).code)
+  }
+  for (const page of pages) files.set(page, carryStartScript(String(files.get(page)), page, codes))
+  await writeFiles(files, directory)
+}
+
+async function writeFiles(files: ReadonlyMap<string, string | Uint8Array>, directory: string): Promise<void> {
+  for (const [address, content] of files) {
+    await mkdir(dirname(`${directory}/${address}`), { recursive: true })
+    await writeFile(`${directory}/${address}`, content)
+  }
 }
 
 async function buildPage(page: string, minify: boolean): Promise<BuiltFiles> {
@@ -91,8 +127,8 @@ function carryStartScript(html: string, page: string, codes: ReadonlyMap<string,
   })
 }
 
-/** The folders are real ones, for the pages have files in some of them. */
-async function linkFiles(from: string, to: string): Promise<void> {
+/** Fills a folder with links to the files of another. Its own folders are real, so that further files can be added. */
+export async function linkFiles(from: string, to: string): Promise<void> {
   await mkdir(to, { recursive: true })
   const entries = await readdir(from, { withFileTypes: true })
   await Promise.all(

@@ -12,14 +12,16 @@ export const sourceFile = (address: string) => `${sourceRoot}/${address}`
 /** The page that apps open for all documents but PDF files. */
 export const hostPage = 'editor91/editor_inapp.html'
 
-/** Pages for developers, which no app gets. */
-const debugFolder = 'editor91/debug/'
+/** Folder of the developers' pages, which apps don't ship. */
+export const debugFolder = 'editor91/debug/'
 
-/** Addresses of all pages. A new page needs no entry anywhere. */
-export function findPages(options: { debugPages: boolean }): string[] {
-  const pages = globSync('**/*.html', { cwd: sourceRoot }).sort()
-  return options.debugPages ? pages : pages.filter(page => !page.startsWith(debugFolder))
-}
+/** Returns the addresses of all pages that apps ship. A new page needs no entry anywhere. */
+export const findPages = () => allPages().filter(page => !page.startsWith(debugFolder))
+
+/** Returns the addresses of the developers' pages. */
+export const findDebugPages = () => allPages().filter(page => page.startsWith(debugFolder))
+
+const allPages = () => globSync('**/*.html', { cwd: sourceRoot }).sort()
 
 /** The pages of the three editors, which share their scripts. */
 export const isApplication = (page: string) => /^web-apps\/apps\/\w+editor\/mobile\/index\.html$/.test(page)

@@ -4,7 +4,8 @@ import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { type Plugin, preview } from 'vite'
 import type { TestProject } from 'vitest/node'
-import { buildPages } from '../../scripts/build-pages.ts'
+import { addDebugPages, buildPages, linkFiles } from '../../scripts/build-pages.ts'
+import { shippedFolder, shippedPagesAreCurrent } from '../../scripts/shipped-pages.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
 import { chromiumOptions } from './chromium.ts'
 
@@ -61,13 +62,15 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
   )
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
-  // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
-  await buildPages({ directory, minify: options.minify, debugPages: true, publicFiles: 'linked' }).catch(
-    async (error: unknown) => {
-      await rm(workFolder, { recursive: true, force: true })
-      throw error
-    },
-  )
+  try {
+    // The full run tests minified pages, as they ship; names stay readable while tests are written.
+    if (options.minify && shippedPagesAreCurrent()) await linkFiles(shippedFolder, directory)
+    else await buildPages({ directory, minify: options.minify, publicFiles: 'linked' })
+    await addDebugPages({ directory, minify: options.minify })
+  } catch (error) {
+    await rm(workFolder, { recursive: true, force: true })
+    throw error
+  }
   // The list of a host without plugins. Browsers report files that are missing, and tests fail by that.
   for (const folder of ['', 'editor91/debug']) await writeFile(join(directory, folder, 'plugins.json'), '{}')
   const server = await preview({
