@@ -103,16 +103,23 @@ export function findStep<Step extends HistoryStep>(
 const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
 /** Largest number of changes in one undo step of continued typing. */
 const maxJoinedChanges = 64
+/** Number of typed characters after which the next space begins a new undo step. */
+const fullStepLength = 20
+/** Pause between two letters, in ms, after which a new undo step begins. People who type slowly need most of it. */
+const longPause = 3000
 
 /**
- * Whether `later` continues typing where `earlier` ended. Changes that follow from typing don't interrupt it, such as a
- * shape that grows with its text.
+ * Whether `later` continues typing where `earlier` ended, and both should be one undo step. Changes that follow from
+ * typing don't interrupt it, such as a shape that grows with its text.
  */
 export function goesOnTyping(earlier: HistoryStep, later: HistoryStep): boolean {
   if (!joinedDescriptions.has(later.description) || !joinedDescriptions.has(earlier.description)) return false
   const [before, after] = [earlier.changes, later.changes]
   const last = before.findLast(isOfContent)
   if (!last || !after.find(isOfContent)?.continues?.(last)) return false
+  if (later.time - earlier.time >= longPause) return false
+  const isNextWord = later.description === ActionDescription.TypeSpace
+  if (isNextWord && before.filter(isOfContent).length >= fullStepLength) return false
   return before.length + after.length <= maxJoinedChanges
 }
 

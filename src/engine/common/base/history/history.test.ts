@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { objectRegistry } from '../object-registry'
+import { platform } from '../platform'
 import type { Change } from './change'
 import { History, useHistory, type HistoryDocument } from './history'
 import { Heading, headingFields, letters } from './outline.test-model'
@@ -189,6 +190,29 @@ describe('typing', () => {
     const undone: string[] = []
     while (history.undo()) undone.push(text())
     expect(undone).toEqual(['abcd', 'ab', ''])
+  })
+
+  test('a long text is undone in several steps, each of which begins with a word or after a pause', () => {
+    let time = 0
+    platform.now = () => time
+    const typeAt = (pause: number, text: string) => {
+      for (const letter of text) {
+        time += pause
+        type(letter, letter === ' ' ? ActionDescription.TypeSpace : ActionDescription.TypeText)
+      }
+    }
+    typeAt(200, 'One. Two sentences here. Three sentences here.')
+    typeAt(2900, ' Slow')
+    typeAt(3000, 'er')
+    const undone: string[] = []
+    while (history.undo()) undone.push(text())
+    expect(undone).toEqual([
+      'One. Two sentences here. Three sentences here. Slowe',
+      'One. Two sentences here. Three sentences here. Slow',
+      'One. Two sentences here. Three sentences here.',
+      'One. Two sentences here.',
+      '',
+    ])
   })
 
   test('everything done while a button is held is one step', () => {
