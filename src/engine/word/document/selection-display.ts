@@ -116,13 +116,26 @@ export function scrollToSelection(document: Document): void {
   if (!isPartSeen) scrollToCursor(document)
 }
 
+/** Share of the view above text that is scrolled into view for reading. */
+const shareAbove = 0.25
+
+interface CursorScroll {
+  /** Whether a place that isn't visible yet gets room below it, so that the text after it can be read. */
+  readonly isForReading?: boolean
+}
+
 /** Scrolls to the cursor, or to the selected drawings if there is no cursor. */
-export function scrollToCursor(document: Document): void {
+export function scrollToCursor(document: Document, { isForReading = false }: CursorScroll = {}): void {
   const { viewPort } = document
   const place =
     viewPort && (findCursor(document) ?? selectedDrawings(currentText(document))?.getSelectionBounds()?.start)
   if (!place) return
   // After a long text was inserted, the view doesn't know all pages yet.
   showPages(document)
-  viewPort.scrollTo(placeOnPage(place, transformAtCursor(currentText(document))))
+  const shown = placeOnPage(place, transformAtCursor(currentText(document)))
+  const { pixelSize, visibleHeight } = viewPort
+  const top = viewPort.toScreen(shown).y * pixelSize
+  const isVisible = visibleHeight === undefined || (top >= 0 && top + shown.height <= visibleHeight)
+  if (isForReading && !isVisible) viewPort.scrollTo(shown, visibleHeight * shareAbove)
+  else viewPort.scrollTo(shown)
 }

@@ -3,9 +3,11 @@ import { LockType } from '../../common/base/co-editing/object-lock'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
+import type { PagePoint } from '../../common/page/view-port'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
+import { TestViewPort } from '../layout/view-port.test-model'
 import { anchorFields, CParagraphDrawing, DrawingType } from '../text/floating/paragraph-drawing'
 import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
@@ -45,6 +47,20 @@ test('a search continues at the other end of the text, in both directions, and f
   editor.zyl_enterText('Then ')
   expect(editor.zyl_findText(plain)).toBe(3)
   expect(editor.zyl_findText({ ...plain, text: 'nowhere' })).toBe(0)
+})
+
+test('found text stays in place if it is visible, and otherwise comes into the upper third of the view', () => {
+  const editor = editorWith(`|one¶${'¶'.repeat(20)}two¶${'¶'.repeat(100)}three`)
+  const viewPort = new TestViewPort()
+  editor.viewPort = Object.assign(viewPort, {
+    toScreen: ({ x, y, page }: PagePoint) => ({ x, y: (y + page * 297) / viewPort.pixelSize }),
+  })
+  const scrollTo = vi.spyOn(viewPort, 'scrollTo')
+  const distances = ['one', 'two', 'three'].map(text => {
+    editor.zyl_findText({ ...plain, text })
+    return (scrollTo.mock.lastCall as unknown[] | undefined)?.[1]
+  })
+  expect(distances).toEqual([undefined, undefined, viewPort.visibleHeight / 4])
 })
 
 test('replaces the found text and moves to the next occurrence', () => {

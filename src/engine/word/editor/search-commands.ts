@@ -10,10 +10,12 @@ import { replaceFoundText, type FoundText } from '../blocks/replace-found-text'
 import { replaceMisspelledWord } from '../blocks/replace-misspelled-word'
 import { isClosedToTyping } from '../document/control-rights'
 import { ActionFlag, request, runAction } from '../document/actions'
+import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { selectBetween, textEntryOf } from '../document/field-edits'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
+import { scrollToCursor } from '../document/selection-display'
 import type { SearchRequest } from '../document/search/document-search'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -23,6 +25,12 @@ import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
+/** Shows the selected occurrence, with the text after it. */
+function showFound(document: Document): void {
+  request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  scrollToCursor(document, { isForReading: true })
+}
+
 const searchCommands = {
   /**
    * Selects the next or previous occurrence of a text. Returns the number of occurrences found so far.
@@ -31,7 +39,7 @@ const searchCommands = {
   zyl_findText(editor: WordEditor, wanted: SearchRequest, forward = true): number {
     const { search, document } = editor
     const isNew = search.begin(wanted)
-    if (search.selectNext(forward)) request(document, ActionFlag.All)
+    if (search.selectNext(forward)) showFound(document)
     if (isNew) editor.redrawPages()
     return search.count
   },
@@ -82,7 +90,7 @@ const replaceCommands = {
     }
     if (all) loadDocumentState(document, held)
     held.release()
-    if (!all && search.selectNext(true)) request(document, ActionFlag.All)
+    if (!all && search.selectNext(true)) showFound(document)
     editor.raise('zyl_onSearchCountChanged', search.count)
     return open.length
   },
