@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { removeSelection } from '../model/commands/text-input'
 import {
@@ -16,11 +18,11 @@ import {
   CWriteCommentData,
   readAdditionalData,
 } from '../model/comments/comment-records'
-import { CSlideCommentData } from '../model/comments/slide-comment'
+import { CSlideComment, CSlideCommentData } from '../model/comments/slide-comment'
 import { CPresentation } from '../model/presentation'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { editorWithSlides } from './slides.test-model'
+import { editorWithSlides, textsOf } from './slides.test-model'
 
 beforeEach(resetEngine)
 
@@ -47,6 +49,19 @@ test('new comments are offset from each other and begin at the corner of a selec
   const { right, top } = presentation.slides[0]!.drawings[0]!.bounds
   expect(places().slice(2)).toEqual([[right, top].map(Math.round), [right + 2.4, top + 2.4].map(Math.round)])
   expect(findCommentAt(presentation.slides[0]!, right + 3, top + 3)?.data.text).toBe('d')
+})
+
+test('new comments stay on the slide, beside a drawing at its edge and after many others', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const slide = presentation.slides[0]!
+  for (let count = 0; count < 100; count++) insertComment(presentation, by('Ann', 'a'))
+  selectDrawing(editor.drawings!, slide.drawings[0]!, 0)
+  presentation.runAction(0, () => transformFields.extX.set(slide.drawings[0]!, 1000))
+  insertComment(presentation, by('Ann', 'a'))
+  const { width, height } = slide.size
+  const isOutside = (comment: CSlideComment) => comment.x + 4 > width || comment.y + 4 > height
+  expect(slide.slideComments.filter(isOutside)).toEqual([])
 })
 
 test('comments keep their users, replies and positions, however often they are saved', async () => {
@@ -99,7 +114,7 @@ test('fields that other programs have no place for are saved in a separate text'
   expect(readAdditionalData('pinwold_data:0;999999999;u1')).toEqual({ userId: 'u1' })
 })
 
-test('the current comment can be removed with a key, but not while text is edited or without the right to comment', async () => {
+test('the current comment can be removed with a key, but not while text or a drawing is selected or without the right to comment', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   editor.user = { id: 'id of Ann', name: 'Ann' }
@@ -110,11 +125,13 @@ test('the current comment can be removed with a key, but not while text is edite
   editor.zyl_enterText('x')
   const { drawings } = editor
   const [title] = presentation.slides[0]!.drawings
-  drawings!.selectedDrawings.push(title!)
+  selectDrawing(drawings!, title!, 0)
   drawings!.activeText = title
   removeSelection(presentation)
-  expect(getAllComments(presentation)).toHaveLength(1)
   drawings!.activeText = undefined
+  removeSelection(presentation)
+  expect([getAllComments(presentation).length, textsOf(presentation.slides[0]!)[0]]).toEqual([1, ''])
+  clearSelection(drawings!)
   editor.withholdRights(['comment'])
   removeSelection(presentation)
   expect(getAllComments(presentation)).toHaveLength(1)

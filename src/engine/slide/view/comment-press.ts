@@ -1,6 +1,6 @@
 import { CCommentMoveTrack } from '../../common/drawing/control/comment-move-track'
 import type { Point } from '../../common/graphics/matrix-2d'
-import { findCommentAt, iconSize, moveComment, selectComment } from '../model/comments/comment-commands'
+import { findCommentAt, moveComment, placeOnPage, selectComment } from '../model/comments/comment-commands'
 import type { CSlideComment } from '../model/comments/slide-comment'
 import type { SlideView } from './slide-view'
 import type { StageDrag, StagePress } from './stage-press'
@@ -50,8 +50,6 @@ export function dragComment(view: SlideView, comment: CSlideComment, from: Point
   const { page, host } = view
   if (!page || !host.editor.permits('comment')) return stillDrag
   const start = view.toPage(from)
-  const { width, height } = iconSize(comment)
-  const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))
   const track = new CCommentMoveTrack(comment)
   const show = (shown: CCommentMoveTrack | undefined): void => {
     view.commentTrack = shown
@@ -59,11 +57,9 @@ export function dragComment(view: SlideView, comment: CSlideComment, from: Point
   }
   const move = (to: Point): void => {
     if (!view.commentTrack && Math.hypot(to.x - from.x, to.y - from.y) <= clickReach) return
-    const { x, y } = view.toPage(to)
-    track.track(
-      within(comment.x + x - start.x, page.size.width - width) - comment.x,
-      within(comment.y + y - start.y, page.size.height - height) - comment.y,
-    )
+    const at = view.toPage(to)
+    const { x, y } = placeOnPage(page, comment, { x: comment.x + at.x - start.x, y: comment.y + at.y - start.y })
+    track.track(x - comment.x, y - comment.y)
     show(track)
   }
   return {

@@ -45,16 +45,15 @@ export function typeText(presentation: CPresentation, given: string | readonly n
 }
 
 /**
- * Removes what has the focus: slides in their list, selected text or the character next to the cursor, effects, or
- * drawings.
+ * Removes what has the focus: slides in their list, selected text or the character next to the cursor, drawings, the
+ * current comment, or effects.
  */
 export function removeSelection(presentation: CPresentation, direction: DeleteDirection = 'backwards'): boolean {
   const { currentDrawings, focus } = presentation
   if (focus === 'thumbnails') return deleteSlides(presentation)
   if (!currentDrawings) return false
   const { controller } = currentDrawings
-  // While text is edited, the key removes text instead of the comment.
-  if (!getEditedText(controller) && removeCurrentComment(presentation)) return true
   if (getEditedText(controller)) return removeFromText(controller, direction)
-  return removeSelectedEffects(presentation) || removeSelectedDrawings(controller)
+  if (controller.selectedDrawings.length > 0) return removeSelectedDrawings(controller)
+  return removeCurrentComment(presentation) || removeSelectedEffects(presentation)
 }

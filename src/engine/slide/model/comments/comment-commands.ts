@@ -4,6 +4,7 @@ import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { UserInfoParser } from '../../../common/base/user-info-parser'
 import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection'
 import { CommentIconFlag, commentIconSize } from '../../../common/graphics/editor-icons'
+import type { Point } from '../../../common/graphics/matrix-2d'
 import { runStep } from '../actions'
 import { setCurrentSlide } from '../current-page'
 import { updateInterface } from '../interface-state'
@@ -25,6 +26,13 @@ export function iconSize({ replies }: CSlideComment): { readonly width: number; 
   return { width: width * millimetresPerPixel, height: height * millimetresPerPixel }
 }
 
+/** Returns the nearest place to a point at which the whole icon of a comment is on the page. In mm. */
+export function placeOnPage({ size }: SlidePage, comment: CSlideComment, { x, y }: Point): Point {
+  const { width, height } = iconSize(comment)
+  const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))
+  return { x: within(x, size.width - width), y: within(y, size.height - height) }
+}
+
 /** Returns all comments. Those on the presentation as a whole come first. */
 export function getAllComments({ slideComments, slides }: CPresentation): readonly CSlideComment[] {
   return [...slideComments, ...slides.flatMap(slide => slide.slideComments)]
@@ -37,21 +45,19 @@ export function findComment(presentation: CPresentation, id: string): CSlideComm
 const isFree = (comment: CSlideComment): boolean => !coEditing.isLocked(check => check.add(comment.lock, comment.id))
 
 /**
- * Places a new comment next to the last selected drawing, or else below the last new comment. It never covers another
- * comment.
+ * Places a new comment next to the last selected drawing, or else below the last new comment. It only covers another
+ * comment in the lower right corner of the slide, after many others.
  */
 function placeFor(slide: SlidePage, comment: CSlideComment): void {
   const { width, height } = iconSize(comment)
   const last = getSelectedDrawings(drawingsOn(slide).controller).at(-1)
   const start = last ? { x: last.bounds.right, y: last.bounds.top } : slide.nextComment
-  let { x, y } = start
-  const isTaken = (other: CSlideComment): boolean =>
-    Math.abs(other.x - x) < samePlace && Math.abs(other.y - y) < samePlace
-  while (slide.slideComments.some(isTaken)) {
-    x += width / 2
-    y += width / 2
-  }
-  comment.setPosition(x, y)
+  const corner = placeOnPage(slide, comment, { x: Infinity, y: Infinity })
+  let place = placeOnPage(slide, comment, start)
+  const isSame = (a: Point, b: Point): boolean => Math.abs(a.x - b.x) < samePlace && Math.abs(a.y - b.y) < samePlace
+  while (!isSame(place, corner) && slide.slideComments.some(other => isSame(other, place)))
+    place = placeOnPage(slide, comment, { x: place.x + width / 2, y: place.y + width / 2 })
+  comment.setPosition(place.x, place.y)
   slide.nextComment = { x: start.x + width, y: start.y + height }
 }
 
