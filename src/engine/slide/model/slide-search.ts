@@ -141,14 +141,17 @@ export class SlideSearch {
     selectionLevel(controller).activeText = drawing
   }
 
-  /** Whether a match is beyond the cursor or the selection in a direction. */
+  /**
+   * Whether a match is beyond the cursor or the selection in a direction. Without a cursor, all matches on the current
+   * slide are.
+   */
   private isAhead({ slide, paragraph, id }: FoundOnSlide, forward: boolean): boolean {
     const { currentIndex, currentDrawings } = this.presentation
     if (slide.index !== currentIndex) return forward === slide.index > currentIndex
     const edited = currentDrawings && getEditedText(currentDrawings.controller)
     const current = edited && getCurrentParagraph(edited)
     const start = paragraph.searchResults.get(id)?.start.getContentPos()
-    if (!current || !start) return forward
+    if (!current || !start) return true
     if (current !== paragraph) {
       const places = [current, paragraph].map(held => this.texts.findIndex(text => text.paragraph === held))
       return forward === places[1]! > places[0]!
