@@ -99,7 +99,7 @@ function effect(name: string, attributes: Readonly<Record<string, string>> = {})
   return stream.getData().slice()
 }
 
-test('missing attributes of a transition get defaults, and an unknown effect is kept until another is chosen', () => {
+test('missing attributes of a transition get defaults, and what is unknown about an effect is kept until another is chosen', () => {
   const found = (name: string, attributes?: Record<string, string>) => {
     const { type, option } = read(effect(name, attributes))
     return [type, option]
@@ -117,6 +117,11 @@ test('missing attributes of a transition get defaults, and an unknown effect is 
     [Type.Zoom, Option.zoomOut],
     [Type.Clock, Option.clockwise],
   ])
+  const wheel = read(effect('p:wheel', { spokes: '37' }))
+  const hasSpokes = (transition: CZylSlideTransition) =>
+    Buffer.from(stored(transition)).includes(Buffer.from('37', 'utf16le'))
+  const turned = Object.assign(wheel.copy(), { option: Option.counterclockwise })
+  expect([wheel, read(stored(wheel)), turned].map(hasSpokes)).toEqual([true, true, false])
   const unknown = effect('p14:vortex', { dir: 'r' })
   const kept = read(unknown)
   expect([kept.type, Buffer.from(stored(kept)).includes(Buffer.from('vortex', 'utf16le'))]).toEqual([undefined, true])

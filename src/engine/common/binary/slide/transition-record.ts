@@ -1,4 +1,4 @@
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { UnreadRecords, writeUnread } from '../../base/records/forms'
@@ -112,19 +112,20 @@ const [fastest, slowest] = [250, 1000]
 const durationWithout = 2000
 
 /**
- * Reads and writes the transition of a slide. A transition of an unknown type is read as none. Its record is kept
- * unread and saved again, unless the user chooses another transition.
+ * Reads and writes the transition of a slide. A transition of an unknown type is read as none. Its element is kept as it
+ * was read and saved again, unless the user chooses another transition. The same goes for elements with attributes that
+ * have no meaning here, such as a wheel with several spokes.
  */
 class TransitionRecord extends Kind<CZylSlideTransition> {
   write(stream: MemoryStream, transition: CZylSlideTransition): void {
     const { type = Type.None, duration = usualDuration, advanceOnClick = true, unread } = transition
     const { advanceAfterTime, advanceTime = 0 } = transition
     const writer = new DrawingBinaryWriter(stream)
-    const isUnknown = type === Type.None && unread !== undefined
+    const isKept = unread !== undefined && isSameEffect(transition, findEffect(new BinaryStreamReader(unread)))
     writer.startAttributes()
     writer.writeAttribute(attribute.OnClick, bool, advanceOnClick)
     writer.writeAttribute(attribute.AfterTime, int32, advanceAfterTime ? advanceTime : undefined)
-    if (type === Type.None && !isUnknown) {
+    if (type === Type.None && !isKept) {
       writer.writeAttribute(attribute.Duration, int32, advanceAfterTime ? 0 : durationWithout)
       writer.endAttributes()
       return
@@ -132,7 +133,7 @@ class TransitionRecord extends Kind<CZylSlideTransition> {
     writer.writeAttribute(attribute.Duration, int32, duration)
     writer.writeAttribute(attribute.Speed, byte, duration < fastest ? 0 : duration > slowest ? 2 : 1)
     writer.endAttributes()
-    if (isUnknown) writeUnread(stream, transition)
+    if (isKept) writeUnread(stream, transition)
     else writer.writeChild(elementChild, transitionElement(transition), element => writeElement(writer, element))
   }
 
@@ -168,24 +169,42 @@ function readTransition(stream: BinaryStreamReader, transition: CZylSlideTransit
     return true
   })
   const unread = new UnreadRecords(stream)
-  let isKnown = false
+  let effect: Row | undefined
   reader.readChildren(type => {
     const start = stream.pos
-    const found = type === elementChild ? readElement(reader) : undefined
-    if (found) {
-      Object.assign(transition, { type: found.type, option: found.option })
-      isKnown = true
-      return
-    }
+    const { known, isComplete = false } = type === elementChild ? readElement(reader) : {}
+    effect ??= known
+    if (isComplete) return
     stream.seek(start)
     unread.add()
   })
+  if (effect) Object.assign(transition, { type: effect.type, option: effect.option })
   unread.addTo(transition)
   // The duration in a file has no meaning if there is no effect.
-  if (isKnown || transition.unread) transition.duration = duration ?? ofSpeed
+  if (effect || transition.unread) transition.duration = duration ?? ofSpeed
 }
 
-function readElement(reader: DrawingBinaryReader): Row | undefined {
+/** Returns the effect in the children of a transition, or undefined if there is none or it is unknown. */
+function findEffect(stream: BinaryStreamReader): Row | undefined {
+  const reader = new DrawingBinaryReader(stream)
+  let effect: Row | undefined
+  reader.readChildren(type => {
+    if (type === elementChild) effect ??= readElement(reader).known
+  })
+  return effect
+}
+
+const isSameEffect = ({ type = Type.None, option }: Readonly<CZylSlideTransition>, effect: Row | undefined): boolean =>
+  type === (effect?.type ?? Type.None) && (effect === undefined || option === effect.option)
+
+interface ReadElement {
+  /** The transition type and option of the element, or undefined if they are unknown. */
+  readonly known: Row | undefined
+  /** Whether type and option say everything that the element says. */
+  readonly isComplete: boolean
+}
+
+function readElement(reader: DrawingBinaryReader): ReadElement {
   const { stream } = reader
   let name = ''
   const [keys, values]: [string[], string[]] = [[], []]
@@ -198,7 +217,11 @@ function readElement(reader: DrawingBinaryReader): Row | undefined {
       return true
     },
   })
-  return findTransition(name, new Map(keys.map((key, index) => [key, values[index] ?? ''])))
+  const given = new Map(keys.map((key, index) => [key, values[index] ?? '']))
+  const known = findTransition(name, given)
+  const written: ReadonlyMap<string, string> = new Map(Object.entries(known?.attributes ?? {}))
+  const isComplete = known !== undefined && [...given].every(([key, value]) => written.get(key) === value)
+  return { known, isComplete }
 }
 
 export const storedTransition: Kind<CZylSlideTransition> = new TransitionRecord()
