@@ -403,3 +403,14 @@ test('blacked-out search results are no longer found until that is undone', asyn
   editor.zyl_undo()
   await finds(2)
 })
+
+test('blacking out a word in a hyphenated paragraph leaves the lines above', async () => {
+  const lines = ['It is agreed that the pay-', 'ment will arrive on Thurs-', 'day in room 4711 here']
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines })).save()))
+  const { file } = editor.viewer
+  const line = file!.readText(0).findIndex(({ text }) => text.includes('4711'))
+  const glyph = file!.readText(0)[line]!.text.indexOf('4711')
+  file!.select({ start: { page: 0, line, glyph }, end: { page: 0, line, glyph: glyph + 4 } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  expect(file!.readText(0).map(({ text }) => text)).toEqual([...lines.slice(0, 2), 'day in room here'])
+})

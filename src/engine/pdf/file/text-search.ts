@@ -14,7 +14,7 @@ export interface FoundInFile {
   readonly boxes: readonly PageHighlight[]
 }
 
-/** Returns all places of the text on a page. A line break counts as a space. */
+/** Returns all places of the text on a page. A line break counts as a space, except after a hyphen in a word. */
 function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: number): readonly FoundInFile[] {
   const found: FoundInFile[] = []
   const { length, wholeWords } = matcher
@@ -30,8 +30,9 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
     if (matched === length) ends.push(codes.length)
   }
   const lineStarts = lines.map(line => {
-    const last = codes.at(-1)
-    if (last !== undefined && last !== 0x20) take(0x20)
+    const [before, last] = [codes.at(-2), codes.at(-1)]
+    const isInWord = last === 0x2d && before !== undefined && before !== 0x20
+    if (last !== undefined && last !== 0x20 && !isInWord) take(0x20)
     const start = codes.length
     for (let glyph = 0; glyph < line.count; glyph++) take(line.codeAt(glyph))
     return start

@@ -73,7 +73,7 @@ test('reading a damaged text stream always ends', () => {
 })
 
 test('a search finds text across line breaks, and continues at the other end of the file', async () => {
-  const pages = [{ lines: ['one two', 'two one'] }, {}, { lines: ['One', 'twoone two'] }]
+  const pages = [{ lines: ['one two', 'two one'] }, { lines: ['half-', 'way'] }, { lines: ['One', 'twoone two'] }]
   const file = await openFile(await (await pdfOf(...pages)).save())
   const search = new PdfTextSearch({ pageCount: 3, currentPage: 2, linesOf: page => file.linesOf(page) })
   const find = (text: string, options = {}) => {
@@ -87,6 +87,7 @@ test('a search finds text across line breaks, and continues at the other end of 
   expect([find('one two'), find('two'), find('one', { wholeWords: true }), find('One', { matchCase: true })]).toEqual([
     3, 4, 3, 1,
   ])
+  expect([find('half-way'), find('half- way')]).toEqual([1, 0])
   find('one two')
   const next = (forward: boolean) => {
     const { page, boxes } = search.selectNext(forward)!

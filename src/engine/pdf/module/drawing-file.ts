@@ -484,6 +484,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
         codeAt: index => codeOf(text, index),
+        isHyphenAt: index => module.FPDFText_IsHyphen(text, index) === 1,
         boxAt(index) {
           if (!boxOf(text, index, at)) return nowhere
           // The view is empty if the module has allocated more memory, which moves it.

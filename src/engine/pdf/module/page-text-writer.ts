@@ -9,6 +9,8 @@ import type { PointRect } from './rendering-module'
 export interface PageCharacters {
   readonly count: number
   codeAt(index: number): number
+  /** Whether a character is the hyphen of a word that continues on the next line. */
+  isHyphenAt(index: number): boolean
   /** Returns the box of a character. The returned object is only valid until the next call. */
   boxAt(index: number): PointRect
   /** Returns the origin of a character, which is on the baseline. */
@@ -44,8 +46,11 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   for (let end = 0; end <= count; end++) {
     const code = end < count ? characters.codeAt(end) : lineFeed
     codes[end - start] = code
-    if (code !== lineFeed && code !== carriageReturn) continue
-    if (end > start) writeLine(stream, characters, start, end)
+    // After the hyphen of a broken word, the module has no line feed.
+    const isHyphen = code === brokenWord && characters.isHyphenAt(end)
+    if (code !== lineFeed && code !== carriageReturn && !isHyphen) continue
+    const lineEnd = isHyphen ? end + 1 : end
+    if (lineEnd > start) writeLine(stream, characters, start, lineEnd)
     start = end + 1
   }
   return stream.getData()

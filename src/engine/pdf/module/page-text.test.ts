@@ -41,3 +41,13 @@ test('another library reads the same text in the pages', async () => {
     file.close()
   }
 })
+
+test('a line that ends in a hyphen is a line of its own, with its own place', async () => {
+  const lines = ['The agree-', 'ment about the pay-', 'ment of 4711 is se-', 'cret']
+  const file = await openFile(await (await pdfOf({ lines })).save())
+  const read = file.readText(0)
+  expect(read.map(({ text, metrics }) => [text, Math.round(metrics.y)])).toEqual(
+    lines.map((line, index) => [line, 100 + 20 * index]),
+  )
+  expect(read.every(({ metrics }) => metrics.ascent + metrics.descent < 20)).toBe(true)
+})
