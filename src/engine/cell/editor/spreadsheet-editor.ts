@@ -14,7 +14,6 @@ import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { imageLoader } from '../../common/images/image-loader'
 import { loadFonts } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
-import { findLocaleOfUser, neutralLocale, setCurrentLocale } from '../format/numbers/locales'
 import { registerFunctionSeams } from '../formula/functions/function-seams'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
@@ -190,7 +189,6 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   override zyl_setLocale(language: string): void {
     super.zyl_setLocale(language)
-    setCurrentLocale(findLocaleOfUser(language) ?? neutralLocale)
     this.view?.localeChanged()
   }
 

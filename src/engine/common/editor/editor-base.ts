@@ -1,3 +1,4 @@
+import { findLocaleOfUser, neutralLocale, setCurrentLocale } from '../../cell/format/numbers/locales'
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../base/constants/error-ids'
 import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/restriction-type'
 import { setEditorSkin } from '../graphics/editor-skin'
@@ -80,8 +81,10 @@ export abstract class EditorBase extends EventRegistry {
     this.history.heldStep = phase === 'start' ? {} : undefined
   }
 
+  /** Sets the language of the interface. Numbers and dates are shown and read in it, too. */
   zyl_setLocale(language: string): void {
     this.locale = language
+    setCurrentLocale(findLocaleOfUser(language) ?? neutralLocale)
   }
 
   /** Replaces all restrictions by one, or by a value that `zyl_getRestrictions` has returned. */

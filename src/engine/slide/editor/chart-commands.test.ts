@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ChartType } from '../../common/charts/model/chart-type'
+import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
 import './chart-commands'
 import './registrations'
@@ -26,3 +27,19 @@ test('a new chart has the usual size and is centred on a slide without a placeho
   editor.zyl_undo()
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
 })
+
+test.each(Object.entries(typedNumbers))(
+  'reads and shows typed numbers as usual in "%s"',
+  async (language, expected) => {
+    const editor = await editorWithSlides(['One', 'text'])
+    editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+    const settings = editor.zyl_getChartSettings!()!
+    editor.zyl_setLocale(language)
+    const shown = Object.keys(expected).map(text => {
+      settings.putNumber(0, 0, '7')
+      settings.putNumber(0, 0, text)
+      return settings.getOwnData()?.series[0]?.numbers[0]
+    })
+    expect(shown).toEqual(Object.values(expected))
+  },
+)

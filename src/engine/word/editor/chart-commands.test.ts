@@ -11,6 +11,11 @@ import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import { buildTemporaryWorkbook } from '../../common/charts/data/data-workbook'
 import { chartFields, CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
+import { seriesInOrder } from '../../common/charts/model/chart-walks'
+import { typedNumbers } from '../../common/charts/model/charts.test-model'
+import { CDataSource } from '../../common/charts/model/parts/records'
+import { seriesFields } from '../../common/charts/model/parts/series'
+import { NumberCache } from '../../common/charts/model/value-cache'
 import '../../common/charts/painters/all-painters'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { CColorMapping } from '../../common/drawing/format/color-mapping'
@@ -75,6 +80,37 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   for (let step = 0; step < 4; step++) editor.zyl_undo()
   expect(chart.chartSpace.workbookData).toEqual(held)
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
+})
+
+test.each(Object.entries(typedNumbers))('reads and shows typed numbers as usual in "%s"', (language, expected) => {
+  const { editor } = insertChart(ChartType.columnClustered)
+  const settings = editor.zyl_getChartSettings!()!
+  editor.zyl_setLocale(language)
+  const shown = Object.keys(expected).map(text => {
+    settings.putNumber(0, 0, '7')
+    settings.putNumber(0, 0, text)
+    return settings.getOwnData()?.series[0]?.numbers[0]
+  })
+  expect(shown).toEqual(Object.values(expected))
+})
+
+test('accepts dates and times only among dates', () => {
+  const { editor, chart } = insertChart(ChartType.columnClustered)
+  const settings = editor.zyl_getChartSettings!()!
+  const [first] = seriesInOrder(chart.plotArea)
+  const cache = NumberCache.of([46023, 46024.75], { formatCode: 'd mmm' })
+  seriesFields.val.set(first!, new CDataSource({ cache }))
+  expect(settings.getOwnData()?.series[0]?.numbers.slice(0, 2)).toEqual(['1/1/2026', '1/2/2026 18:00:00'])
+  settings.putNumber(0, 0, '12/24/2025')
+  expect(first!.values?.numbers?.at(0)).toBe(46015)
+  chartFields.date1904.set(chart, true)
+  settings.putNumber(0, 0, '1/2/1904')
+  expect(first!.values?.numbers?.at(0)).toBe(1)
+  // Years are numbers, and no days.
+  seriesFields.cat.set(first!, new CDataSource({ cache: NumberCache.of([2021, 2022]) }))
+  settings.putCategory(0, '2023')
+  settings.putCategory(1, '1/2')
+  expect(settings.getOwnData()?.categories.slice(0, 2)).toEqual(['2023', '1/2'])
 })
 
 test("adds and removes series and categories, unless the workbook is in another program's format", () => {

@@ -1,5 +1,4 @@
 /** Texts that cells display, and the text with which the cell editor begins. */
-import type { CellFormat } from '../../format/cell-format'
 import { maxDigits } from '../../format/numbers/decimal-digits'
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { type RunList, textOfRuns as textWithWidths } from '../../format/numbers/format-runs'
@@ -50,17 +49,17 @@ export function displayedText(cell: CellAccess, format = cell.format): string {
 export function editedText(cell: CellAccess): string {
   const { valueType, number = 0, text = '', runs, format, formula } = cell
   if (formula) return `=${cellSeams.getFormulaText(cell, 'screen')}`
-  if (valueType === CellValueType.Number) return editedNumber(number, format)
+  if (valueType === CellValueType.Number) return editedNumber(number, codeOf(format))
   if (valueType !== CellValueType.String) return displayedText(cell)
   return (format?.quotePrefix ? "'" : '') + (runs ? textOfRuns(runs) : text)
 }
 
 /**
- * Returns a number for the cell editor, with all digits. Percentages, dates and times are written in the style of their
+ * Returns a number as the user edits it, with all digits. Percentages, dates and times are written in the style of their
  * formats, but in full, if they can be parsed again.
  */
-function editedNumber(value: number, cellFormat: Readonly<CellFormat> | undefined): string {
-  const format = NumberFormatCache.get(codeOf(cellFormat))
+export function editedNumber(value: number, formatCode: string): string {
+  const format = NumberFormatCache.get(formatCode)
   for (const code of value >= 0 ? momentCodes(value, format) : []) {
     const text = NumberFormatCache.get(code).formatToText(value)
     if (TypedNumberParser.parse(text)) return text

@@ -1,5 +1,4 @@
 /** Reads and edits the data of charts in texts and on slides, whose cells are not in the document. */
-import { TypedNumberParser } from '../../../cell/format/numbers/typed-numbers'
 import { outermostOf } from '../../drawing/control/command-protocol'
 import { translate } from '../../base/translate'
 import { isPackage } from '../../binary/charts/external-data'
@@ -7,12 +6,13 @@ import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { seriesInOrder } from '../model/chart-walks'
 import { CDataSource, textSource } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
-import { formatNumber, getCategoryText } from '../model/point-texts'
+import { getCategoryText } from '../model/point-texts'
 import { type CChartSeriesData, seriesDataOf } from '../model/series-data'
 import { removeSeries, setSeriesData } from '../model/series-operations'
 import { type CategoryCache, categoryCache, NumberCache, TextCache } from '../model/value-cache'
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
+import { readTypedNumber, textOfNumber } from './typed-numbers'
 
 /** Data of a chart as texts that the user can edit. Includes at most the first 1000 points. */
 export interface OwnData {
@@ -42,7 +42,7 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
       name: props.tx?.text ?? '',
       numbers: places.map(index => {
         const number = values?.numbers?.at(index)
-        return number === undefined ? '' : formatNumber(number)
+        return number === undefined ? '' : textOfNumber(chart, number, values?.numbers?.formatAt(index))
       }),
     })),
   }
@@ -54,9 +54,10 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
  */
 export function putNumber(chart: CChartDrawing, place: number, index: number, text: string): void {
   const series = seriesInOrder(chart.plotArea)[place]
-  const value = TypedNumberParser.parse(text)?.value
-  if (!series || (value === undefined && text.trim() !== '')) return
+  if (!series) return
   const { values: source } = series
+  const value = readTypedNumber(chart, text, source?.numbers?.formatAt(index))
+  if (value === undefined && text.trim() !== '') return
   const cache = (source?.numbers ?? NumberCache.of([])).with(index, value)
   const field = series.isScatterLike ? seriesFields.yVal : seriesFields.val
   field.set(series, new CDataSource({ f: source?.f, cache }))
@@ -99,9 +100,11 @@ function withCategory(
   text: string,
 ): CategoryCache | undefined {
   const { cache } = source ?? {}
-  const value = TypedNumberParser.parse(text)?.value
   if (cache instanceof TextCache) return cache.with(index, text)
-  if (cache instanceof NumberCache && value !== undefined) return cache.with(index, value)
+  if (cache instanceof NumberCache) {
+    const value = readTypedNumber(chart, text, cache.formatAt(index))
+    if (value !== undefined) return cache.with(index, value)
+  }
   const [first] = seriesInOrder(chart.plotArea)
   if (first?.isScatterLike) return undefined
   if (cache && !(cache instanceof NumberCache))
