@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
+import { setBullet, setParagraphIndent } from '../../../word/text/paragraph/paragraph-setters'
+import { listTriggerBullet } from '../../../word/text/typing/typed-lists'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
@@ -185,6 +187,19 @@ describe('fitToText', () => {
     fitToText(shape)
     expect(shape.getParagraphs()[0]!.lines.length).toBe(1)
     expect(shape.extX).toBeCloseTo(shape.shownText!.measured.width + 5.08, 1)
+  })
+
+  test.each([
+    ['a number', 'a)', 0],
+    ['a number in a hanging indent', 'a)', -20],
+    ['an indented first line', undefined, 20],
+  ])('a shape without line wrapping has room for %s', (_, number, FirstLine) => {
+    const shape = shapeWith(text, { body: { wrap: TextWrap.none, textFit: anchored(TextAutofit.spAutoFit) } })
+    const [paragraph] = shape.getParagraphs()
+    if (number) setBullet(paragraph!, listTriggerBullet(number)!)
+    setParagraphIndent(paragraph!, { Left: 20, FirstLine })
+    fitToText(shape)
+    expect(paragraph!.lines.length).toBe(1)
   })
 
   test('text shrinks to the largest size that fits, and keeps its unscaled font size', () => {

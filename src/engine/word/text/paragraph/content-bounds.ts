@@ -2,9 +2,11 @@ import { measureChanges } from '../layout/changed-text'
 import type { Bounds } from '../layout/layout-records'
 import { layOutItems } from '../layout/item-layout'
 import { LayoutText } from '../layout/layout-text'
+import { findBullet } from '../layout/list-marker-layout'
 import { createMemory } from '../layout/paragraph-layout'
 import { finite, heightsOf, measureShownText, textHeights, textStyleOf } from '../layout/text-measuring'
 import { RunElementKind } from '../item-contract'
+import { measureBullet } from '../numbering/shape-bullets'
 import { Jc } from '../props/paragraph-props'
 import { CompatibilityMode, defaultTabInterval, isNear, positionTolerance } from '../props/text-constants'
 import { rangeWidth } from '../run/run-layout'
@@ -105,11 +107,8 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
     const turned = height + finite(props.Spacing.Before) + finite(props.Spacing.After)
     return { minimum: turned, maximum: turned }
   }
-  const followsNewerRules =
-    (paragraph.parent?.compatibilityMode ?? CompatibilityMode.Newest) > CompatibilityMode.LastOlder
-  const isFirstLineCounted = paragraph.isInDocument && followsNewerRules
   const sides = finite(props.Ind.Left) + finite(props.Ind.Right)
-  const firstLine = isFirstLineCounted ? finite(props.Ind.FirstLine) : 0
+  const firstLine = firstLineIndent(paragraph)
   // Only the first line can extend to the left of the indent, and in a list this space belongs to the marker.
   const ofOtherLines = Math.max(firstLine, 0)
   const isInList = paragraph.numPr !== undefined && !paragraph.numPr.isNone
@@ -122,6 +121,18 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
     minimum: withIndents(minimum, ofOtherLines),
     maximum: Math.max(withIndents(maximum, isInList ? ofOtherLines : firstLine), withIndents(minimum, ofOtherLines)),
   }
+}
+
+/** Returns how much further right than the other lines the text of the first line begins, in mm. */
+function firstLineIndent(paragraph: CParagraph): number {
+  const own = finite(compiledProps(paragraph).ParaPr.Ind.FirstLine)
+  if (paragraph.isInDocument) {
+    const { compatibilityMode = CompatibilityMode.Newest } = paragraph.parent ?? {}
+    return compatibilityMode > CompatibilityMode.LastOlder ? own : 0
+  }
+  // A bullet is as wide as a hanging indent, unless it needs more.
+  const bullet = findBullet(paragraph)
+  return Math.max(0, own + (bullet ? measureBullet(bullet) : 0))
 }
 
 function measureContent(paragraph: CParagraph): ContentWidth & { readonly height: number } {
