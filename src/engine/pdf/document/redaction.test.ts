@@ -8,8 +8,12 @@ import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
+import { annotationFields } from '../annotations/annotation-props'
 import { addRedactMarks } from '../annotations/markup-commands'
 import { contentOf, pdfOf } from '../module/pdf-files.test-model'
+import { doAction } from './history-actions'
+import { pageLayers } from './page-object'
+import { PdfAction } from './pdf-dfh'
 import { applyRedaction } from './redaction'
 
 beforeEach(resetEngine)
@@ -413,4 +417,33 @@ test('blacking out a word in a hyphenated paragraph leaves the lines above', asy
   file!.select({ start: { page: 0, line, glyph }, end: { page: 0, line, glyph: glyph + 4 } })
   expect(await editor.zyl_blackOutSelected()).toBe(true)
   expect(file!.readText(0).map(({ text }) => text)).toEqual([...lines.slice(0, 2), 'day in room here'])
+})
+
+test.each([
+  ['reaches above', [0, 0, 300, 600], 400],
+  ['reaches below', [-50, -50, 250, 350], 350],
+  ['lies beside', [500, 500, 600, 600], 400],
+])('text and objects keep their places if the crop box %s the page', async (_name, crop, top) => {
+  const file = await pdfOf({ lines: ['One', 'secret', 'Three'] })
+  file.getPage(0).node.set(PDFName.of('CropBox'), file.context.obj(crop))
+  annotate(file, 'Square', { Rect: [50, 250, 90, 270] })
+  const field = file.getForm().createTextField('name')
+  field.addToPage(file.getPage(0), { x: 50, y: 200, width: 100, height: 20, borderWidth: 0 })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const places = ({ document }: typeof editor) =>
+    pageLayers.flatMap(layer => document.pages[0]!.objects[layer]).map(({ bounds }) => [bounds.left, bounds.top])
+  const expected = [
+    [50, top - 270],
+    [50, top - 220],
+  ]
+  expect(places(editor)).toEqual(expected)
+  const { file: open } = editor.viewer
+  open!.readText(0)
+  open!.select({ start: { page: 0, line: 1, glyph: 0 }, end: { page: 0, line: 1, glyph: 6 } })
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  expect(open!.readText(0).map(({ text }) => text)).toEqual(['One', 'Three'])
+
+  const paint = () => annotationFields.strokeColor.set(allAnnotations(editor)[0]!, [0, 0, 1])
+  doAction(editor.document, PdfAction.Unnamed, paint)
+  expect(places(await openInEditor(await editor.writeFile()))).toEqual(expected)
 })

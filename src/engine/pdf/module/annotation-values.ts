@@ -11,6 +11,7 @@ import {
   PDFName,
   PDFNumber,
   type PDFObject,
+  type PDFPage,
   PDFString,
 } from '@cantoo/pdf-lib'
 import type { ValueForm } from '../annotations/annotation-keys'
@@ -20,6 +21,7 @@ import { formatPdfDate, parsePdfDate } from '../annotations/pdf-dates'
 import { PdfAlignment, PdfBorderEffect, PdfBorderStyle, PdfLineEnding } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 import { readRichText, writeRichText } from './rich-text'
+import { shownPart } from './shown-box'
 
 /** The place in the file where a value is stored. */
 interface ValuePlace {
@@ -48,11 +50,24 @@ export function nameOf(value: unknown): string | undefined {
 const numberOf = (value: unknown): number | undefined =>
   value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
 
+const sides = 4
+
 /** Returns the numbers in an array, or undefined if it contains anything else. */
 export function numbersOf(value: unknown): readonly number[] | undefined {
   if (!(value instanceof PDFArray)) return undefined
   const found = Array.from({ length: value.size() }, (_, index) => numberOf(value.lookup(index)))
   return found.every(number => number !== undefined) ? found : undefined
+}
+
+/** Returns the visible part of a page in the coordinates of the file, where y points up. */
+export function shownBoxOf({ node }: PDFPage): PointRect {
+  const boxOf = (name: string): PointRect | undefined => {
+    const given = numbersOf(node.context.lookup(node.getInheritableAttribute(PDFName.of(name))))
+    const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = given?.length === sides ? given : []
+    if (x1 === x2 || y1 === y2) return undefined
+    return { left: Math.min(x1, x2), top: Math.max(y1, y2), right: Math.max(x1, x2), bottom: Math.min(y1, y2) }
+  }
+  return shownPart(boxOf('MediaBox'), boxOf('CropBox'))
 }
 
 /** Converts points from the file, where y points up, to the unrotated page. With `direction` -1, converts them back. */
@@ -63,8 +78,6 @@ const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined
   const numbers = numbersOf(value)
   return numbers && turnPoints(numbers.slice(0, numbers.length & ~1), box, 1)
 }
-
-const sides = 4
 
 /** Returns the left, upper, right and lower edge of a rectangle on the page, or undefined if `value` is none. */
 export function rectOf(value: unknown, box: PointRect): readonly [number, number, number, number] | undefined {

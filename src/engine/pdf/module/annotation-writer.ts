@@ -4,13 +4,12 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, valueOf } from '../annotations/annotation-keys'
 import { flagsOf, metaOfInfo, readAnnotationRecord } from '../annotations/annotation-record'
 import { withBorderColor } from '../annotations/text-appearance'
-import { annotationForms, fileText, rectToFile } from './annotation-values'
+import { annotationForms, fileText, rectToFile, shownBoxOf } from './annotation-values'
 import { metaKey } from './annotations-info'
 import { cornersOfStamp } from '../annotations/moved-picture'
 import { refOf } from './new-refs'
 import { pagesOf } from './page-tree'
 import { PdfAnnotationType } from './pdf-codes'
-import type { PointRect } from './rendering-module'
 import { addContent, findObject, registerRecordReader } from './save-file'
 import { turnPicture } from './stamp-picture'
 
@@ -33,8 +32,7 @@ async function writeAnnotation(raw: PDFDocument, info: AnnotationInfo, appearanc
   const page = pagesOf(raw)[index]
   if (!page) return
   const { context } = raw
-  const { x, y, width, height } = page.getCropBox()
-  const box: PointRect = { left: x, top: y + height, right: x + width, bottom: y }
+  const box = shownBoxOf(page)
   const dictionary = findObject(raw, AP.i) ?? addAnnotation(raw, page.node, refOf(raw, AP.i), type)
   const set = (name: string, value: Parameters<PDFDict['set']>[1]): void => dictionary.set(key(name), value)
 

@@ -3,7 +3,7 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
 import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../annotations/annotation-record'
-import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, textOf } from './annotation-values'
+import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
 import { PdfAnnotationType, PdfBorderStyle } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
@@ -22,10 +22,7 @@ const types: ReadonlyMap<string, PdfAnnotationType> = new Map([
  * changed, so they are left to the pages, which show them.
  */
 export function readAnnotationInfos(objects: RawObjects): readonly AnnotationInfo[] {
-  const boxes = objects.document.getPages().map(page => {
-    const { x, y, width, height } = page.getCropBox()
-    return { left: x, top: y + height, right: x + width, bottom: y }
-  })
+  const boxes = objects.document.getPages().map(shownBoxOf)
   return objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
     const box = boxes[page]
     return box && !isDirect ? (readAnnotation(dictionary, page, objectNumber, box) ?? []) : []

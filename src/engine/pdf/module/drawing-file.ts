@@ -21,6 +21,7 @@ import {
   type Redaction,
   type ShownField,
 } from './rendering-module'
+import { readShownBox } from './shown-box'
 
 /** Error number of the module for a missing or wrong password. */
 const passwordError = 4
@@ -204,13 +205,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   shownBox(page: number): PointRect {
-    const { module, heap, handle } = this
-    return heap.using(16, at => {
-      const isCropped = module.EPDF_GetPageBoxByIndex(handle, page, 1, at)
-      if (!isCropped) module.EPDF_GetPageBoxByIndex(handle, page, 0, at)
-      const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at, 4)
-      return { left, top, right, bottom }
-    })
+    return readShownBox(this, this.handle, page)
   }
 
   /**

@@ -16,7 +16,7 @@ import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { flagsOf } from '../annotations/annotation-record'
 import type { CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
 import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
-import { annotationForms, fileText, isDictionary, rectToFile, textOf } from './annotation-values'
+import { annotationForms, fileText, isDictionary, rectToFile, shownBoxOf, textOf } from './annotation-values'
 import { addAnnotation } from './annotation-writer'
 import { refOf } from './new-refs'
 import { metaKey } from './annotations-info'
@@ -30,6 +30,8 @@ import type { PointRect } from './rendering-module'
 import { addContent, findObject, registerRecordReader } from './save-file'
 
 const key = (name: string): PDFName => PDFName.of(name)
+/** Page area for fields that are on no page. */
+const nowhere: PointRect = { left: 0, top: 0, right: 0, bottom: 0 }
 const { Text, ComboBox, ListBox, PushButton, CheckBox, RadioButton, Signature, Parent } = PdfFieldType
 
 /** Enables saving to write form fields. */
@@ -69,8 +71,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   for (const name of ['XFA', 'NeedAppearances']) if (form.has(key(name))) form.delete(key(name))
   const page = index < 0 ? undefined : pagesOf(raw)[index]
   if (index >= 0 && !page) return
-  const { x, y, width, height } = page?.getCropBox() ?? { x: 0, y: 0, width: 0, height: 0 }
-  const box: PointRect = { left: x, top: y + height, right: x + width, bottom: y }
+  const box = page ? shownBoxOf(page) : nowhere
   const known = findObject(raw, objectNumber)
   const dictionary = known ?? createField(raw, info, page?.node)
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)

@@ -3,7 +3,7 @@ import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-
 import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
 import { CPdfBorder } from '../annotations/annotation-props'
 import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from '../forms/field-props'
-import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, textOf } from './annotation-values'
+import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
 import { longTextOf, readActions } from './field-actions-info'
 import { readDefaultAppearance } from './default-appearance'
 import { metaKey } from './annotations-info'
@@ -59,10 +59,7 @@ export function levelsOf(dictionary: PDFDict, objectNumber: number): readonly Le
 
 export function readFormsInfo(objects: RawObjects): FormsInfo | undefined {
   const { form, document } = objects
-  const boxes = document.getPages().map(page => {
-    const { x, y, width, height } = page.getCropBox()
-    return { left: x, top: y + height, right: x + width, bottom: y }
-  })
+  const boxes = document.getPages().map(shownBoxOf)
   const parents = new Map<number, FieldInfo>()
   const Fields = objects.annotations.flatMap(({ page, objectNumber, dictionary, isDirect }) => {
     if (isDirect || nameOf(dictionary.lookup(key('Subtype'))) !== 'Widget') return []

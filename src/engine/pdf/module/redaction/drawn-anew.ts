@@ -1,13 +1,12 @@
 import type { Box } from './mark-boxes'
 import { matrixSize, type ModulePage } from './module-page'
 import { Label, labelValues } from './paint-labels'
+import { readMediaBox, readShownBox } from '../shown-box'
 
 /** Resolution of the pictures that replace objects, in pixels per point. */
 export const dotsPerPoint = 300 / 72
 /** Largest width and height of a picture, in pixels. */
 export const largestPicture = 4096
-/** Numbers that the module uses for the boxes of a page. */
-const [mediaBox, cropBox] = [0, 1]
 
 /**
  * Replaces objects of a page under `boxes` with pictures that are empty inside the boxes. `index` is the page index.
@@ -40,7 +39,7 @@ export function drawAnew(
 /** Draws the only active object into a new picture object. Returns 0 if no part of the object is on the page. */
 function drawObject(page: ModulePage, index: number, object: number, boxes: readonly Box[]): number {
   const { module, heap, file } = page
-  const [bounds, paper] = [page.boundsOf(object), boxOfPage(page, index, mediaBox)]
+  const [bounds, paper] = [page.boundsOf(object), readMediaBox(page, page.file, index)]
   if (!bounds || !paper) return 0
   const [left, right] = [Math.max(bounds.left, paper.left), Math.min(bounds.right, paper.right)]
   const [bottom, top] = [Math.max(bounds.bottom, paper.bottom), Math.min(bounds.top, paper.top)]
@@ -52,7 +51,7 @@ function drawObject(page: ModulePage, index: number, object: number, boxes: read
   if (bitmap === 0) throw new Error('There is no memory left to redact')
   try {
     module.FPDFBitmap_FillRect(bitmap, 0, 0, width, height, 0)
-    const shown = boxOfPage(page, index, cropBox) ?? paper
+    const shown = readShownBox(page, file, index)
     heap.using(matrixSize + 16, at => {
       const corner = [(shown.left - left) * dots, (top - shown.top) * dots] as const
       heap.floats(at, 10).set([dots, 0, 0, dots, ...corner, 0, 0, width, height])
@@ -81,12 +80,4 @@ function drawObject(page: ModulePage, index: number, object: number, boxes: read
   } finally {
     module.FPDFBitmap_Destroy(bitmap)
   }
-}
-
-function boxOfPage({ module, heap, file }: ModulePage, index: number, box: number): Box | undefined {
-  return heap.using(16, at => {
-    if (!module.EPDF_GetPageBoxByIndex(file, index, box, at)) return undefined
-    const [left = 0, top = 0, right = 0, bottom = 0] = heap.floats(at, 4)
-    return { left, top, right, bottom }
-  })
 }
