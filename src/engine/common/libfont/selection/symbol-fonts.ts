@@ -57,7 +57,7 @@ const wingdings = remapping([
 
 const wingdings2 = remapping([
   [0x4f, '✗ ✓ ☒ ☑'],
-  [0xa3, '□'],
+  [0x95, '⋅ 🞄 ⦁ ● ○ 🞅 🞇 🞉 ⊙ ⦿ 🞌 🞍 ◾ ■ □'],
 ])
 
 const wingdings3 = remapping([[0x70, '▲ ▼ △ ▽ ◀ ▶ ◁ ▷ ◣ ◢ ◤ ◥ ◂ ▸ ▴']])

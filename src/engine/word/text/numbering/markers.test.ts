@@ -103,6 +103,8 @@ test.each([
   ['Symbol', 0xf0b7, '•', '•'],
   ['Wingdings', 0xf0a7, '▪', '▪'],
   ['Wingdings', 0xf0d8, '➢', '➢'],
+  ['Wingdings 2', 0xf097, '⦁', '⦁'],
+  ['Wingdings 2', 0xf0a0, '🞍', '🞍'],
   ['Courier New', 0x6f, 'o', 'o'],
   // Unknown codes are drawn as an ordinary bullet.
   ['Wingdings', 0xf02b, '•', '•'],
