@@ -25,9 +25,6 @@ export default defineConfig({
           testTimeout: 5 * WAITING_LIMIT,
           hookTimeout: WAITING_LIMIT,
           expect: { poll: { timeout: WAITING_LIMIT } },
-          // Once in some hundred times Chromium's own code blocks a page for good when six pages at once open panels: not even
-          // its debugger gets an answer then. A page that one of our scripts blocks is blocked the second time, too.
-          retry: { count: 1, condition: /Timeout \d+ms exceeded|timed out in \d+ms|didn't resolve in time/ },
         },
       },
     ],

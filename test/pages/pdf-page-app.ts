@@ -86,3 +86,19 @@ export async function beginText(page: Page, x: number, y: number): Promise<void>
 
 /** Returns the element that receives the touches on the first page with the given tool. */
 const layerFor = (page: Page, tool: string) => page.locator(`.annotationEditorLayer.${tool}Editing`).first()
+
+/** Returns the points of a bent line that begins at the height `top`. */
+export const bentLine = (top: number) =>
+  [
+    [80, top],
+    [140, top + 30],
+    [200, top],
+  ] as const
+
+/** Draws a bent line that begins at the height `top` of the view, and finishes it. */
+export async function drawStroke(page: Page, top: number): Promise<void> {
+  await startEditing(page)
+  await takeTool(page, 'ink')
+  await drawLine(page, bentLine(top))
+  await tap(page, 'editorOK')
+}

@@ -1,50 +1,20 @@
-import { readFileSync } from 'node:fs'
-import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
-import { expect, inject } from 'vitest'
-import { standingBox, test as base } from './page-test'
+import { expect } from 'vitest'
+import { standingBox } from './page-test'
 import { type Box, checkInOtherProgram, pdfFile } from './pdf-file'
 import {
   type AppPage,
   beginText,
+  bentLine,
   drawLine,
-  openPdf,
+  drawStroke,
   startEditing,
   takeCalls,
   takeTool,
   tap,
   waitForCall,
 } from './pdf-page-app'
-
-interface PdfFixtures {
-  /** Opens a document at phone size. Without `file`, the document doesn't exist. */
-  openFile: (file?: Buffer, lang?: string) => Promise<Page>
-}
-
-// The tests run in parallel, because every save waits a second for the app.
-const { concurrent: test } = base.extend<PdfFixtures>({
-  openFile: async ({ openPage }, use) => {
-    await use(async (file, lang) => {
-      const page = await openPage('about:blank')
-      await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')), file, lang)
-      return page
-    })
-  },
-})
-
-const line = (top: number) =>
-  [
-    [80, top],
-    [140, top + 30],
-    [200, top],
-  ] as const
-
-async function drawStroke(page: Page, top: number): Promise<void> {
-  await startEditing(page)
-  await takeTool(page, 'ink')
-  await drawLine(page, line(top))
-  await tap(page, 'editorOK')
-}
+import { test } from './pdf-page-test'
 
 async function boxOnPage(page: Page, selector: string): Promise<Box> {
   const { x, y, width, height } = await standingBox(page.locator('.page').first())
@@ -146,7 +116,7 @@ test('undo removes the watermark and keeps the earlier drawing', async ({ openFi
   await waitForCall(page, 'docloaded')
   await startEditing(page)
   await takeTool(page, 'ink')
-  await drawLine(page, line(150))
+  await drawLine(page, bentLine(150))
   await tap(page, 'editorStamp')
   await tap(page, 'addWatermark')
   await page.getByLabel('Watermark text').fill('Draft')
@@ -326,54 +296,6 @@ test('a changed text of the file replaces the old one', async ({ openFile, openP
   })
 })
 
-test('a field shows the text that was entered, even with characters that its font lacks', async ({
-  openFile,
-  openPage,
-}) => {
-  // With more than one annotation, the library stacks them so high that they cover the menu, which this test uses.
-  const page = await openFile(pdfFile([{ note: '', hasField: true }]))
-  await waitForCall(page, 'docloaded')
-  await page.locator('.textWidgetAnnotation input').fill('张三')
-  await page.getByLabel('More').tap()
-  await tap(page, 'printFile')
-  await waitForCall(page, 'menuclick')
-  const { file } = await takeCalls(page)
-  await checkInOtherProgram(openPage, file, { page: 1 }, find => {
-    const [left, top, right, bottom] = find((red, green) => red > 200 && green < 140)!
-    expect([left, (top + bottom) / 2]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(167 / 842, 1.5)])
-    // The width of the characters depends on the fonts of the machine.
-    expect(right - left).toBeGreaterThan(0.02)
-  })
-})
-
-test('a script can ask a question in a dialog of the page, and continues with the answer', async ({ openFile }) => {
-  const script = `
-    var field = this.getField("field 0");
-    field.value = "I am ";
-    field.value += app.response("Your name?", "", "Ann");`
-  const page = await openFile(pdfFile([{ note: '', hasField: true }], script))
-  await waitForCall(page, 'docloaded')
-  await page.getByLabel('More').tap()
-  await tap(page, 'formScripts')
-  await page.getByLabel('Your name?').fill('Eve')
-  expect(await page.locator('.textWidgetAnnotation input').inputValue()).toBe('')
-  await page.keyboard.press('Enter')
-  await page.waitForFunction(
-    () => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === 'I am Eve',
-  )
-})
-
-test('an endless script is stopped, and fields can be filled in', async ({ openFile }) => {
-  const page = await openFile(pdfFile([{ note: '', hasField: true }], 'while (true);'))
-  await waitForCall(page, 'docloaded')
-  await page.getByLabel('More').tap()
-  await tap(page, 'formScripts')
-  await page.getByText('scripts were stopped').waitFor()
-  await page.locator('.textWidgetAnnotation input').fill('Ann')
-  await tap(page, 'editorSave')
-  await waitForCall(page, 'finishSaveBlob')
-})
-
 test.for([
   ['missing', undefined, 'The document cannot be found.'],
   ['empty', Buffer.alloc(0), 'This is not a PDF document, or it is damaged.'],
@@ -389,74 +311,6 @@ test.for([
     pageErrors.splice(0)
   },
 )
-
-test('a document that failed to load can be requested again', async ({ openFile, pageErrors }) => {
-  const page = await openFile()
-  const tryAgain = page.getByText('Try again')
-  await tryAgain.waitFor()
-  pageErrors.splice(0)
-  await page.route('**/document.pdf', route => route.fulfill({ body: pdfFile([{}]) }))
-  await tryAgain.tap()
-  await waitForCall(page, 'docloaded')
-})
-
-test('if the library cannot run, the app is notified and the page can be closed', async ({ openPage, pageErrors }) => {
-  const page = await openPage('about:blank')
-  await page.addInitScript(() => Reflect.deleteProperty(String.prototype, 'toWellFormed'))
-  await page.route('**/viewer.js', route => route.fulfill({ body: 'Array.fromTheFuture()' }))
-  await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')))
-  await page.getByText('Update the system web view').waitFor()
-  await tap(page, 'editorExit')
-  await waitForCall(page, 'quit')
-  expect((await takeCalls(page)).calls).toEqual(['appChannel', 'appErr', 'quit'])
-  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('fromTheFuture')])
-})
-
-test('a page whose script failed to load can be reloaded', async ({ openPage, pageErrors }) => {
-  const page = await openPage('about:blank')
-  await page.route('**/viewer.js', route => route.abort())
-  await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')), pdfFile([{}]))
-  await page.getByText('The document cannot be opened.').waitFor()
-  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('viewer.js')])
-  await page.unroute('**/viewer.js')
-  await page.getByText('Try again').tap()
-  await waitForCall(page, 'docloaded')
-})
-
-test('the keyboard does not cover what is being typed', async ({ openFile }) => {
-  const page = await openFile(pdfFile([{}, {}]))
-  await waitForCall(page, 'docloaded')
-  await startEditing(page)
-  await beginText(page, 60, 680)
-  await page.keyboard.type('Low')
-  await page.setViewportSize({ width: 390, height: 450 })
-  await page.waitForFunction(() => {
-    const text = document.querySelector('.freeTextEditor')!.getBoundingClientRect()
-    return text.bottom < document.querySelector('footer')!.getBoundingClientRect().top
-  })
-})
-
-test('a protected document asks for its password until it is right', async ({ openFile }) => {
-  const page = await openFile(readFileSync('test/pages/locked.pdf'))
-  for (const password of ['guess', 'secret']) {
-    await page.locator('dialog input').fill(password)
-    await page.keyboard.press('Enter')
-  }
-  await waitForCall(page, 'docloaded')
-})
-
-test('leaving a changed document asks for confirmation, unless the app closes the page', async ({ openFile }) => {
-  // A page with annotations is drawn again when editing ends, which must not start editing again.
-  const page = await openFile(pdfFile([{ note: 'Old' }]))
-  await waitForCall(page, 'docloaded')
-  await drawStroke(page, 400)
-  await takeCalls(page)
-  await tap(page, 'editorExit')
-  await page.getByText('Stay').tap()
-  expect((await takeCalls(page)).calls).toEqual([])
-  await page.evaluate('js_closeEditor()')
-  await waitForCall(page, 'quit')
-})
 
 test('a picture from the device becomes a stamp, and an unreadable one is refused', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
@@ -485,25 +339,4 @@ test('a finger highlights the text over which it is drawn', async ({ openFile })
   ])
   const marked = await standingBox(page.locator('.highlightEditor'))
   expect([marked.x, marked.width]).toEqual([expect.closeTo(text.x, -1), expect.closeTo(text.width, -1)])
-})
-
-test('text is found on all pages', async ({ openFile }) => {
-  const page = await openFile(pdfFile([{ text: 'First' }, { text: 'Second' }, { text: 'Second again' }]))
-  await waitForCall(page, 'docloaded')
-  await tap(page, 'openFindBar')
-  await page.keyboard.type('second')
-  await page.getByText('1/2').waitFor()
-  await page.keyboard.press('Enter')
-  await page.getByText('2/2').waitFor()
-  await page.getByText('3 / 3').waitFor()
-})
-
-test('the page works from disk, with its Chinese texts', async ({ openPage }) => {
-  const page = await openPage('about:blank')
-  const address = pathToFileURL(`${inject('siteDirectory')}/pdf_editor/web/viewer.html`)
-  await openPdf(page, address, pdfFile([{}]), 'zh')
-  await waitForCall(page, 'docloaded')
-  await startEditing(page)
-  await beginText(page, 100, 200)
-  await page.locator('[default-content="输入文字…"]').waitFor()
 })

@@ -1,55 +1,6 @@
-import type { BrowserContextOptions, FrameLocator, Locator, Page } from 'playwright-core'
-import { describe, expect, inject } from 'vitest'
+import { describe, expect } from 'vitest'
 import { standingBox, test } from './page-test'
-
-/** HTML that the host uses as the name of the user and of the document. */
-const markup = '<img src=x onerror=alert(1)>'
-const samplePage = 'editor91/debug/shell_sample.html'
-
-const tablet: BrowserContextOptions = { viewport: { width: 820, height: 1180 } }
-
-type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
-
-/** Opens the sample page, and returns the page and its editor frame when the document is open. */
-async function openSample(openPage: OpenPage, options?: BrowserContextOptions & { query?: string }) {
-  const page = await openPage(samplePage + (options?.query ?? ''), options)
-  const frame = page.frameLocator('iframe')
-  const isReady = () => frame.locator('#btn-edit:not(.disabled)').waitFor()
-  await isReady()
-  return {
-    page,
-    frame,
-    run: (script: string): Promise<unknown> => frame.locator('body').evaluate(script),
-    /** Closes the topmost panel, menu or dialog. Returns 0 if nothing was open. */
-    pressBackKey: () => page.evaluate('JS_tryClosePopup()'),
-    reload: async () => {
-      await page.reload()
-      await isReady()
-    },
-  }
-}
-
-const touchText = (frame: FrameLocator) => frame.locator('#word_mobile_element').tap({ position: { x: 100, y: 100 } })
-
-type Sample = Awaited<ReturnType<typeof openSample>>
-
-/** Waits until the screens have sent exactly these requests to the sample application since the last call. */
-async function expectRequests({ run }: Sample, ...expected: string[]): Promise<void> {
-  await expect.poll(() => run('requests')).toEqual(expected)
-  await run('requests.length = 0')
-}
-
-/** Adds the colour with which the colour wheel begins, and waits until the application has stored it. */
-async function mixColor(sample: Sample): Promise<void> {
-  await sample.frame.getByText('Custom color', { exact: true }).tap()
-  await sample.frame.locator('#add-new-color').tap()
-  await expectRequests(sample, 'color 4f81bd')
-}
-
-async function middleOf(element: Locator): Promise<number> {
-  const box = await element.boundingBox()
-  return box ? box.x + box.width / 2 : Number.NaN
-}
+import { expectRequests, middleOf, mixColor, openSample, tablet } from './shell-sample'
 
 test('every button of the toolbar can be reached on a small phone', async ({ openPage }) => {
   const { frame } = await openSample(openPage, { viewport: { width: 320, height: 568 } })
@@ -59,8 +10,6 @@ test('every button of the toolbar can be reached on a small phone', async ({ ope
   const overlaps = boxes.filter((box, index) => box && box.x < (boxes[index - 1] ? right(boxes[index - 1]) : 0))
   expect([boxes.length, overlaps, Math.max(...boxes.map(right)) <= 320]).toEqual([7, [], true])
 })
-
-const right = (box: { x: number; width: number } | null | undefined) => (box ? box.x + box.width : 0)
 
 describe.each([
   ['phone', {}, '.edit-sheet'],
@@ -181,13 +130,6 @@ test('the context menu opens only if nothing else is open', async ({ openPage })
   await expectRequests(sample, 'menu delete')
 })
 
-test('the back button leads to the folder that the host names', async ({ openPage }) => {
-  const { frame, run } = await openSample(openPage)
-  await run('HTMLAnchorElement.prototype.click = function () { document.title = this.href }')
-  await frame.locator('#btn-back').tap()
-  await expect.poll(() => run('document.title')).toBe('https://example.com/')
-})
-
 test('a phone in landscape format shows a whole page of a panel, and the colour wheel with its button', async ({
   openPage,
 }) => {
@@ -197,120 +139,6 @@ test('a phone in landscape format shows a whole page of a panel, and the colour 
   for (const part of [frame.locator('.color-wheel'), frame.locator('#add-new-color')]) {
     await expect.poll(async () => bottom(await part.boundingBox())).toBeLessThanOrEqual(390)
   }
-})
-
-const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN)
-
-test('a close request of the host asks about unsaved changes, and the back key closes the question', async ({
-  openPage,
-}) => {
-  const { page, frame, run, pressBackKey } = await openSample(openPage)
-  await touchText(frame)
-  await page.keyboard.type('Changed')
-  await expect.poll(() => run('Common.EditorApi.get().isDocumentModified()')).toBe(true)
-  await page.evaluate('docEditor.requestClose()')
-  const question = frame.getByRole('alertdialog')
-  await question.getByText('Stay on this page').waitFor()
-  expect(await pressBackKey()).toBe(1)
-  await frame.locator('.dialog').waitFor({ state: 'detached' })
-  expect([await run('Common.EditorApi.get().isDocumentModified()'), await pressBackKey()]).toEqual([true, 0])
-})
-
-test('dialogs that wait behind an open one are shown one after the other, and each gets a response', async ({
-  openPage,
-}) => {
-  const { page, frame, run, pressBackKey } = await openSample(openPage)
-  await touchText(frame)
-  await page.keyboard.type('Changed')
-  await expect.poll(() => run('Common.EditorApi.get().isDocumentModified()')).toBe(true)
-  const dialog = frame.locator('.dialog.modal-in')
-  for (const expected of ['First', 'Stay on this page']) {
-    if (expected === 'First') await page.evaluate('docEditor.showMessage("", "First"); docEditor.requestClose()')
-    await dialog.getByText(expected).waitFor()
-    expect(await dialog.count()).toBe(1)
-    expect(await pressBackKey()).toBe(1)
-  }
-  // The question can be asked again, and saving continues.
-  await page.evaluate('docEditor.requestClose()')
-  await dialog.getByText('Leave this page').tap()
-  await expect.poll(() => page.evaluate('frameEvents.at(-1).event')).toBe('onRequestClose')
-  expect(await run('Common.EditorApi.get().isDocumentModified()')).toBe(false)
-})
-
-test('the host can take the focus out of the document and give it back', async ({ openPage }) => {
-  const { page, frame, run } = await openSample(openPage)
-  const isTyping = () => run('document.activeElement.matches("#editor_sdk *")')
-  await touchText(frame)
-  await expect.poll(isTyping).toBe(true)
-  await page.evaluate('docEditor.blurFocus()')
-  await expect.poll(isTyping).toBe(false)
-  await page.evaluate('docEditor.grabFocus()')
-  await expect.poll(isTyping).toBe(true)
-})
-
-describe('the theme', () => {
-  const expectTheme = ({ run }: Sample, type: string) =>
-    expect
-      .poll(() => run('[document.body.className, Common.EditorApi.get().skin.name]'))
-      .toEqual([`theme-type-${type}`, `theme-${type}`])
-
-  test('follows the device until the user chooses one, even after a reload', async ({ openPage }) => {
-    const sample = await openSample(openPage, { colorScheme: 'dark' })
-    await expectTheme(sample, 'dark')
-    await sample.frame.locator('#btn-settings').tap()
-    await sample.frame.getByText('Light', { exact: true }).tap()
-    await expectTheme(sample, 'light')
-    await sample.reload()
-    await expectTheme(sample, 'light')
-    // If the host forbids a choice, the user's last choice must not apply for ever.
-    await sample.page.addInitScript('native = { editorConfig: { theme: { type: "dark", select: false } } }')
-    await sample.reload()
-    await expectTheme(sample, 'dark')
-  })
-
-  test('and colours are stored by the host if the web view stores nothing', async ({ openPage }) => {
-    const page = await openPage('about:blank')
-    await page.addInitScript(() => {
-      if (window === window.top) return
-      Object.defineProperty(window, 'localStorage', {
-        get() {
-          throw new Error('SecurityError')
-        },
-      })
-    })
-    const sample = await openSample(async address => {
-      await page.goto(new URL(address, inject('siteAddress')).href)
-      return page
-    })
-    const { frame } = sample
-    const kept = { 'mobile-mobile-custom-colors': 'abcdef', 'mobile-ui-theme-client': '{"type":"dark"}' }
-    await page.evaluate(keys => Reflect.get(window, 'docEditor').serviceCommand('localstorage', { keys }), kept)
-    await expectTheme(sample, 'dark')
-    await frame.locator('#btn-edit').tap()
-    await mixColor(sample)
-    await sample.pressBackKey()
-    await frame.locator('#btn-settings').tap()
-    await frame.getByText('Light', { exact: true }).tap()
-    const messages = () =>
-      page.evaluate('frameEvents.filter(({ event }) => event === "onInternalMessage").map(({ data }) => data.data)')
-    await expect.poll(messages).toEqual([
-      { cmd: 'get', keys: 'mobile-' },
-      { cmd: 'set', keys: { 'mobile-mobile-custom-colors': 'abcdef,4f81bd' } },
-      { cmd: 'set', keys: { 'mobile-ui-theme-client': '{"id":"theme-light","type":"light","text":"Light"}' } },
-    ])
-  })
-})
-
-test('names and messages that contain HTML are shown as text', async ({ openPage }) => {
-  const { page, frame, run, pressBackKey } = await openSample(openPage, tablet)
-  await frame.locator('#editor-navbar').getByText(`${markup}.docx`).waitFor()
-  await page.evaluate(text => Reflect.get(window, 'docEditor').showMessage('', text), markup)
-  await frame.getByRole('alertdialog').getByText(markup).waitFor()
-  await pressBackKey()
-  await run(
-    `Common.EditorApi.get().raise('zyl_onShowForeignCursorLabel', '${markup}', 9, 90, { get_r: () => 9, get_g: () => 9, get_b: () => 9 })`,
-  )
-  await frame.locator('.username-tip').getByText(markup).waitFor()
 })
 
 test('the toolbar is hidden while the user scrolls down, and the engine is notified', async ({ openPage }) => {
@@ -325,13 +153,6 @@ test('the toolbar is hidden while the user scrolls down, and the engine is notif
   await expect.poll(sizes).toEqual(withBar)
 })
 
-test('right-to-left languages mirror the screens, and English texts replace a missing locale file', async ({
-  openPage,
-  pageErrors,
-}) => {
-  const { frame } = await openSample(openPage, { query: '?lang=ar' })
-  const back = await middleOf(frame.getByLabel('Back'))
-  expect(back).toBeGreaterThan(await middleOf(frame.getByLabel('Settings')))
-  await expect.poll(() => pageErrors).toEqual([expect.stringContaining('ar.json')])
-  pageErrors.length = 0
-})
+const right = (box: { x: number; width: number } | null | undefined) => (box ? box.x + box.width : 0)
+
+const bottom = (box: { y: number; height: number } | null) => (box ? box.y + box.height : Number.NaN)

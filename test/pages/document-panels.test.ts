@@ -1,0 +1,179 @@
+import { expect } from 'vitest'
+import { DocumentUser } from './editor-user'
+import { standingBox, test } from './page-test'
+
+test('a held button repeats until the finger is lifted or its panel closes, as one undo step', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('contract')
+  const { frame, page } = user
+  const size = () => user.ask(editor => editor.zyl_getSelectionFormat().text.FontSize ?? 0)
+  await page.touchscreen.tap(200, 236)
+  await page.keyboard.press('Shift+End')
+  const atStart = await size()
+  await user.openPanel('edit')
+  await user.choose('Larger')
+  const afterTap = await size()
+  expect(afterTap).toBeGreaterThan(atStart)
+
+  const finger = await page.context().newCDPSession(page)
+  const hold = async () => {
+    const { x, y, width, height } = await standingBox(frame.getByLabel('Larger', { exact: true }))
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+    const before = await size()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await expect.poll(size).toBeGreaterThan(before + 3)
+  }
+  const staysSame = async () => {
+    const reached = await size()
+    await page.waitForTimeout(300)
+    expect(await size()).toBe(reached)
+  }
+  await hold()
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await staysSame()
+  const afterHold = await size()
+  await hold()
+  // The app calls this function for the phone's back key.
+  await page.evaluate('JS_tryClosePopup()')
+  await user.panelIsGone()
+  await staysSame()
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
+
+  const undone: number[] = []
+  for (let i = 0; i < 3; i++) {
+    await user.ask(editor => editor.zyl_undo())
+    undone.push(await size())
+  }
+  expect(undone).toEqual([afterHold, afterTap, atStart])
+})
+
+test('a protected letter is read-only until its password is entered', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  const openProtection = async () => {
+    await user.openPanel('settings')
+    await user.choose('Protection')
+  }
+  const head = () => user.ask(editor => editor.zyl_getDocumentHead(200))
+  const atStart = await head()
+
+  await openProtection()
+  await frame.getByLabel('Password', { exact: true }).fill('secret')
+  await frame.getByLabel('Repeat password', { exact: true }).fill('secret')
+  await user.choose('Protect')
+  await frame.locator('#btn-edit:disabled').waitFor()
+  await user.panelIsGone()
+  await page.touchscreen.tap(200, 200)
+  await page.keyboard.type('x')
+  expect(await head()).toBe(atStart)
+
+  await openProtection()
+  await frame.getByLabel('Password', { exact: true }).fill('wrong')
+  await user.choose('Stop protection')
+  await frame.getByRole('alertdialog').getByText('OK').tap()
+  expect(await user.ask(editor => editor.permits('edit'))).toBe(false)
+  await frame.getByLabel('Password', { exact: true }).fill('secret')
+  await user.choose('Stop protection')
+  await frame.locator('#btn-edit:not(:disabled)').waitFor()
+  await user.panelIsGone()
+  await page.touchscreen.tap(200, 200)
+  await page.keyboard.type('x')
+  expect(await head()).not.toBe(atStart)
+
+  // Undo removes the typed letter first, and then restores the protection.
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  await undo.tap()
+  await undo.tap()
+  await frame.locator('#btn-edit:disabled').waitFor()
+  await undo.tap()
+  await frame.locator('#btn-edit:not(:disabled)').waitFor()
+})
+
+test('a menu opens at the cursor and at a selected picture, for which no keyboard is shown', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('invitation')
+  const { frame, page } = user
+  const menu = frame.locator('.pop-menu.modal-in')
+  const keyboard = () => frame.locator('#area_id').evaluate(({ inputMode }: HTMLElement) => inputMode)
+  // Without the time between them, the taps would be a double tap.
+  for (const time of ['09:00', '09:01']) {
+    await page.clock.setFixedTime(`2026-05-04T${time}`)
+    await page.touchscreen.tap(195, 113)
+  }
+  await menu.getByText('Paste').waitFor()
+  expect([await menu.getByText('Cut').count(), await keyboard()]).toEqual([0, 'text'])
+  await page.clock.setFixedTime('2026-05-04T09:02')
+  for (const y of [113, 114]) await page.touchscreen.tap(195, y)
+  await menu.getByText('Cut').waitFor()
+  await page.touchscreen.tap(195, 160)
+  await menu.getByText('Cut').waitFor()
+  expect([await user.ask(editor => editor.zyl_getSelectedDrawings()?.kind), await keyboard()]).toEqual([
+    'image',
+    'none',
+  ])
+})
+
+test('a tap on text beside an open panel moves the cursor, but the keyboard only returns when the panel closes', async ({
+  openPage,
+}) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  const area = frame.locator('#area_id')
+  const keyboard = () => area.evaluate(({ inputMode }: HTMLElement) => [inputMode, document.activeElement?.id])
+  const caret = () => user.ask(editor => editor.page!.view.caretOnPage?.y)
+  await page.touchscreen.tap(200, 236)
+  expect(await keyboard()).toEqual(['text', 'area_id'])
+  await user.openPanel('edit')
+  await standingBox(frame.locator('.sheet-modal'))
+  const before = await caret()
+  await page.touchscreen.tap(200, 136)
+  await expect.poll(caret).not.toBe(before)
+  expect(await keyboard()).toEqual(['none', 'area_id'])
+  await user.closePanel()
+  await expect.poll(keyboard).toEqual(['text', 'area_id'])
+})
+
+test('deleting a long text brings back the hidden toolbar', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('contract')
+  const bar = user.frame.locator('#editor-navbar')
+  await user.drag([200, 600], [200, 300])
+  await bar.and(user.frame.locator('.is-hidden')).waitFor()
+  await user.ask(editor => {
+    editor.zyl_selectAll()
+    editor.zyl_removeSelected()
+  })
+  await bar.and(user.frame.locator(':not(.is-hidden)')).waitFor()
+  await user.frame.locator('#btn-undo').tap()
+})
+
+test('typing with a hardware keyboard continues after a panel has closed', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  const { page } = user
+  await user.open('contract')
+  await page.evaluate(() => Object.assign(window, { isKeyboardAway: true }))
+  await page.touchscreen.tap(190, 118)
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('Our ')
+  await user.openPanel('edit')
+  await user.closePanel()
+  await page.keyboard.type('own ')
+  expect(await user.ask(editor => editor.zyl_getDocumentHead(8))).toMatch(/^Our own /)
+})
+
+test('the list of headings opens at the heading that contains the cursor', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  await user.ask(editor => {
+    editor.zyl_selectAll()
+    editor.zyl_enterText(Array.from({ length: 60 }, (_, i) => `Chapter ${i + 1}`).join('\n'))
+    editor.zyl_selectAll()
+    editor.zyl_setParagraphStyle('heading 1')
+    editor.zyl_goToHeading(editor.zyl_getOutline().at(-1)!.id)
+  })
+  await user.openPanel('settings')
+  await user.choose('Headings')
+  await user.frame.getByRole('button', { name: 'Chapter 60', pressed: true }).waitFor()
+})
