@@ -2,6 +2,7 @@ import { PDFDocument, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { addRedactMarks } from '../annotations/markup-commands'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
 
@@ -62,6 +63,22 @@ test('a deleted page leaves nothing in the file, and a new page is as large as i
   const texts = raw.context.enumerateIndirectObjects().map(([, object]) => object.toString())
   const having = (text: string) => texts.filter(object => object.includes(text)).length
   expect(['Secret', '/Type /Page\n', 'SharedPicture', '(Words)'].map(having)).toEqual([0, 6, 1, 1])
+})
+
+test('no text is selected after its page or its line has changed places', async () => {
+  const editor = await openInEditor(await (await pdfOf({ lines: ['alpha', 'beta'] }, { lines: ['gamma'] })).save())
+  const { file } = editor.viewer
+  const selectedAfter = async (line: number, step: () => unknown) => {
+    file!.readText(0)
+    file!.select({ start: { page: 0, line, glyph: 0 }, end: { page: 0, line, glyph: 4 } })
+    await step()
+    return file!.selectedText.text
+  }
+  expect(await selectedAfter(0, () => editor.zyl_movePages([0], 1))).toBe('')
+  expect(await selectedAfter(0, () => editor.zyl_undo())).toBe('')
+  addRedactMarks(editor.document, [{ page: 0, quads: [[40, 85, 90, 85, 40, 105, 90, 105]] }])
+  expect(await selectedAfter(1, () => editor.zyl_applyRedaction())).toBe('')
+  expect(file!.readText(0).map(({ text }) => text)).toEqual(['beta'])
 })
 
 test("the last page can't be deleted", async () => {

@@ -172,6 +172,8 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     const { pages } = this.editor.document
     if (!file) return
     this.search.end()
+    // The selection refers to pages by index.
+    file.clearSelection()
     places.setCount(pages.length, index => sizeInMillimetres(pages[index]!))
     pages.forEach((page, index) => {
       const { width, height } = sizeInMillimetres(page)
@@ -195,10 +197,14 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   // Notifications from the file
 
   fileRestarted(): void {
-    if (!this.file) return
-    const pages = [...this.file.pages.keys()]
+    const { file } = this
+    if (!file) return
+    this.outline = file.outline
+    this.raise('onStructure', this.outline)
+    const pages = [...file.pages.keys()]
     for (const page of pages) this.search.forgetPage(page)
-    this.readTexts(this.file)
+    this.readTexts(file)
+    for (const page of pages) this.view?.pictureOutdated(page)
     this.pagesRepainted(pages)
   }
 
