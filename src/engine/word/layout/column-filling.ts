@@ -86,7 +86,7 @@ export function fillColumn(
   } else placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
   const { next } = column
-  keepTogether(document, column)
+  keepTogether(document, column, document.flow.divided)
   if (column.next && next && column.next.index < next.index && footnotes.notes.length > 0) {
     acceptAgain(document, column)
   }

@@ -38,25 +38,47 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
 
 /**
  * Moves an element without any line in a full column to the next column, together with the previous paragraphs that
- * must be kept with it. These paragraphs stay if they begin the column or don't fit into a single one, because moving
- * them would gain nothing.
+ * must be kept with it. These paragraphs stay if moving them would gain nothing: if they begin a column from the top of
+ * the page, if they don't fit into a single one, or if their first one is in `divided`.
  */
-export function keepTogether({ content }: CBlockContainer, column: ColumnRecord): void {
-  const { next, start } = column
+export function keepTogether(
+  { content }: CBlockContainer,
+  column: ColumnRecord,
+  divided: ReadonlySet<BlockElement | undefined>,
+): void {
+  const { next, start, part } = column
   if (!next || column.endsWith !== 'full') return
   const element = content[next.index]
   if (!element || next.index === start.index || hasLines(element, next.page)) return
   let first = next.index
   while (first > start.index && keepsNext(content[first - 1]) && !endsColumn(content[first - 1])) first--
   const height = column.bounds.bottom - (content[first]?.placement.y ?? 0)
-  const isDivided = first === start.index || height > column.fullLimit - column.y
+  const isAtTop = part === 0 && first === start.index
+  const isDivided = isAtTop || height > column.fullLimit - column.y || divided.has(content[first])
   const cut = isDivided ? next.index : first
   if (cut === next.index && next.page === 0) return
+  if (cut < next.index) column.refused = element
   column.last = cut - 1
   column.next = { index: cut, page: 0 }
   const above = content[cut - 1]
   const bottom = above?.isFloating ? undefined : above?.getPageBounds(above.getPagesCount() - 1).bottom
   if (bottom !== undefined) column.bounds = { ...column.bounds, bottom }
+}
+
+/**
+ * Returns the column from which paragraphs were moved to this one in vain, because the element that they are kept with
+ * has no room below them here either. Returns undefined if there is none.
+ */
+export function columnBeforeMove(
+  { content, pages }: { readonly content: readonly BlockElement[]; readonly pages: readonly ColumnRecord[] },
+  index: number,
+): number | undefined {
+  const { next, endsWith, isEmpty } = pages[index]!
+  const refused = next?.page === 0 && endsWith === 'full' && !isEmpty ? content[next.index] : undefined
+  const hasRefused = (column: ColumnRecord | undefined): boolean => refused !== undefined && column?.refused === refused
+  let earlier = index - 1
+  while (pages[earlier]?.isEmpty && hasRefused(pages[earlier - 1])) earlier--
+  return hasRefused(pages[earlier]) ? earlier : undefined
 }
 
 function endsColumn(element: BlockElement | undefined): boolean {

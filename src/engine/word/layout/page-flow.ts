@@ -4,7 +4,7 @@ import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
 import { balanceColumns } from './balanced-columns'
 import { fillColumn } from './column-filling'
 import { planColumn, standsAsPlanned } from './column-plan'
-import { keepsNext } from './keep-rules'
+import { columnBeforeMove, keepsNext } from './keep-rules'
 import { endNotes } from './notes-flow'
 import { columnOfElement, type ColumnRecord } from './page-records'
 
@@ -24,6 +24,8 @@ export class PageFlow {
   readonly stretches: Stretch[] = []
   /** Tables of which only the first pages have been laid out. */
   readonly halfTables = new Set<BlockElement>()
+  /** Paragraphs that were moved to another column in vain, together with the next element. They stay where they fit. */
+  readonly divided = new Set<BlockElement | undefined>()
   /** Number of pages when the end of the text was last laid out. */
   pageCount = Infinity
 
@@ -66,6 +68,7 @@ export function collectChanges(document: Document): void {
   const [stretch] = flow.stretches
   // The requested page break belongs to a paragraph that is now laid out again.
   document.recalcInfo.request = undefined
+  flow.divided.clear()
   if (stretch && first > flow.reachedElement(pages)) {
     // The running layout will reach the change anyway.
     stretch.until = Math.max(stretch.until, until)
@@ -127,7 +130,7 @@ export function layOutNextColumn(document: Document): boolean {
     return false
   }
   document.floats?.beginPage(plan.page)
-  const goesBackTo = fillColumn(document, column, plan, stretch.until)
+  const goesBackTo = fillColumn(document, column, plan, stretch.until) ?? takeBackMove(document, column)
   if (goesBackTo !== undefined) {
     stretch.column = goesBackTo
     return true
@@ -151,6 +154,17 @@ export function layOutNextColumn(document: Document): boolean {
     if (flow.isFinished) dropPagesFrom(document, flow.pageCount)
   } else if (!pages[last]!.next) endText(document, last + 1)
   return flow.stretches.length > 0
+}
+
+/** Leaves paragraphs in their previous column if moving them to this one has gained nothing. Returns that column. */
+function takeBackMove(document: Document, index: number): number | undefined {
+  const { pages, content, flow } = document
+  const first = content[pages[index]!.start.index]
+  const earlier = flow.divided.has(first) ? undefined : columnBeforeMove(document, index)
+  if (earlier === undefined) return undefined
+  flow.divided.add(first)
+  pages[earlier]!.contentLength = 0
+  return earlier
 }
 
 /** Ends the text after this number of columns. */

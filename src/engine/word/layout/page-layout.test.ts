@@ -133,6 +133,38 @@ test('paragraphs that are kept together move to the next page together, unless t
   expect(keep(0, 12)).toEqual(['0,0,0,11', '1,0,12,13'])
 })
 
+test.each([1, 2])('a heading below another section stays with its paragraph in %i columns', num => {
+  const text = 'words of a paragraph '.repeat(num === 1 ? 8 : 4)
+  const document = textDocument(`line¶end¶heading¶${text}¶more`)
+  const [, end, heading, paragraph] = document.content.filter(isParagraph)
+  paragraphFields.KeepNext.set(heading!, true)
+  paragraphFields.KeepLines.set(paragraph!, true)
+  endSection(document, end!.index, settings())
+  document.lastSection.settings = settings(num, 'continuous')
+  const pagesOf = ({ pages }: typeof heading & object) =>
+    pages.filter(({ firstLine, lastLine }) => firstLine <= lastLine).map(({ page }) => page)
+  let hasMoved = false
+  for (let lineCount = 1; lineCount < 16; lineCount++) {
+    moveCursorToElement(document, document.content[0]!, 'start')
+    enterText(document, 'line\n')
+    finishLayout(document)
+    expect(pagesOf(heading!)).toEqual(pagesOf(paragraph!))
+    hasMoved ||= pagesOf(heading!)[0] === 1 && pagesOf(end!)[0] === 0
+  }
+  expect(hasMoved).toBe(true)
+})
+
+test("a heading stays on its page if its paragraph can't begin below it on the next one either", () => {
+  const document = textDocument(`line¶end¶heading¶${'words of a paragraph '.repeat(24)}¶more`)
+  const [, end, heading, paragraph] = document.content.filter(isParagraph)
+  paragraphFields.KeepNext.set(heading!, true)
+  paragraphFields.KeepLines.set(paragraph!, true)
+  endSection(document, end!.index, settings())
+  document.lastSection.settings = settings(1, 'continuous')
+  finishLayout(document)
+  expect(columns(document)).toEqual(['0,0,0,1', '0,0,2,2', '1,0,3,3', '2,0,4,4'])
+})
+
 test('the up and down keys visit every line once in both directions, across columns and pages', () => {
   const document = lines(30, settings(2))
   const places: string[] = []

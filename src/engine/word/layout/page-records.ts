@@ -1,5 +1,6 @@
 import { ContainerPage, type AreaStart, type FrameArea } from '../blocks/container-page'
 import type { CSectionProps } from '../sections/section-props'
+import type { BlockElement } from '../text/block-element'
 import type { Bounds } from '../text/layout/layout-records'
 import { positionTolerance } from '../text/props/text-constants'
 
@@ -29,6 +30,8 @@ export class ColumnRecord extends ContainerPage {
    * alone.
    */
   isCut = false
+  /** Element without room in the column, if paragraphs that are kept with it moved to the next column too. */
+  refused: BlockElement | undefined = undefined
   /** Whether the document had footnotes when the column was filled. */
   hasNotes = false
   /** State of the page's notes before the first line of the column. */
