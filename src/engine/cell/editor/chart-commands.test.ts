@@ -34,6 +34,14 @@ test('the list around the active cell becomes a chart that shows its changes', a
   expect(screens.undoAll()).toBe(2)
 })
 
+test('a scatter chart shows the dates of its cells, and knows its range', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Date|Sales', '1/1/2026|1', '1/2/2026|2', '1/3/2026|4'] })
+  screens.select('A1:B4')
+  const chart = insert(screens, ChartType.scatter)!
+  expect(describeData(chart)).toEqual(['Sales: 1 2 4'])
+  expect(screens.editor.zyl_getChartSettings!()!.getRange()).toBe('Sheet1!$A$1:$B$4')
+})
+
 test('each setting of a selected chart is a step of its own, and undo restores the chart exactly', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:C3')

@@ -44,8 +44,18 @@ test.each([
   ['texts beside the labels', ['Item|Kind|Sales', 'A|x|1', 'B|y|2'], ['Sales: 1 2 | A B']],
 ])('reads series from cells: %s', (_name, rows, expected) => expect(describeSeries(rows)).toEqual(expected))
 
-test('the first numbers of a scatter chart are the x values of all series', () => {
-  expect(describeSeries(['x|y', '1|5', '2|6', '3|7'], ChartType.scatter)).toEqual(['y: 5 6 7 | 1 2 3'])
+test.each([
+  [['x|y', '1|5', '2|6', '3|7'], ['y: 5 6 7 | 1 2 3']],
+  [['Date|Sales', '1/1/2026|5', '1/2/2026|6'], ['Sales: 5 6 | 46023 46024']],
+  [
+    ['Date|Sales|Cost', '1/1/2026|5|2', '1/2/2026|6|3', '1/3/2026|7|4'],
+    ['Sales: 5 6 7 | 46023 46024 46025', 'Cost: 2 3 4 | 46023 46024 46025'],
+  ],
+  [['|Sales', '1|5', '2|6'], ['Sales: 5 6 | 1 2']],
+  [['|8:00|20:00|12:00', 'Heat|5|6|7'], [`Heat: 5 6 7 | ${1 / 3} ${5 / 6} 0.5`]],
+  [['Name|x|y', 'A|1|5', 'B|2|6', 'C|3|7'], ['y: 5 6 7 | 1 2 3']],
+])('the first numbers of a scatter chart are the x values of all series: %s', (rows, expected) => {
+  expect(describeSeries(rows, ChartType.scatter)).toEqual(expected)
 })
 
 test('several areas are read as one if they form rows of equal length', () => {

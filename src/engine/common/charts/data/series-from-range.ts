@@ -87,15 +87,20 @@ export function needsXValues(type: ChartType): boolean {
   return plot === 'scatter' || plot === 'bubble'
 }
 
+/** Returns the layout for charts with x values. Labels are x values too, unless they contain texts. */
+function withXValues(grid: RangeGrid, layout: DataLayout): DataLayout {
+  const { inColumns, hasLabelRow, hasLabelColumn } = layout
+  const labels = inColumns ? { top: hasLabelRow ? 1 : 0, right: 1 } : { left: hasLabelColumn ? 1 : 0, bottom: 1 }
+  if (valuesIn(grid.part(labels)).includes('text')) return layout
+  return inColumns ? { ...layout, hasLabelColumn: false } : { ...layout, hasLabelRow: false }
+}
+
 /**
  * Returns a series for each row or column with numbers. Columns of texts next to the labels are left out. An empty one
  * with a name is included, because it can be filled in later.
  */
-export function seriesFromGrid(
-  grid: RangeGrid,
-  { inColumns, hasLabelRow, hasLabelColumn }: DataLayout,
-  type: ChartType,
-): readonly CChartSeriesData[] {
+export function seriesFromGrid(grid: RangeGrid, layout: DataLayout, type: ChartType): readonly CChartSeriesData[] {
+  const { inColumns, hasLabelRow, hasLabelColumn } = needsXValues(type) ? withXValues(grid, layout) : layout
   const [top, left] = [hasLabelRow ? 1 : 0, hasLabelColumn ? 1 : 0]
   const [hasNames, hasCategories] = inColumns ? [hasLabelRow, hasLabelColumn] : [hasLabelColumn, hasLabelRow]
   const end = inColumns ? grid.width : grid.height
