@@ -1,4 +1,5 @@
 /** Bytes of single charts, which are exchanged with a separate chart editor. */
+import { runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { CChartDrawing } from '../../charts/model/chart-drawing'
@@ -62,9 +63,10 @@ export function writeChartPart(model: CChartModel): Uint8Array {
 
 /** Returns the data of an extended chart, or no bytes for other charts. */
 export function writeChartData(chart: CChartDrawing): Uint8Array {
-  const { chartData } = chart.chartSpace
+  const { chartData, date1904 } = chart.chartSpace
   return written(stream => {
-    if (chartData && isExtended(chart)) extendedData.write(stream, chartData)
+    if (!chartData || !isExtended(chart)) return
+    runWithDateSystem(date1904 ?? false, () => extendedData.write(stream, chartData))
   })
 }
 

@@ -1,4 +1,5 @@
 /** Stores complete charts, for drawings and for the chart editor. */
+import { DateSystemSetting, runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, repeated, type Form } from '../../base/records/forms'
@@ -92,7 +93,7 @@ export function writeSpace(stream: MemoryStream, chart: CChartDrawing, behind: C
   const stored = takeFields(CStoredSpace, chart.chartSpace)
   Object.assign(stored, { path, workbook, workbookPackage, referenceData, spPr: chart.props.spPr })
   const form = isExtended(chart) ? extendedSpace : storedSpace
-  form.write(stream, stored)
+  runWithDateSystem(chart.chartSpace.date1904 ?? false, () => form.write(stream, stored))
 }
 
 /**
@@ -107,6 +108,8 @@ export function readSpace(
   const stored = (isExtendedChart ? extendedSpace : storedSpace).read(stream)
   const space = takeFields(CChartSpaceProps, stored)
   takeWorkbook(space, takeFields(CStoredWorkbook, stored))
+  // Extended charts don't store their date system. On sheets, it is that of the workbook.
+  if (isExtendedChart) space.date1904 = DateSystemSetting.uses1904
   chart.putSpace(space.share())
   const spPr = stored.spPr?.copy() ?? new CShapeProps()
   if (props.spPr.xfrm.hasAny()) spPr.xfrm = props.spPr.xfrm

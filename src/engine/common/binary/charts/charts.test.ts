@@ -1,12 +1,15 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import { ChartExternalDataLink, ReferenceData } from '../../base/external-data-link'
 import { MemoryStream } from '../../base/memory-stream'
 import { resetEngine } from '../../base/reset-engine'
 import { MarkerSymbol, LegendPosition } from '../../charts/model/chart-codes'
+import { buildChartFromSeries } from '../../charts/model/build-chart'
 import { chartFields, CChartDrawing } from '../../charts/model/chart-drawing'
+import { CChartSettings } from '../../charts/model/chart-settings'
 import { ChartType } from '../../charts/model/chart-type'
-import { chartOf, describeData } from '../../charts/model/charts.test-model'
+import { chartOf, describeData, seriesData } from '../../charts/model/charts.test-model'
 import { registerChartDataSource } from '../../charts/model/data-source'
 import { chartModelFields } from '../../charts/model/parts/chart-model'
 import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../../charts/model/parts/data-labels'
@@ -19,6 +22,8 @@ import {
 import { legendFields } from '../../charts/model/parts/legend'
 import { CChartMarker, CChartPageSetup, CDataSource } from '../../charts/model/parts/records'
 import { seriesFields } from '../../charts/model/parts/series'
+import { getCategoryText } from '../../charts/model/point-texts'
+import { seriesDataOf } from '../../charts/model/series-data'
 import { NumberCache, TextCache } from '../../charts/model/value-cache'
 import { isThreeD } from '../../charts/model/view-3d'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
@@ -28,6 +33,7 @@ import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { read, written } from '../drawing/drawings.test-model'
 import { KeptDrawing } from '../drawing/kept-drawing'
 import { readChartSpace, writeChartData, writeChartPart, writeChartSpace } from './chart-payload'
+import { isExtended } from './chart-space'
 import { dumpStyleTables, lightnessClass } from './dump-style-tables'
 import { registerCharts } from './frame-content'
 
@@ -261,6 +267,29 @@ test('numbers with gaps and formats, dates as categories, and names with several
     expect(cat).toEqual(valuesOf(chart).cat)
     expect(val).toEqual(valuesOf(chart).val)
   }
+})
+
+test('years and dates as names are kept in charts of all types', () => {
+  const namesOf = (chart: CChartDrawing) => {
+    const [first] = seriesDataOf(chart)
+    return [0, 1, 2].map(index => getCategoryText(first?.categories, index, chart))
+  }
+  for (const type of Object.values(ChartType)) {
+    for (const [formatCode, names] of [
+      ['General', ['2021', '2022', '2023']],
+      ['yyyy-mm-dd', ['1909-07-14', '1909-07-15', '1909-07-16']],
+    ] as const) {
+      const categories = new CDataSource({ cache: NumberCache.of([2021, 2022, 2023], { formatCode }) })
+      const series = [1, 2, 3, 4].map(() => Object.assign(seriesData('A: 1 2 3'), { categories }))
+      const chart = runWithDateSystem(true, () => buildChartFromSeries(series, new CChartSettings({ type })))
+      if (chart) expect([type, namesOf(readAgain(chart, isExtended(chart)))]).toEqual([type, names])
+    }
+  }
+})
+
+test('quartiles are stored as 0 if they include the median, otherwise as 1', () => {
+  const chart = chartOf(ChartType.boxWhisker, 'A: 1 2 3')
+  expect([...bodyAt(writeChartSpace(chart), 1, 0, 0, 1, 2, 6, 0)]).toEqual([1])
 })
 
 test('the tables of chart styles are written as code, with equal rows only once', () => {

@@ -1,4 +1,5 @@
 /** Stores the numbers and names of extended charts, which files contain separately from the series. */
+import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, repeated } from '../../base/records/forms'
@@ -18,6 +19,15 @@ interface DataLevel {
   readonly name: string | undefined
 }
 
+/** Returns the numbers as the chart shows them. Files contain all names as texts, also years and dates. */
+function textsOf(cache: NumberCache): TextCache {
+  const points: CachedPoint<string>[] = []
+  cache.forEach((value, index) => {
+    points.push({ index, value: NumberFormatCache.get(cache.formatAt(index) ?? 'General').formatToText(value) })
+  })
+  return TextCache.from(points, { count: cache.count })
+}
+
 class LevelKind extends Kind<DataLevel> {
   private readonly holdsNumbers: boolean
 
@@ -26,7 +36,8 @@ class LevelKind extends Kind<DataLevel> {
     this.holdsNumbers = holdsNumbers
   }
 
-  write(stream: MemoryStream, { cache, name }: DataLevel): void {
+  write(stream: MemoryStream, { cache: held, name }: DataLevel): void {
+    const cache = held instanceof NumberCache && !this.holdsNumbers ? textsOf(held) : held
     const writer = new BinaryCommonWriter(stream)
     writer.writeValue(DataLevelRecord.Count, int32, cache.count)
     if (cache instanceof NumberCache) {
@@ -34,7 +45,7 @@ class LevelKind extends Kind<DataLevel> {
       writer.writeValue(DataLevelRecord.FormatCode, string, cache.formatCode)
     } else writeTexts(stream, cache, DataLevelRecord.Point)
     writer.writeValue(DataLevelRecord.Name, string, name)
-    writeUnread(stream, cache)
+    writeUnread(stream, held)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): DataLevel {

@@ -1,3 +1,4 @@
+import { DateSystemSetting } from '../../../cell/format/numbers/serial-date'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
 import { CShapeProps } from '../../drawing/format/shape-properties'
@@ -80,7 +81,7 @@ export function buildChartFromSeries(
     drawing.putSpace(
       new CChartSpaceProps({
         ...{ chart, chartData: extended?.chartData, style, printSettings },
-        ...{ date1904: false, lang: 'en-US', roundedCorners: false },
+        ...{ date1904: DateSystemSetting.uses1904, lang: 'en-US', roundedCorners: false },
       }).share(),
     )
     showInSpace(chart, plotTypeOf(type))

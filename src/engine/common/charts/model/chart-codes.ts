@@ -179,7 +179,8 @@ export type RegionLabelLayout = (typeof RegionLabelLayout)[keyof typeof RegionLa
 export const IntervalClosedSide = { l: 0, r: 1 } as const
 export type IntervalClosedSide = (typeof IntervalClosedSide)[keyof typeof IntervalClosedSide]
 
-export const QuartileMethod = { exclusive: 0, inclusive: 1 } as const
+/** Ways to calculate quartiles, numbered in the order of files. */
+export const QuartileMethod = { inclusive: 0, exclusive: 1 } as const
 export type QuartileMethod = (typeof QuartileMethod)[keyof typeof QuartileMethod]
 
 /** Alignment of titles and legends along their side of an extended chart. */
