@@ -104,6 +104,8 @@ export type ValueOperand = NumberOperand | StringOperand | BoolOperand | ErrorVa
 export const emptyOperand = new EmptyOperand()
 const trueOperand = new BoolOperand(true)
 const falseOperand = new BoolOperand(false)
+/** Result of IF without a third argument. Statistics don't count it among the numbers of an array. */
+export const missingBranch = new BoolOperand(false)
 
 /** Returns one of the two shared boolean values. */
 export function boolOperand(value: boolean): BoolOperand {

@@ -5,7 +5,7 @@ import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { firstError, isArea, prepareArguments, singleValue, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
-import { boolOperand, type ValueOperand } from '../value-operands'
+import { boolOperand, missingBranch, type ValueOperand } from '../value-operands'
 import { visitArguments } from './argument-values'
 import { bool, type FunctionOptions, scalarFunction } from './scalar-function'
 
@@ -64,7 +64,7 @@ function choose<Choice extends Operand>(
 ): Choice | ValueOperand {
   const truth = condition.toBool()
   if (truth.type === OperandType.Error) return truth
-  return truth.value ? whenTrue : (whenFalse ?? boolOperand(false))
+  return truth.value ? whenTrue : (whenFalse ?? missingBranch)
 }
 
 function evaluateIfs(args: readonly Operand[], { cell }: FormulaPlace): Operand {

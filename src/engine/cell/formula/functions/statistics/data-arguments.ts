@@ -4,7 +4,7 @@ import { type ErrorValue, errorValue } from '../../error-value'
 import { isArea, isCell, isReference } from '../../function-arguments'
 import { OperandType } from '../../operand-types'
 import { AreaOperand } from '../../reference-operands'
-import { emptyOperand, type ValueOperand } from '../../value-operands'
+import { emptyOperand, missingBranch, type ValueOperand } from '../../value-operands'
 import { visitAreaValues } from '../area-values'
 import { RangeCache } from '../range-cache'
 import type { Taking } from '../scalar-function'
@@ -43,8 +43,8 @@ export function withoutFiller(data: ArrayValue): ArrayValue {
 const rankedLists = new RangeCache<ArrayLike<number> | ErrorValue>()
 
 /**
- * Takes the numbers and booleans of an area, an array or a cell in ascending order, or the first error among them. Any
- * other argument gives the #DIV/0! error.
+ * Takes the numbers and booleans of an area, an array or a cell in ascending order, or the first error among them.
+ * Elements that IF left out, because it has no third argument, are ignored. Any other argument gives the #DIV/0! error.
  */
 export const rankedNumbers: Taking<ArrayLike<number>> = {
   kind: 'array',
@@ -77,7 +77,7 @@ function collectRanked(
   const error = visit(
     value => void numbers.push(value),
     value => {
-      if (value.type === OperandType.Bool) numbers.push(Number(value.value))
+      if (value.type === OperandType.Bool && value !== missingBranch) numbers.push(Number(value.value))
       return value.type === OperandType.Error ? value : undefined
     },
   )

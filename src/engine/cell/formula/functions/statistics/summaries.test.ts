@@ -68,6 +68,11 @@ describe('values that functions use or ignore', () =>
       ['VAR.S(1000000001,1000000002,1000000003)', 1],
       ['VARP(1,2,3,4)', 1.25],
       ['VARPA(A4,3)', 1],
+      // IF without a third argument leaves out the rows that don't meet its condition.
+      ['STDEV(IF(C1:C3="x",B1:B3))', 1.414213562],
+      ['AVEDEV(IF(C1:C3="x",B1:B3))', 1],
+      ['STDEVA(IF(C1:C3="x",B1:B3))', 3.055050463],
+      ['STDEV(IF(C1:C3="x",B1:B3,FALSE))', 3.055050463],
       ['TRIMMEAN({1,2,3,4,5,6,7,8,9,10},0.25)', 5.5],
       ['TRIMMEAN({1,2},1)', '#NUM!'],
       // The product 0.58 * 100 is slightly less than 58.
@@ -105,6 +110,7 @@ describe('ranks', () =>
       ['LARGE(B1:B5,0)', '#N/A'],
       ['LARGE(B1:B5,6)', '#N/A'],
       ['SMALL(B1:B5,{1,3})', '{4,5}'],
+      ['SMALL(IF(C1:C3="x",ROW(C1:C3)),2)', 3],
       ['RANK(4,B1:B5)', 4],
       ['RANK.AVG(4,B1:B5,1)', 1.5],
       ['RANK(7,B1:B5)', '#VALUE!'],

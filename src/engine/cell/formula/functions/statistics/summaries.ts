@@ -4,7 +4,7 @@ import { type ErrorValue, errorValue, type FormulaErrorKind } from '../../error-
 import type { FunctionDeclaration } from '../../formula-function'
 import { registerFunctions } from '../../function-registry'
 import { OperandType } from '../../operand-types'
-import { NumberOperand, type ValueOperand } from '../../value-operands'
+import { missingBranch, NumberOperand, type ValueOperand } from '../../value-operands'
 import { visitAreaValues } from '../area-values'
 import {
   listNumbers,
@@ -29,6 +29,8 @@ const ifNumber: Take = value => {
   const converted = value.toNumber()
   return converted.type === OperandType.Number ? converted.value : undefined
 }
+/** Converts an array element, unless IF left it out because it has no third argument. */
+const chosenElement: Take = value => (value === missingBranch ? undefined : ifNumber(value))
 
 /** Converts values depending on where they are: in cells, in arrays, or directly in the arguments. */
 function bySource(cells: Take, elements: Take, args: Take): TakeOther {
@@ -58,7 +60,7 @@ const filledElement: Take = value =>
 
 const anyValues = bySource(truthsOrZero, filledElement, numberOfValue)
 const errorsFirst: TakeOther = (value, source) => (value.type === OperandType.Error ? value : anyValues(value, source))
-const deviations = bySource(passOver, ifNumber, value =>
+const deviations = bySource(passOver, chosenElement, value =>
   value.type === OperandType.Error ? undefined : numberOfValue(value),
 )
 const numbersAndTruths = bySource(passOver, passOver, truthsAnd(passOver))
@@ -66,7 +68,7 @@ const numbersAndTexts = bySource(passOver, passOver, truthsAnd(ifNumber))
 const onlyNumbers = bySource(passOver, passOver, value =>
   value.type === OperandType.String ? undefined : errorValue('value'),
 )
-const convertedArguments = bySource(passOver, ifNumber, ifNumber)
+const convertedArguments = bySource(passOver, chosenElement, ifNumber)
 const convertedValues = bySource(ifNumber, ifNumber, ifNumber)
 
 /** Declares a function that is calculated from the list of all numbers in its arguments. */
