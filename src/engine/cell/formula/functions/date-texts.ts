@@ -1,5 +1,5 @@
 /** Takes dates from arguments, which can be serial numbers or texts. */
-import { DateSystemSetting, localSerial } from '../../format/numbers/serial-date'
+import { DateSystemSetting, localSerial, monthLength } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
@@ -11,7 +11,8 @@ const dateWords =
   /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|sept|oct|nov|dec|january|february|march|april|june|july|august|september|october|november|december|sun|mon|tue|wed|thu|fri|sat|sunday|monday|tuesday|wednesday|thursday|friday|saturday|am|pm|gmt|utc|t|z)$/i
 
 const isoDate = /^\d{4}-\d\d(?:-\d\d)?(?!\d)/
-const monthName = /jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec/i
+const monthNames = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec']
+const monthName = new RegExp(monthNames.join('|'), 'i')
 /** Matches three numbers with any separators between them, and possibly a time. */
 const threeNumbers = /^(\d+)[^\p{L}\d:]+(\d+)[^\p{L}\d:]+(\d+)(?![\d:])(.*)$/su
 
@@ -31,7 +32,18 @@ export function readDateText(text: string): number | undefined {
   if (!/\d\D+\d/.test(trimmed) || !(trimmed.match(/[^\W\d_]+/g) ?? []).every(word => dateWords.test(word)))
     return undefined
   const time = Date.parse(/^\d{4}(?:-\d\d){1,2}$/.test(trimmed) ? `${trimmed.padEnd(10, '-01')}T00:00` : trimmed)
-  return Number.isNaN(time) ? undefined : localSerial(time)
+  return Number.isNaN(time) || !hasExistingDay(trimmed, new Date(time).getFullYear()) ? undefined : localSerial(time)
+}
+
+/** Whether the month is as long as the text says. `Date.parse` turns 30 February into a day in March. */
+function hasExistingDay(text: string, year: number): boolean {
+  const [, isoMonth, isoDay = 1] = /^\d{4}-(\d\d)(?:-(\d\d))?/.exec(text) ?? []
+  if (isoMonth !== undefined) return Number(isoDay) <= monthLength(year, Number(isoMonth) - 1)
+  const [name = ''] = monthName.exec(text) ?? []
+  // The day is next to the month: "30 Feb 2024" or "Feb 30, 2024". Numbers of a time are not days.
+  const [before = '', after = ''] = text.split(name)
+  const day = /(?<![\d:])(\d\d?)[^\d:]*$/.exec(before) ?? /^\D*(\d\d?)(?!\d)/.exec(after)
+  return Number(day?.[1] ?? 1) <= monthLength(year, monthNames.indexOf(name.toLowerCase()))
 }
 
 /** Returns the value as a number. A text is read as if typed into a cell, or else as a date with an optional time. */
