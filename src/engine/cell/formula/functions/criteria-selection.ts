@@ -73,15 +73,11 @@ export function countSelected({ positions, isExcept }: CriteriaSelection, { rang
   return isExcept ? range.width * range.height - positions.length : positions.length
 }
 
-/**
- * Visits the numbers in the selected cells of the area. An error in one of them ends the visit, unless `passesErrors`
- * is true.
- */
+/** Visits the numbers in the selected cells of the area. An error in one of them ends the visit and is returned. */
 export function visitSelectedNumbers(
   area: Reference,
   { positions, isExcept }: CriteriaSelection,
   visit: (value: number) => void,
-  { passesErrors = false }: { readonly passesErrors?: boolean } = {},
 ): ErrorValue | undefined {
   const { range, sheet } = area
   const { c1, r1, width } = range
@@ -91,8 +87,7 @@ export function visitSelectedNumbers(
       number(value, row, column) {
         if (isSelected(row, column)) visit(value)
       },
-      other: (value, row, column) =>
-        !passesErrors && value.type === OperandType.Error && isSelected(row, column) ? value : undefined,
+      other: (value, row, column) => (value.type === OperandType.Error && isSelected(row, column) ? value : undefined),
     })
     // This works because cells are visited in the order of the positions.
     function isSelected(row: number, column: number): boolean {
@@ -103,7 +98,7 @@ export function visitSelectedNumbers(
   }
   for (const position of positions) {
     const value = sheet.visitCell(r1 + Math.floor(position / width), c1 + (position % width), operandOfCell)
-    if (value.type === OperandType.Error && !passesErrors) return value
+    if (value.type === OperandType.Error) return value
     if (value.type === OperandType.Number) visit(value.value)
   }
   return undefined

@@ -135,7 +135,10 @@ describe('sums', () =>
       ['SUMIF(D1:D4,"a",B1:B4)', 40],
       ['SUMIF(D1:D4,{"a","b"},B1:B4)', '{40,20}'],
       ['SUMIF(A1:A4,#N/A)', '#VALUE!'],
-      ['SUMIF(A:A,"<>2",B:B)', 40],
+      ['SUMIF(A:A,"<>2",B:B)', '#N/A'],
+      // An empty cell as a criterion is 0. It doesn't match empty cells.
+      ['SUMIF(C1:C4,F1,A1:A4)', 0],
+      ['SUMIF(C1:C4,"",A1:A4)', 3],
       ['SUMIFS(B1:B4,D1:D4,"a",A1:A4,">1")', 30],
       ['SUMIFS(B1:B4,D1:D4,"c")', '#N/A'],
       ['SUMIFS(B1:B4,D1:D3,"c")', '#VALUE!'],

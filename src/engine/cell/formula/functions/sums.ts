@@ -11,6 +11,7 @@ import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
 import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argument-values'
 import {
+  type CriteriaSelection,
   isOneSheetReference,
   mergePositions,
   pairKinds,
@@ -63,10 +64,19 @@ function commonPart(first: Reference, second: Reference): [Reference, Reference]
   return [cut(first), cut(second)]
 }
 
+/** Returns the sum of the selected numbers, or the first error among the selected cells. */
+function sumSelected(area: Reference, selection: CriteriaSelection): ValueOperand {
+  let sum = 0
+  const error = visitSelectedNumbers(area, selection, value => (sum = add(sum, value)))
+  return error ?? numberOrError(sum)
+}
+
 function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell }: FormulaPlace): ValueOperand {
   if (range!.type === OperandType.Error) return range!
   if (!isOneSheetReference(range) || !isOneSheetReference(sumRange)) return errorValue('value')
-  const wanted = singleValue(criterion!, cell)
+  const given = singleValue(criterion!, cell)
+  // An empty cell is the number 0, and not an empty text, which would match all rows without a name.
+  const wanted = given.type === OperandType.Empty ? given.toNumber() : given
   if (wanted.type === OperandType.Error) return errorValue('value')
   const [tested, added] = commonPart(range, sumRange)
   const pair = { range: tested, criterion: wanted.type === OperandType.Number ? wanted : wanted.toText() }
@@ -76,9 +86,7 @@ function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell 
     const texts = valueIndexOf(tested).findText(wanted.toText().value)
     selection = { ...selection, positions: mergePositions(selection.positions, texts) }
   }
-  let sum = 0
-  visitSelectedNumbers(added, selection, value => (sum = add(sum, value)), { passesErrors: true })
-  return numberOrError(sum)
+  return sumSelected(added, selection)
 }
 
 function sumIfs([sumRange, ...criteria]: readonly Operand[], place: FormulaPlace): ValueOperand {
@@ -86,9 +94,7 @@ function sumIfs([sumRange, ...criteria]: readonly Operand[], place: FormulaPlace
   if (!isOneSheetReference(sumRange) || criteria.length % 2 > 0) return errorValue('value')
   const pairs = readCriteriaPairs(criteria, place, sumRange)
   if (pairs instanceof ErrorValue) return pairs
-  let sum = 0
-  const error = visitSelectedNumbers(sumRange, selectByCriteria(pairs), value => (sum = add(sum, value)))
-  return error ?? numberOrError(sum)
+  return sumSelected(sumRange, selectByCriteria(pairs))
 }
 
 /** Returns an argument of SUMPRODUCT as an array. */
