@@ -8,7 +8,7 @@ import * as decorations from './canvas-decorations'
 import * as lines from './canvas-lines'
 import * as paths from './canvas-paths'
 import * as text from './canvas-text'
-import { fillGradient } from './gradient-fill'
+import { fillGradient, strokeGradient } from './gradient-fill'
 import { Matrix2D, type Point } from './matrix-2d'
 import { invertBrightness, paintColor, type PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
@@ -313,6 +313,10 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   fillGradient(gradient: Readonly<GradientFill>): void {
     fillGradient(this, gradient)
+  }
+
+  strokeGradient(gradient: Readonly<GradientFill>): void {
+    strokeGradient(this, gradient)
   }
 
   fillPattern(fill: Readonly<PatternFill>): void {

@@ -164,12 +164,14 @@ export function applyPen({ context, penColor, dashPattern, globalAlpha }: Graphi
   context.setLineDash(dashPattern.map(length => length * unit))
 }
 
-export function stroke(graphics: Graphics): void {
+/** Strokes the current path with a style, or else with the colour of the pen. */
+export function stroke(graphics: Graphics, style?: CanvasGradient): void {
   if (graphics.purpose.withoutStrokes) return
   const { context, penWidth, fullTransform } = graphics
   const scale = pixelsPerUnit(fullTransform)
   const unit = graphics.getIntegerGrid() ? scale : 1
   applyPen(graphics, unit)
+  if (style) context.strokeStyle = style
   context.lineWidth = penWidth === 0 ? unit / scale : penWidth * unit
   if (graphics.pixelRect && Math.round(context.lineWidth) % 2 === 1) strokePixelRect(context, graphics.pixelRect)
   else context.stroke()

@@ -1,5 +1,6 @@
 import { platform } from '../base/platform'
 import type { CanvasGraphics } from './canvas-graphics'
+import { stroke } from './canvas-paths'
 import type { PaintContext } from './paint-context'
 import type { FillBox, FillColor, GradientFill, GradientStop, LinearShade, PathShade } from './renderer-base'
 
@@ -17,14 +18,25 @@ type CanvasFill = { readonly style: CanvasGradient } | { readonly picture: HTMLC
  */
 const known = { plain: new WeakMap<GradientFill, CanvasFill>(), inverted: new WeakMap<GradientFill, CanvasFill>() }
 
+function canvasFillOf(graphics: Graphics, gradient: Readonly<GradientFill>): CanvasFill {
+  const kept = graphics.invertsColors ? known.inverted : known.plain
+  let fill = kept.get(gradient)
+  if (!fill) kept.set(gradient, (fill = createFill(graphics, gradient)))
+  return fill
+}
+
+/** Strokes the current path, which is kept. Gradients of nested rectangles have only the colour of the pen. */
+export function strokeGradient(graphics: Graphics, gradient: Readonly<GradientFill>): void {
+  const fill = graphics.kind === 'bounds' ? undefined : canvasFillOf(graphics, gradient)
+  graphics.withIntegerGrid(false, () => stroke(graphics, fill && 'style' in fill ? fill.style : undefined))
+}
+
 /** Fills the current path, which is kept. */
 export function fillGradient(graphics: Graphics, gradient: Readonly<GradientFill>): void {
   const { context, kind, globalAlpha } = graphics
   if (gradient.stops.length === 0) return
   if (kind === 'bounds') return context.fill()
-  const kept = graphics.invertsColors ? known.inverted : known.plain
-  let fill = kept.get(gradient)
-  if (!fill) kept.set(gradient, (fill = createFill(graphics, gradient)))
+  const fill = canvasFillOf(graphics, gradient)
   context.globalAlpha = globalAlpha
   graphics.withIntegerGrid(false, () => {
     if ('style' in fill) {

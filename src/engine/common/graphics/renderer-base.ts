@@ -306,6 +306,8 @@ export interface RendererBase {
   /** Fills the current path with a repeated image. */
   fillTexture(texture: Readonly<TextureFill>): void
   fillGradient(gradient: Readonly<GradientFill>): void
+  /** Strokes the current path with a gradient. Renderers without this method only stroke in the pen colour. */
+  strokeGradient?(gradient: Readonly<GradientFill>): void
   /** Fills the current path with a hatch whose pixels are CSS pixels at every zoom. */
   fillPattern(fill: Readonly<PatternFill>): void
   /** Sets the shape of line ends and corners until the state is restored. */

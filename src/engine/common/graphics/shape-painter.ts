@@ -258,13 +258,27 @@ export class ShapePainter {
       renderer.setPenWidth(2 * width * micrometresPerMm)
       renderer.beginPath()
       path.replay(renderer)
-      renderer.stroke()
+      this.paintInLineColors('stroke', pen, 2 * width)
       renderer.restoreState()
       return
     }
     const [head, tail] = [pen.headEnd, pen.tailEnd].map(end => lineEnd(end, width))
     if (head || tail) this.strokeWithEnds(path, pen, width, head, tail)
-    else renderer.stroke()
+    else this.paintInLineColors('stroke', pen, width)
+  }
+
+  /** Strokes or fills the current path like a line. A gradient reaches to the outer edges of the line. */
+  private paintInLineColors(how: 'stroke' | 'fill', { fill: spec }: Readonly<CLineSpec>, width: number): void {
+    const { renderer } = this
+    const { fill, transparent = opaque } = spec ?? {}
+    if (!spec || fill?.type !== c_oZylFill.FILL_TYPE_GRADIENT || !renderer.strokeGradient) return renderer[how]()
+    const turns = fill.rotWithShape !== false
+    const { x, y, width: across, height: down } = this.fillBox(turns)
+    const box = { x: x - width / 2, y: y - width / 2, width: across + width, height: down + width }
+    const gradient = gradientOf(undefined, spec, fill, box, transparent / opaque)
+    this.onPageUnless(turns, () =>
+      how === 'fill' ? renderer.fillGradient(gradient) : renderer.strokeGradient?.(gradient),
+    )
   }
 
   private setPen({ fill, lineJoin, cap }: Readonly<CLineSpec>, width: number): void {
@@ -326,7 +340,7 @@ export class ShapePainter {
       points.forEach(({ x, y }, i) => (i === 0 ? renderer.moveTo(x, y) : renderer.lineTo(x, y)))
       if (part.isClosed) renderer.closePath()
     }
-    renderer.stroke()
+    this.paintInLineColors('stroke', pen, width)
     renderer.endPath()
 
     const ofLine = fillColor(pen.fill?.getRGBAColor(), (pen.fill?.transparent ?? opaque) / opaque)
@@ -334,8 +348,9 @@ export class ShapePainter {
     renderer.setBrushColor(red, green, blue, alpha)
     renderer.setDashPattern([])
     const paint = (isClosed: boolean): void => {
-      if (isClosed && (!ownLine || ownLine.endFill)) renderer.fill()
-      if (!isClosed || ownLine) renderer.stroke()
+      if (isClosed && ownLine?.endFill) renderer.fill()
+      else if (isClosed && !ownLine) this.paintInLineColors('fill', pen, width)
+      if (!isClosed || ownLine) this.paintInLineColors('stroke', pen, width)
     }
     for (const { end, points } of ends) {
       const [tip] = points

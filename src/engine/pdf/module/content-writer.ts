@@ -304,6 +304,10 @@ export class PdfContentWriter extends OffScreenRenderer implements RendererBase 
     this.paintPicture(graphics => graphics.fillGradient(gradient))
   }
 
+  strokeGradient(gradient: Readonly<GradientFill>): void {
+    this.paintPicture(graphics => graphics.strokeGradient(gradient))
+  }
+
   fillPattern(fill: Readonly<PatternFill>): void {
     this.paintPicture(graphics => graphics.fillPattern(fill))
   }

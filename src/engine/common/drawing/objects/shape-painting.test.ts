@@ -196,6 +196,13 @@ describe('lines', () => {
     expect(paint('', noFill(), new CLineSpec({ fill: noFill() }))(0, 0)).toEqual([0, 0, 0, 0])
   })
 
+  test('a line with a gradient has it from its first to its last point, and in its arrowhead', () => {
+    const tailEnd = new CLineEndSpec({ type: LineEndType.triangle })
+    const fill = gradient({ lin: new CLinearShade({ angle: 0 }) })
+    const at = paint('line', undefined, new CLineSpec({ fill, w: 2 * 36_000, tailEnd }))
+    expect([isNear(at(1, 0.5), red), isNear(at(58, 38.6), blue)]).toEqual([true, true])
+  })
+
   test('an inner line stays within a closed outline', () => {
     const line = new CLineSpec({ fill: black, w: 4 * 36_000, algn: PenAlignment.in })
     const at = paint('rect', undefined, line)
