@@ -90,11 +90,12 @@ test('HYPERLINK with arrays gives each cell its own link', () => {
   ])
 })
 
-test('Subtotals ignore other subtotals and hidden rows', () => {
+test('Subtotals ignore other subtotals and hidden rows, unless the options of AGGREGATE say otherwise', () => {
   const formulas = [
     'SUBTOTAL(9,A1:A4)',
     'SUBTOTAL(109,A1:A4)',
     'AGGREGATE(9,5,A1:A4)',
+    'AGGREGATE(9,1,A1:A4)',
     'SUBTOTAL(9,A2)',
     'SUBTOTAL(109,A2)',
   ]
@@ -103,7 +104,7 @@ test('Subtotals ignore other subtotals and hidden rows', () => {
   })
   const [sheet] = workbook.sheets
   const shown = () => formulas.map((_text, column) => sheet!.visitCell(4, column, cell => cell!.number))
-  expect(shown()).toEqual([7, 7, 7, 2, 2])
+  expect(shown()).toEqual([7, 7, 10, 7, 2, 2])
   setRowsHidden(sheet!, true, 1)
-  expect(shown()).toEqual([7, 5, 5, 2, 0])
+  expect(shown()).toEqual([7, 5, 8, 5, 2, 0])
 })

@@ -48,7 +48,10 @@ function subtotal([choice, ...references]: readonly Operand[], place: FormulaPla
   })
 }
 
-/** Calculates AGGREGATE. Options 1, 3, 5 and 7 leave out hidden rows, and options 2, 3, 6 and 7 leave out errors. */
+/**
+ * Calculates AGGREGATE. Options 0 to 3 leave out other subtotals, options 1, 3, 5 and 7 hidden rows, and options 2, 3, 6
+ * and 7 errors.
+ */
 function aggregate([choice, option, ...rest]: readonly Operand[], place: FormulaPlace): Operand {
   for (const argument of [choice!, option!]) {
     const value = singleValue(argument, place.cell)
@@ -62,7 +65,7 @@ function aggregate([choice, option, ...rest]: readonly Operand[], place: Formula
   return call(aggregateFunctions[number - 1], args, place, {
     ...(options % 2 === 1 && { skipHiddenRows: 'all' as const }),
     skipErrors,
-    skipNestedSubtotals: true,
+    skipNestedSubtotals: options < 4,
   })
 }
 
