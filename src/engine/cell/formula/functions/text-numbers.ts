@@ -1,5 +1,6 @@
 /** Functions that write numbers as texts and read numbers from texts. */
 import { buildCurrencyFormatCode, buildNumberFormatCode } from '../../format/numbers/format-codes'
+import { overflowRuns, textOfRuns } from '../../format/numbers/format-runs'
 import { currentLocale } from '../../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
@@ -23,14 +24,18 @@ import {
   value,
 } from './scalar-function'
 
-/** Formats a value by a number format code. A text is converted as if it were typed into a cell. */
+/**
+ * Formats a value by a number format code. A text is converted as if it were typed into a cell. A number that the format
+ * can't show, such as a negative time, gives the #VALUE! error.
+ */
 function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): PlainResult {
   const format = NumberFormatCache.get(codeFromUser(code))
   const typed = shown.type === OperandType.Bool ? errorValue('value') : shown.toNumber()
   const plain = typed.type === OperandType.Error ? String(shown.toText().value) : typed.value
   // In a cell an empty code is the general format, but here it shows nothing of a number.
   if (code === '' && typeof plain === 'number') return ''
-  return format.valid ? format.formatToText(plain) : errorValue('value')
+  const runs = format.format(plain, { withoutWidth: true })
+  return format.valid && runs !== overflowRuns ? textOfRuns(runs) : errorValue('value')
 }
 
 const mostDecimals = 127

@@ -83,6 +83,7 @@ describe('numbers in texts', () =>
     ['TEXT("1/2/2021","yyyy-mm-dd")', '"2021-01-02"'],
     ['TEXT("50%","0.00")', '"0.50"'],
     ['TEXT(5,"")', '""'],
+    ['TEXT(-1,"h:mm")', '#VALUE!'],
     ['TEXT(5,"0_x* ")', '"5 "'],
     ['TEXT("abc","0;0;0;@!")', '"abc!"'],
     ['TEXT(TRUE,"0")', '"TRUE"'],
