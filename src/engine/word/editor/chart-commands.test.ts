@@ -15,7 +15,8 @@ import { seriesInOrder } from '../../common/charts/model/chart-walks'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import { CDataSource } from '../../common/charts/model/parts/records'
 import { seriesFields } from '../../common/charts/model/parts/series'
-import { NumberCache } from '../../common/charts/model/value-cache'
+import { getCategoryText } from '../../common/charts/model/point-texts'
+import { NumberCache, TextCache } from '../../common/charts/model/value-cache'
 import '../../common/charts/painters/all-painters'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { CColorMapping } from '../../common/drawing/format/color-mapping'
@@ -133,6 +134,29 @@ test("adds and removes series and categories, unless the workbook is in another 
   expect(describe()).toEqual(before)
   chartFields.workbookData.put(chart, Uint8Array.of(0x50, 0x4b, 3, 4, 0))
   expect(settings.getOwnData()?.isOpen).toBe(false)
+})
+
+test('keeps names with two levels when one is renamed, and when categories or series are added', () => {
+  const { editor, chart } = insertChart(ChartType.columnClustered)
+  const cache = [TextCache.of('x', 'y', 'z'), TextCache.from([{ index: 0, value: 'Group' }], { count: 3 })]
+  for (const series of seriesInOrder(chart.plotArea)) {
+    seriesFields.cat.set(series, new CDataSource({ cache }))
+    seriesFields.val.set(series, new CDataSource({ cache: NumberCache.of([1, 2, 3]) }))
+  }
+  const settings = editor.zyl_getChartSettings!()!
+  settings.putCategory(0, 'w')
+  settings.putCategoryCount(4)
+  settings.addSeries()
+  expect(settings.getOwnData()?.categories).toEqual(['w', 'y', 'z', 'Category 4'])
+  const { categories } = seriesInOrder(chart.plotArea).at(-1)!
+  expect([0, 1, 2, 3].map(index => getCategoryText(categories, index))).toEqual([
+    ...['Group w', 'Group y', 'Group z', 'Group Category 4'],
+  ])
+  expect(cellsIn(buildTemporaryWorkbook(chart)!)).toEqual(
+    expect.arrayContaining(['A2=Group', 'B2=w', 'B5=Category 4', 'C1=Series 1', 'F1=Series 4', 'F4=3']),
+  )
+  settings.putCategoryCount(1)
+  expect(cellsIn(buildTemporaryWorkbook(chart)!).slice(4, 7)).toEqual(['A2=Group', 'B2=w', 'C2=1'])
 })
 
 test('replaces a chart in place with the version from an external editor', () => {

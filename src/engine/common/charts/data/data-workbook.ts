@@ -70,7 +70,6 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, writ
     if (!range || name === '') continue
     const sheet = findOrAddSheet(workbook, name)
     const isLevels = !(cache instanceof NumberCache || cache instanceof TextCache)
-    const areColumns = range.width <= range.height
     if (!isLevels) {
       // Whole columns have more cells than the series has points.
       for (let i = 0; i < range.width * range.height && index < cache.count; i++, index++) {
@@ -78,7 +77,9 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, writ
       }
       continue
     }
-    cache.forEach((level, place) => {
+    const areColumns = range.width === cache.length || range.height !== cache.length
+    // A damaged file can have more levels than its reference has columns.
+    cache.slice(0, areColumns ? range.width : range.height).forEach((level, place) => {
       for (let point = 0; point < level.count; point++) {
         if (areColumns) writePoint(sheet, range.r1 + point, range.c2 - place, level, point)
         else writePoint(sheet, range.r2 - place, range.c1 + point, level, point)

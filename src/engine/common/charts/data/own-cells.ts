@@ -1,23 +1,32 @@
 import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CDataSource } from '../model/parts/records'
 import { CChartSeriesData } from '../model/series-data'
+import { NumberCache, TextCache } from '../model/value-cache'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
+function countLevels({ categories }: CChartSeriesData): number {
+  const { cache } = categories ?? {}
+  return !cache || cache instanceof NumberCache || cache instanceof TextCache ? 1 : cache.length
+}
+
 /**
  * Returns the series with references to the workbook inside the chart, which is created when the document is saved. It
- * has categories in the first column and names in the first row.
+ * has categories in the first column, or in a column for each level, and names in the first row.
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
-  return series.map(({ name, categories, values, formatCode }, index) => {
+  const firstColumn = Math.max(1, ...series.map(countLevels))
+  return series.map((given, index) => {
+    const { name, categories, values, formatCode } = given
     const last = values?.numbers?.count ?? 0
-    const cells = (column: number, from: number, to: number): string =>
-      `Sheet1!${new CellRectangle(column, from, column, to, C1 | R1 | C2 | R2).toA1()}`
-    const column = index + 1
+    const cells = (c1: number, r1: number, c2: number, r2: number): string =>
+      `Sheet1!${new CellRectangle(c1, r1, c2, r2, C1 | R1 | C2 | R2).toA1()}`
+    const column = firstColumn + index
     return new CChartSeriesData({
-      name: name && new CDataSource({ f: cells(column, 0, 0), cache: name.cache }),
-      categories: categories && new CDataSource({ f: cells(0, 1, last), cache: categories.cache }),
-      values: new CDataSource({ f: cells(column, 1, last), cache: values?.cache }),
+      name: name && new CDataSource({ f: cells(column, 0, column, 0), cache: name.cache }),
+      categories:
+        categories && new CDataSource({ f: cells(0, 1, countLevels(given) - 1, last), cache: categories.cache }),
+      values: new CDataSource({ f: cells(column, 1, column, last), cache: values?.cache }),
       formatCode,
     })
   })

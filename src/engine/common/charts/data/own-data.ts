@@ -16,6 +16,7 @@ import { readTypedNumber, textOfNumber } from './typed-numbers'
 
 /** Data of a chart as texts that the user can edit. Includes at most the first 1000 points. */
 export interface OwnData {
+  /** Names of the points. If they have several levels, only the innermost one is included. */
   readonly categories: readonly string[]
   readonly series: readonly { readonly name: string; readonly numbers: readonly string[] }[]
   /**
@@ -35,9 +36,10 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   const count = Math.max(...all.map(({ values }) => values?.numbers?.count ?? 0))
   const places = Array.from({ length: Math.min(count, mostPoints) }, (_, index) => index)
   const { workbookData } = chart.chartSpace
+  const categories = innermostLevel(all[0]?.categories)
   return {
     isOpen: count <= mostPoints && (!workbookData?.length || !isPackage(workbookData)),
-    categories: places.map(index => getCategoryText(all[0]?.categories, index, chart)),
+    categories: places.map(index => getCategoryText(categories, index, chart)),
     series: all.map(({ props, values }) => ({
       name: props.tx?.text ?? '',
       numbers: places.map(index => {
@@ -46,6 +48,13 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
       }),
     })),
   }
+}
+
+/** Returns the categories with their innermost level only. */
+function innermostLevel(source: Readonly<CDataSource> | undefined): Readonly<CDataSource> | undefined {
+  const { cache } = source ?? {}
+  if (!cache || cache instanceof NumberCache || cache instanceof TextCache) return source
+  return new CDataSource({ cache: cache[0] })
 }
 
 /**
@@ -146,16 +155,16 @@ export function setCategoryCount(chart: CChartDrawing, count: number): void {
     const { numbers } = series.values ?? {}
     const kept = Array.from({ length: count }, (_, index) => numbers?.at(index))
     next.values = new CDataSource({ cache: NumberCache.of(kept, { formatCode: numbers?.formatCode }) })
-    next.categories = new CDataSource({ cache: resized(chart, series.categories, count) })
+    next.categories = new CDataSource({ cache: resized(series.categories, count) })
     return next
   })
   putOwnSeries(chart, data)
 }
 
-function resized(chart: CChartDrawing, source: Readonly<CDataSource> | undefined, count: number): CategoryCache {
-  const { cache } = source ?? {}
-  const places = Array.from({ length: count }, (_, index) => index)
+function resized(source: Readonly<CDataSource> | undefined, count: number): CategoryCache {
+  const { cache = TextCache.of() } = source ?? {}
   if (cache instanceof NumberCache) {
+    const places = Array.from({ length: count }, (_, index) => index)
     const { formatCode } = cache
     const next = (cache.at(cache.count - 1) ?? 0) + 1 - cache.count
     return NumberCache.of(
@@ -163,12 +172,18 @@ function resized(chart: CChartDrawing, source: Readonly<CDataSource> | undefined
       { formatCode },
     )
   }
-  const known = cache && 'count' in cache ? cache.count : 0
-  return TextCache.of(
-    ...places.map(index =>
-      index < known ? getCategoryText(source, index, chart) : `${translate('Category')} ${index + 1}`,
-    ),
-  )
+  if (cache instanceof TextCache) return resizedNames(cache, count)
+  // New points belong to the last group.
+  return cache.map((level, depth) => (depth === 0 ? resizedNames(level, count) : level.first(count)))
+}
+
+/** Returns the first names, followed by "Category 4" and so on for new points. */
+function resizedNames(names: TextCache, count: number): TextCache {
+  let result = names.first(count)
+  for (let index = names.count; index < count; index++) {
+    result = result.with(index, `${translate('Category')} ${index + 1}`)
+  }
+  return result
 }
 
 /** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */

@@ -186,6 +186,13 @@ export class TextCache {
     return this.texts[placeOf(this.places, this.texts.length, index)]
   }
 
+  /** Returns the texts of the first points. If there are fewer, the others are gaps. */
+  first(count: number): TextCache {
+    const points: CachedPoint<string>[] = []
+    this.forEach((value, index) => index < count && points.push({ index, value }))
+    return TextCache.from(points, { count })
+  }
+
   /** Returns a cache with another text at one point. */
   with(index: number, text: string): TextCache {
     const points: CachedPoint<string>[] = []
