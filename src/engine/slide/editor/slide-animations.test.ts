@@ -86,6 +86,25 @@ test('removing a drawing removes its effects, and undo restores both', async () 
   expect([effects(), slide.props.timing?.isEqual(timing!)]).toEqual([2, true])
 })
 
+test('a table that fills an animated placeholder has its effects, also after reopening', async () => {
+  const editor = await editorWithSlides(['Title', ''])
+  const { presentation } = editor
+  const slide = presentation.slides[0]!
+  const fade = { presetClass: 1, id: 10, subtype: 0 }
+  const { timing } = addPresetEffects(undefined, fade, { selected: new Set(), drawings: [slide.drawings[1]!.id] })
+  presentation.runAction(SlideAction.Unnamed, () => pageFields.timing.set(slide, timing))
+  editor.zyl_addTable(2, 2)
+  const read = new CPresentation()
+  readPptyFile(fileOf(presentation), read)
+  const animated = [slide, read.slides[0]!].map(({ props, drawings }) => {
+    const { effects } = props.timing as CSlideTiming
+    return drawings.find(({ id }) => id === drawingOfEffect(effects[0]!)?.spid)?.kind
+  })
+  expect(animated).toEqual(['tableFrame', 'tableFrame'])
+  editor.zyl_undo()
+  expect(slide.props.timing?.isEqual(timing!)).toBe(true)
+})
+
 const effectsOf = ({ presentation }: PresentationEditor) =>
   currentTiming(presentation)?.effects.map(effect => `${propsOf(effect).presetID} ${startOf(effect)}`) ?? []
 

@@ -11,12 +11,14 @@ import type { FillBox } from '../../../common/graphics/renderer-base'
 import { imageLoader } from '../../../common/images/image-loader'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import { runAction } from '../actions'
+import { pageFields } from '../page-props'
 import { fitInto } from '../place-in-box'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn, type SlideDrawings } from '../slide-drawings'
 import { addDrawing, takeDrawing, type PageSize, type SlidePage } from '../slide-page'
+import { CSlideTiming } from '../timing/timing-tree'
 
 const { chart, clipArt, dgm, obj, pic, tbl } = PlaceholderType
 
@@ -47,6 +49,8 @@ interface Place {
   readonly placeholder?: Readonly<CPlaceholder>
   /** Index among the drawings of the page. */
   readonly position?: number
+  /** The removed drawing whose animations the content takes over. */
+  readonly replaced?: GraphicObjectBase
 }
 
 /** Removes an empty placeholder and returns its place for new content. Must be called within an undo step. */
@@ -56,16 +60,18 @@ export function takePlaceOf(page: SlidePage, held: Shape): Place {
   const placeholder = placeholderOf(held)
   const position = takeDrawing(page, held)
   drawingFields.deleted.set(held, true)
-  return { box: { x, y, width, height }, position, ...(placeholder && { placeholder }) }
+  return { box: { x, y, width, height }, position, replaced: held, ...(placeholder && { placeholder }) }
 }
 
 /** Adds a new drawing at the given place. Must be called within an undo step. */
 export function placeObject(
   page: SlidePage,
   drawing: GraphicObjectBase,
-  { placeholder, position }: Partial<Place>,
+  { placeholder, position, replaced }: Partial<Place>,
 ): void {
   addDrawing(page, drawing, position)
+  const { timing } = page.props
+  if (replaced && timing instanceof CSlideTiming) pageFields.timing.set(page, timing.handedOver(replaced, drawing))
   if (!placeholder) return
   const nvPr = drawing.props.nonVisual.nvPr.copy()
   nvPr.ph = placeholder.copy()

@@ -78,6 +78,14 @@ export class CSlideTiming implements SlideTiming {
     return new CSlideTiming(changed)
   }
 
+  /** Returns the animations in which a new drawing without text has the effects of an old one. */
+  handedOver(from: GraphicObjectBase, to: GraphicObjectBase): CSlideTiming {
+    if (this.withoutDrawings(new Set([from])) === this) return this
+    const changed = this.tree.copy()
+    changed.bldLst = changed.bldLst?.filter(({ spid }) => spid !== from.id)
+    return new CSlideTiming(changed).renamed(id => (id === from.id ? to.id : id))
+  }
+
   drawOverlay(renderer: RendererBase): void {
     timingOverlay?.draw(this, renderer)
   }
