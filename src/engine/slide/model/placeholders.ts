@@ -68,7 +68,7 @@ export function hasSingleBody(drawings: readonly GraphicObjectBase[], drawing: G
 
 /**
  * Returns the placeholder of a layout for one of a slide. It has the same type and index, or else the same type. The
- * only body placeholder of a slide also matches the only one of the layout.
+ * only body placeholder of a slide also matches the only one of the layout. Returns undefined if there is none.
  */
 export function findOnLayout(
   drawings: readonly GraphicObjectBase[],
@@ -85,7 +85,7 @@ export function findOnLayout(
 
 /**
  * Returns the placeholder of a master for one of a layout or slide. All body placeholders match the body of the master,
- * and others match their own type.
+ * and others match their own type. Returns undefined if there is none.
  */
 export function findOnMaster(
   drawings: readonly GraphicObjectBase[],

@@ -65,8 +65,8 @@ export function pressOnHandle(controller: GraphicObjectsController, place: Press
 }
 
 /**
- * Returns the nearest adjustment handle. hitAdjustHandle() returns any handle within a distance, so the shortest
- * distance with a result is searched.
+ * Returns the nearest adjustment handle, or undefined if none is within `reach`. hitAdjustHandle() returns any handle
+ * within a distance, so the shortest distance with a result is searched.
  */
 function nearestAdjustHandle(
   drawing: GraphicObjectBase,

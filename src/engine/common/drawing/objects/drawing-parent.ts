@@ -60,7 +60,10 @@ export interface DrawingParent extends RegisteredObject {
 
   /** Page from which placeholders inherit: the layout of a slide, or the master of a layout. */
   readonly placeholderSource?: DrawingParent | undefined
-  /** Returns the drawing on this page from which a placeholder of the given type and index inherits. */
+  /**
+   * Returns the drawing on this page from which a placeholder of the given type and index inherits, or undefined if
+   * there is none.
+   */
   findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
   /** Whether the drawing is the only placeholder for text on the page. */
   isSingleBody?(drawing: GraphicObjectBase): boolean
