@@ -8,8 +8,11 @@ import { drawingFields } from '../../drawing/objects/drawing-props'
 import { ErrorValueType } from './chart-codes'
 import { ChartType } from './chart-type'
 import { chartOf, describeData, seriesData } from './charts.test-model'
+import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from './parts/data-labels'
 import { plotFields } from './parts/plots'
+import { CDataSource, textSource } from './parts/records'
 import { seriesFields } from './parts/series'
+import { CLabelText } from './parts/text-part'
 import { findPlotForType, removePlot } from './plot-operations'
 import {
   addErrorBars,
@@ -19,6 +22,7 @@ import {
   setMarkerFill,
   setSeriesData,
 } from './series-operations'
+import { TextCache } from './value-cache'
 
 beforeEach(resetEngine)
 
@@ -43,6 +47,20 @@ test('a new series never has the colour of another series', () => {
     ['A: 1', 'B: 2', 'C: 3'].map(text => seriesData(text)),
   )
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
+})
+
+test('a new series has the looks of the last one, but not its texts', () => {
+  const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
+  const [first] = chart.plotArea!.plots[0]!.series
+  addErrorBars(first!, ErrorValueType.cust)
+  seriesFields.datalabelsRange.set(first!, new CDataSource({ f: 'Sheet1!$D$2:$D$4', cache: TextCache.of('x', 'y') }))
+  const typed = new CDataLabel(new CDataLabelProps({ idx: 0, tx: new CLabelText({ strRef: textSource('typed') }) }))
+  seriesFields.dLbls.set(first!, new CDataLabels(new CDataLabelsProps({ showVal: true, dLbl: [typed] })))
+  setSeriesData(chart, [seriesData('A: 1 2 3'), seriesData('B: 4 5 6')])
+  const { dLbls, datalabelsRange, errBars } = findSeries(chart, 1)!.props
+  expect([datalabelsRange, errBars, dLbls?.props.showVal]).toEqual([undefined, [], true])
+  expect(dLbls?.findLabel(0)).toBeUndefined()
+  expect([first!.props.errBars?.length, first!.props.dLbls?.props.dLbl]).toEqual([1, [typed]])
 })
 
 test('too many series are refused, and so is new data for extended charts', () => {

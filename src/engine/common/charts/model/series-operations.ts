@@ -7,6 +7,7 @@ import { ErrorBarDirection, ErrorBarType, ErrorValueType } from './chart-codes'
 import type { CChartDrawing } from './chart-drawing'
 import { seriesInOrder, seriesOf } from './chart-walks'
 import { getLineStyle } from './line-style'
+import type { CDataLabels } from './parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from './parts/error-bars'
 import { plotFields, plotOf, type ChartPlot } from './parts/plots'
 import { CChartMarker, CDataPoint, CDataSource } from './parts/records'
@@ -45,7 +46,7 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
   return No
 }
 
-/** Adds a series with the style of the plot's last series, but with its own colour. */
+/** Adds a series with the style of the plot's last series, but with its own colour and without its texts. */
 function addSeries(plot: ChartPlot, order: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)
@@ -53,11 +54,20 @@ function addSeries(plot: ChartPlot, order: number): ChartSeries {
   let idx = order
   for (let free = 0; taken.has(idx); free++) idx = free
   const props = series.props.copy()
-  Object.assign(props, { idx, order, tx: undefined, dPt: undefined })
+  Object.assign(props, { idx, order, tx: undefined, dPt: undefined, datalabelsRange: undefined })
+  props.errBars = props.errBars?.filter(bars => bars.props.errValType !== ErrorValueType.cust)
+  if (props.dLbls) removeOwnTexts(props.dLbls)
   props.spPr = last && hidesLine(last) ? new CShapeProps({ ln: props.spPr?.ln }) : undefined
   series.putProps(props.share())
   plotFields.ser.set(plot, [...plot.series, series])
   return series
+}
+
+/** Removes the labels of points that have their own text. The labels must not be in a chart yet. */
+function removeOwnTexts(labels: CDataLabels): void {
+  const props = labels.props.copy()
+  props.dLbl = props.dLbl?.filter(label => !label.props.tx)
+  labels.putProps(props.share())
 }
 
 /** Removes a series from its plot. An empty plot stays in the chart. */
