@@ -2,6 +2,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CMediaPlayback } from '../../common/drawing/objects/media-playback'
 import type { Slide } from '../model/slide'
+import type { PlayMedia } from '../show/slide-playback'
 import { CCommandNode } from '../model/timing/behaviours'
 import { CAudioNode, CVideoNode } from '../model/timing/time-nodes'
 import type { TimeNode } from '../model/timing/time-node-props'
@@ -43,20 +44,18 @@ function findMedia(node: TimeNode, drawing: string): TimeNode | undefined {
   return undefined
 }
 
-/** Runs a media command of the animations. The host plays the film through `play`, and nothing waits for its end. */
-export function runMediaCommand(slide: Slide, node: TimeNode, play?: (media: CMediaPlayback) => void): void {
+/** Runs a media command of the animations. Nothing waits for the end of a film. */
+export function runMediaCommand(slide: Slide, node: TimeNode, play?: PlayMedia): void {
   if (!(node instanceof CCommandNode)) return
   const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')
   const editor = slide.presentation?.editor
   if (!(drawing instanceof GraphicObjectBase) || !editor) return
   const { cmd = '' } = node
+  if (cmd === 'stop' || cmd === 'pause') return editor.raise('zyl_onMediaStop', drawing.id, cmd === 'pause')
   const from = playFrom.exec(cmd)
-  if (cmd === 'stop' || cmd === 'pause' || cmd === 'togglePause') {
-    editor.raise('zyl_onMediaStop', drawing.id, cmd !== 'stop')
-  } else if (from) {
-    const media = getMediaData(slide, drawing)
-    if (!media) return
-    media.startTime = (Number(from[1]) || 0) * wholeInFiles
-    play?.(media)
-  }
+  const isToggle = cmd === 'togglePause'
+  const media = isToggle || from ? getMediaData(slide, drawing) : undefined
+  if (!media) return
+  media.startTime = (Number(from?.[1]) || 0) * wholeInFiles
+  play?.(media, isToggle)
 }

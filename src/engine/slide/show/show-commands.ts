@@ -11,8 +11,11 @@ declare module '../../common/editor/event-registry' {
     zyl_onShowChanged: [isShown: boolean]
     /** Raised when another slide is shown. `index` is the number of slides for the black screen after the last one. */
     zyl_onDemonstrationSlideChanged: [index: number]
-    /** Raised when a video or sound has been pressed in a show. */
-    zyl_onMediaPlay: [request: PlayRequest]
+    /**
+     * Raised when a show plays a video or sound from its start time. With `isToggle`, one that is playing pauses
+     * instead, and a paused one goes on.
+     */
+    zyl_onMediaPlay: [request: PlayRequest, isToggle: boolean]
     /**
      * Raised when the drawing of a video or sound has moved on the screen, for example because the phone was turned.
      */

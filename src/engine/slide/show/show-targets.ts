@@ -36,7 +36,7 @@ export function targetAt(
     const trigger = [outermost, ...membersAt(outermost, { x, y })].find(drawing => triggers?.has(drawing))
     for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
       const media = getMediaData(slide, drawing)
-      if (media) return () => playMedia(player, media)
+      if (media) return () => playMedia(player, media, true)
       const address = linkOf(drawing, { x, y })
       if (address) return () => follow(player, address, !isFromElsewhere)
     }
@@ -72,11 +72,11 @@ function follow(player: SlideShowPlayer, address: string, opensOthers: boolean):
   else if (opensOthers) openLink(address)
 }
 
-/** Asks the host app to play a sound or video at the position of its drawing on the screen. */
-export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayback): void {
+/** Asks the host app to play a sound or video at the position of its drawing on the screen. See `PlayMedia`. */
+export function playMedia({ page, canvas }: SlideShowPlayer, media: CMediaPlayback, isToggle: boolean): void {
   const frame = { toExport: () => placeOnScreen(canvas, media.drawing) }
   const request = media.getPlayRequest(frame, frame, 'dark')
-  if (request) page.editor.raise('zyl_onMediaPlay', request)
+  if (request) page.editor.raise('zyl_onMediaPlay', request, isToggle)
 }
 
 /** Reports the new screen positions of sounds and videos after the slide has been moved or resized. */

@@ -16,6 +16,12 @@ export interface AnimatedState {
   readonly isVisible: boolean
 }
 
+/**
+ * Plays a sound or video from its start time. With `isToggle`, one that is playing pauses instead, and a paused one goes
+ * on.
+ */
+export type PlayMedia = (media: CMediaPlayback, isToggle: boolean) => void
+
 /** Animations of one slide while they are played. At first they are paused before the first one. */
 export interface SlidePlayback {
   /** Draws the whole slide in its current state, in mm from its upper left corner. */
@@ -49,7 +55,7 @@ export interface SlidePlayback {
   /** Ends the playback and frees its pictures. */
   stop(): void
   /** Plays a sound or video when an animation starts it. Set by the code that shows the slide. */
-  playMedia?: ((media: CMediaPlayback) => void) | undefined
+  playMedia?: PlayMedia | undefined
   /** Returns the current appearance of a drawing, or undefined if no animation changes it. */
   stateOf(drawing: GraphicObjectBase): AnimatedState | undefined
 }

@@ -191,7 +191,7 @@ export class SlideShowPlayer implements SlideCover {
       failed: cause => this.page.editor.raise('zyl_onInternalFailure', cause),
       getInk: () => this.ownInk?.pageOf(slide),
     })
-    if (shown.playback) shown.playback.playMedia = media => playMedia(this, media)
+    if (shown.playback) shown.playback.playMedia = (media, isToggle) => playMedia(this, media, isToggle)
     return shown
   }
 

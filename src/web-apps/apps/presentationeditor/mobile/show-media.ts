@@ -20,11 +20,12 @@ export function playShowMedia(editor: PresentationEditor): void {
     for (const id of players.keys()) remove(id)
   }
 
-  editor.zyl_registerCallback('zyl_onMediaPlay', request => {
+  editor.zyl_registerCallback('zyl_onMediaPlay', (request, isToggle) => {
     const { DrawingId: id } = request
     const known = players.get(id)
-    // Another press pauses a sound or continues it.
-    if (known) return known.paused ? start(known) : known.pause()
+    if (known && isToggle && !known.paused) return known.pause()
+    if (known && !isToggle) known.currentTime = request.StartTime / second
+    if (known) return start(known)
     // Media files are stored in the same place as the images of the document.
     const address = imageAddress(request.MediaFile)
     const place = document.getElementById('slide_show')
