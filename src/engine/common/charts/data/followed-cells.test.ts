@@ -13,6 +13,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { resetEngine } from '../../base/reset-engine'
 import type { CChartDrawing } from '../model/chart-drawing'
+import { changeChartType } from '../model/change-type'
 import { createChartFromValues } from '../model/chart-from-values'
 import { referencesOf } from '../model/chart-references'
 import { ChartType } from '../model/chart-type'
@@ -101,12 +102,23 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
-test('a chart keeps the last data of deleted cells', () => {
+test.each([ChartType.columnClustered, ChartType.boxWhisker])('a series goes with its cells, type %i', chartType => {
+  changeChartType(chart.plotArea!, chartType)
+  type('B1', '2023')
+  const before = bytesOfChart(chart)
+  const { history } = workbook
   removeRows(sheet, 1)
-  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 -'])
-  workbook.history.undo()
-  expect(describeData(chart)).toEqual(['North: 1 2 3', 'South: 4 5 6'])
-  expect(texts()[0]).toBe('Sheet1!$A$2')
+  expect(describeData(chart)).toEqual(['South: 4 5 -'])
+  removeRows(sheet, 1)
+  expect(describeData(chart)).toEqual(['South: '])
+  history.undo()
+  history.undo()
+  expect(bytesOfChart(chart)).toBe(before)
+  history.redo()
+  expect(describeData(chart)).toEqual(['South: 4 5 -'])
+  history.undo()
+  type('B2', '9')
+  expect(describeData(chart)).toEqual(['North: 9 2 3', 'South: 4 5 6'])
 })
 
 test('a chart leaves out hidden rows and columns until they are shown again', () => {

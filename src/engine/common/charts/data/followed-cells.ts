@@ -2,6 +2,7 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { registerRecalculationFollower } from '../../../cell/formula/formula-seams'
 import { formulaSources } from '../../../cell/formula/calculation/formula-listening'
+import { splitReferences } from '../../../cell/formula/text/reference-parser'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 // Imported first, because a copied sheet must have its charts before they can refer to the copy's cells.
@@ -25,7 +26,9 @@ import {
   readReference,
   referenceOnChartCopy,
   skipsHidden,
+  withoutParentheses,
 } from './cell-references'
+import { removeDeletedSeries } from './deleted-series'
 import { referenceText } from './range-grid'
 
 /** References of a workbook's charts to its cells. */
@@ -85,7 +88,7 @@ class FollowedCells implements ReferenceHost {
     this.dirty.add(reference)
   }
 
-  /** Replaces the old reference text in all charts that use it. */
+  /** Replaces the old reference text in all charts that use it. Series whose cells were deleted are removed. */
   rewritten(reference: FollowedReference, text: string): void {
     const { sheet, text: before, charts } = reference
     // References on a deleted sheet are not changed, because undo restores the sheet with them.
@@ -96,17 +99,21 @@ class FollowedCells implements ReferenceHost {
     const newKey = keyOf(sheet, text)
     if (!this.byText.has(newKey)) this.byText.set(newKey, reference)
     this.dirty.add(reference)
-    const renamed = [...charts].flatMap(chart => referencesOf(chart).filter(each => each.text === before))
+    // Copied, because the charts can have other references by the time of the undo.
+    const concerned = [...charts]
+    let renamed: readonly ChartReference[] = []
+    let restores: readonly (() => void)[] = []
     this.isRewriting = true
     try {
+      if (areCellsDeleted(sheet, before, text)) restores = concerned.map(chart => removeDeletedSeries(chart, before))
+      renamed = concerned.flatMap(chart => referencesOf(chart).filter(each => each.text === before))
       putTexts(renamed, text)
     } finally {
       this.isRewriting = false
     }
-    // Copied, because the charts can have other references by the time of the undo.
-    const concerned = [...charts]
     restoreOnUndo(sheet, () => {
       putTexts(renamed, before)
+      for (const restore of restores) restore()
       for (const chart of concerned) this.outdate(chart)
     })
   }
@@ -183,6 +190,15 @@ class FollowedCells implements ReferenceHost {
 }
 
 const keyOf = ({ id }: Worksheet, text: string): string => `${id} ${text}`
+
+/**
+ * Whether all cells of a reference were deleted. If their whole sheet was deleted, the answer is no, so that charts on
+ * other sheets keep its data.
+ */
+function areCellsDeleted(sheet: Worksheet, before: string, after: string): boolean {
+  const isDeleted = splitReferences(withoutParentheses(after)).every(part => part === '#REF!')
+  return isDeleted && getRangesOfReference(before, sheet, { resolvesNames: false }).length > 0
+}
 
 function putTexts(references: readonly ChartReference[], text: string): void {
   runWithoutHistory(() => {
