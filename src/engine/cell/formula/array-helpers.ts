@@ -1,6 +1,7 @@
 /** Calls functions element by element for areas and arrays. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type ArrayValue, combineArrays } from './array-value'
+import { checkTime } from './calculation-budget'
 import { errorValue } from './error-value'
 import { argumentKind, type FormulaPlace, type FunctionDeclaration } from './formula-function'
 import { isArea, singleValue } from './function-arguments'
@@ -55,7 +56,10 @@ export function callFunction(declaration: FunctionDeclaration, args: readonly Op
   }
   const split = broadcastArguments(
     args,
-    elements => singleValue(evaluate(declaration, elements, place), place.cell),
+    elements => {
+      checkTime()
+      return singleValue(evaluate(declaration, elements, place), place.cell)
+    },
     index => !isSplit(args[index]!, index),
   )
   return split ?? errorValue('value')

@@ -1,23 +1,26 @@
-import { errorValue } from './error-value'
-import { type Matrix, OperandType } from './operand-types'
+import { countStep, stopCalculation } from './calculation-budget'
+import { type ErrorValue, errorValue } from './error-value'
+import { type AreaOperand, OperandType, type RefOperand } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
+type ArrayElement = ValueOperand | RefOperand | AreaOperand
+
 /**
- * An immutable array of values. An array from whole columns doesn't store a million rows: its last stored row is
- * repeated for all rows below it, and the last stored column for all columns to the right.
+ * An immutable array, usually of values. An array from whole columns doesn't store a million rows: its last stored row
+ * is repeated for all rows below it, and the last stored column for all columns to the right.
  */
-export class ArrayValue {
+export class ArrayValue<Element extends ArrayElement = ValueOperand> {
   readonly type = OperandType.Array
   readonly format = undefined
   readonly rowCount: number
   readonly columnCount: number
-  private readonly rows: Matrix
+  private readonly rows: readonly (readonly Element[])[]
 
   /**
    * Creates an array. All rows must have the same length and at least one element, and the size must not be smaller
    * than `rows`.
    */
-  constructor(rows: Matrix, rowCount = rows.length, columnCount = rows[0]?.length ?? 0) {
+  constructor(rows: readonly (readonly Element[])[], rowCount = rows.length, columnCount = rows[0]?.length ?? 0) {
     this.rows = rows
     this.rowCount = rowCount
     this.columnCount = columnCount
@@ -38,7 +41,7 @@ export class ArrayValue {
   }
 
   /** Returns an element, or undefined outside the array. */
-  getElement(row: number, column: number): ValueOperand | undefined {
+  getElement(row: number, column: number): Element | undefined {
     if (row >= this.rowCount || column >= this.columnCount) return undefined
     const { rows } = this
     const stored = rows[row < rows.length ? row : rows.length - 1]
@@ -46,7 +49,7 @@ export class ArrayValue {
   }
 
   /** Returns the stored elements, without a last row or column that is repeated, unless it is the only one. */
-  getMatrix(): Matrix {
+  getMatrix(): readonly (readonly Element[])[] {
     const { rows, storedColumnCount: width } = this
     const height = rows.length < this.rowCount ? Math.max(rows.length - 1, 1) : rows.length
     const isNarrower = width < this.columnCount && width > 1
@@ -59,12 +62,13 @@ export class ArrayValue {
    * sums over whole columns need. Stops at the first result that is not undefined, and returns it.
    */
   visitElements<Result>(
-    visit: (element: ValueOperand, count: number, row: number, column: number) => Result | undefined,
+    visit: (element: Element, count: number, row: number, column: number) => Result | undefined,
   ): Result | undefined {
     const { rows, rowCount, columnCount } = this
     for (const [r, row] of rows.entries()) {
       const rowsLike = r === rows.length - 1 ? rowCount - r : 1
       for (const [c, element] of row.entries()) {
+        countStep()
         const columnsLike = c === row.length - 1 ? columnCount - c : 1
         const result = visit(element, rowsLike * columnsLike, r, c)
         if (result !== undefined) return result
@@ -74,8 +78,13 @@ export class ArrayValue {
   }
 
   /** Returns an array of the same size with converted elements. */
-  map(convert: (element: ValueOperand, row: number, column: number) => ValueOperand): ArrayValue {
-    const rows = this.rows.map((row, r) => row.map((element, c) => convert(element, r, c)))
+  map(convert: (element: Element, row: number, column: number) => ValueOperand): ArrayValue {
+    const rows = this.rows.map((row, r) =>
+      row.map((element, c) => {
+        countStep()
+        return convert(element, r, c)
+      }),
+    )
     return new ArrayValue(rows, this.rowCount, this.columnCount)
   }
 
@@ -92,13 +101,21 @@ export class ArrayValue {
   }
 }
 
-function makeRows(
+/** Largest number of elements that an array stores: those of four whole columns. */
+export const maximumElements = 2 ** 22
+
+/** Creates the rows of an array. If there are too many elements or they take too long, the formula is stopped. */
+function makeRows<Element>(
   rowCount: number,
   columnCount: number,
-  element: (row: number, column: number) => ValueOperand,
-): ValueOperand[][] {
+  element: (row: number, column: number) => Element,
+): Element[][] {
+  if (rowCount * columnCount > maximumElements) stopCalculation()
   return Array.from({ length: rowCount }, (_row, row) =>
-    Array.from({ length: columnCount }, (_column, column) => element(row, column)),
+    Array.from({ length: columnCount }, (_column, column) => {
+      countStep()
+      return element(row, column)
+    }),
   )
 }
 
@@ -109,11 +126,11 @@ export const arrayWork = { count: 0 }
  * Calculates an array of the given size from others. A single row or column is repeated, and elements that are missing
  * in an array are the error "#N/A". Repeated parts are calculated only once.
  */
-export function combineArrays(
-  sources: readonly ArrayValue[],
+export function combineArrays<Source extends ArrayElement, Result extends ArrayElement>(
+  sources: readonly ArrayValue<Source>[],
   { rowCount, columnCount }: Pick<ArrayValue, 'rowCount' | 'columnCount'>,
-  combine: (elements: readonly ValueOperand[]) => ValueOperand,
-): ArrayValue {
+  combine: (elements: readonly (Source | ErrorValue)[]) => Result,
+): ArrayValue<Result> {
   arrayWork.count++
   const storedRows = sources.map(source => countDifferent(source.rowCount, source.storedRowCount, rowCount))
   const storedColumns = sources.map(source => countDifferent(source.columnCount, source.storedColumnCount, columnCount))

@@ -1,5 +1,6 @@
 /** Calculates a parsed formula from its stack. */
 import { callFunction } from './array-helpers'
+import { unfinished, withBudget } from './calculation-budget'
 import { errorValue } from './error-value'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
@@ -14,8 +15,15 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
   return values.length === 1 ? values[0]! : errorValue('value')
 }
 
-/** Calculates a formula whose result can be a list of references. */
+/**
+ * Calculates a formula whose result can be a list of references. A formula that takes too long gives the error
+ * `unfinished`.
+ */
 export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace): readonly Operand[] {
+  return withBudget(() => evaluateEntries(stack, place), [unfinished])
+}
+
+function evaluateEntries(stack: readonly StackEntry[], place: FormulaPlace): readonly Operand[] {
   const operands: Operand[] = []
   /** Start and end index in `operands` of each name that gave several references. */
   const lists: (readonly [start: number, end: number])[] = []

@@ -1,4 +1,5 @@
-import { beforeAll, describe, expect, test } from 'vitest'
+import { beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { platform } from '../../../common/base/platform'
 import { CellNumberFormat } from '../../format/cell-format'
 import { formatProperties } from '../../format/style-manager'
 import { mergeCells, unmergeCells } from '../../model/range/range-merge'
@@ -309,6 +310,53 @@ test('An action ends when asynchronous functions have their results', async () =
   await ended
   expect(show(workbook, 'C1:D1')).toBe('6 12')
   expect(requested.filter(value => typeof value === 'number')).toEqual([1, 2, 6])
+})
+
+/** Replaces the clock by one that goes on by `step` ms each time when something looks at it. */
+function useSlowClock(step: number): void {
+  let time = 0
+  vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += step))
+  onTestFinished(() => void vi.restoreAllMocks())
+}
+
+describe('formulas that take too long', () => {
+  test.each(['SUM(ROW(A:A)*COLUMN(1:1))', 'SUM(LEN(REPT("a",ROW(1:99))))', 'SUM(-ROW(A:A))'])(
+    '=%s is an error when typed, and keeps the value that it has in a file',
+    text => {
+      useSlowClock(100)
+      const workbook = testWorkbook({ Sheet1: ['7'] })
+      const kept: string[] = []
+      workbook.eventBus.handle('zyl_onFormulaKept', cell => void kept.push(cell))
+      type(workbook, { A1: `=IFERROR(${text},0)` })
+      expect([show(workbook, 'A1'), kept]).toEqual(['#NUM!', []])
+      workbook.sheets[0]!.changeCell(0, 0, cell => {
+        cell.value = CellValue.number(7)
+      })
+      workbook.dependencyGraph.markCellDirty(workbook.sheets[0]!.id, 0, 0)
+      workbook.dependencyGraph.recalculate()
+      expect([show(workbook, 'A1'), kept]).toEqual(['7', ['A1']])
+    },
+  )
+
+  test('have time of their own, and formulas that read them don’t lose any', () => {
+    useSlowClock(80)
+    const slow = 'SUM(LEN(REPT("a",ROW(1:5))))'
+    const workbook = testWorkbook({ Sheet1: ['2'] })
+    type(workbook, { B1: `=${slow}+SUM(C1*${slow})`, C1: `=${slow}*A1`, D1: `=${slow}+${slow}+${slow}` })
+    expect(show(workbook, 'B1:D1')).toBe('465 30 #NUM!')
+    type(workbook, { A1: '3' })
+    expect(show(workbook, 'B1:D1')).toBe('690 45 #NUM!')
+  })
+
+  test('take less and less time if there are many', () => {
+    useSlowClock(10)
+    const workbook = testWorkbook({
+      Sheet1: ['1', ...new Array<string>(50).fill('=SUM(LEN(REPT("a",ROW(1:999))))+A$1')],
+    })
+    const start = platform.elapsed()
+    type(workbook, { A1: '2' })
+    expect(platform.elapsed() - start).toBeLessThan(6000)
+  })
 })
 
 test('A wrong formula doesn’t change its cell, and is reported once per action', () => {

@@ -8,6 +8,7 @@ import { calculateForCell, storeResult } from '../../model/cells/formula-results
 import type { CellValue } from '../../model/cells/cell-value'
 import type { Workbook } from '../../model/workbook'
 import type { ArrayValue } from '../array-value'
+import { longestCalculation, unfinished, withOwnTime } from '../calculation-budget'
 import { errorValue } from '../error-value'
 import { UnboundReference } from '../named-references'
 import { OperandType } from '../operand-types'
@@ -19,8 +20,8 @@ import { DirtyCells } from './dirty-cells'
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when something has changed that a formula reads, but the formula can't be calculated here. The cell keeps
-     * its last value.
+     * Called when something has changed that a formula reads, but the formula can't be calculated here or takes too
+     * long. The cell keeps its last value.
      */
     zyl_onFormulaKept: [cell: string]
   }
@@ -48,6 +49,9 @@ export interface CircleValue extends FormulaCell {
  */
 const maximumRounds = 100
 
+/** Time that each formula always has for its arrays, in ms. It is enough for those of ordinary sheets. */
+const shortestTime = 5
+
 export interface RecalculationHost {
   readonly workbook: Workbook
   readonly iteration: IterationSettings
@@ -71,6 +75,8 @@ export class Recalculation implements CellCalculation<Result> {
   private circleCells: FormulaCell[] = []
   /** First cell of this run that could not be calculated. */
   private keptCell: FormulaCell | undefined
+  /** Time that each formula of this run has for its arrays, in ms. */
+  private timeForEach = longestCalculation
   /** Values of all formulas that read themselves, after the last run. The list is never modified. */
   circleValues: readonly CircleValue[] = []
   /** Formulas of this run whose results would fill cells on which they depend. */
@@ -103,6 +109,7 @@ export class Recalculation implements CellCalculation<Result> {
    */
   run({ includesCircles = true } = {}): ReadonlyMap<string, readonly CellRectangle[]> {
     const shown = new Map<string, readonly CellRectangle[]>()
+    this.timeForEach = longestCalculation
     try {
       for (let round = 0; round < maximumRounds && this.dirty.hasNews; round++) {
         this.host.spreadNews(this.dirty)
@@ -175,15 +182,21 @@ export class Recalculation implements CellCalculation<Result> {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return emptyOperand
-    return this.host.runEvaluation(formula, row, column, () => calculateForCell(formula, sheet, row, column))
+    const result = withOwnTime(this.timeForEach, () =>
+      this.host.runEvaluation(formula, row, column, () => calculateForCell(formula, sheet, row, column)),
+    )
+    // A file can be full of endless formulas.
+    if (result === unfinished) this.timeForEach = Math.max(this.timeForEach / 2, shortestTime)
+    return result
   }
 
   store({ sheetId, row, column }: FormulaCell, result: Result): void {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)
     if (!formula) return
-    // A formula that can't be calculated here keeps its value from the file.
-    if ((!formula.isCalculable || this.readsUnknownCells(formula)) && this.hasValue({ sheetId, row, column })) {
+    // A formula that can't be calculated here keeps its last value.
+    const isKept = result === unfinished || !formula.isCalculable || this.readsUnknownCells(formula)
+    if (isKept && this.hasValue({ sheetId, row, column })) {
       this.keptCell ??= { sheetId, row, column }
       return
     }

@@ -1,10 +1,8 @@
-import { ArrayValue } from '../array-value'
+import { ArrayValue, maximumElements } from '../array-value'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { ValueOperand } from '../value-operands'
 
-/** Largest number of elements in an array. If there are more, the result is the #VALUE! error. */
-const maximumElements = 2 ** 22
-
+/** Whether an array can have this size. A function whose result would be empty or too large gives the #VALUE! error. */
 export function fitsArray(rowCount: number, columnCount: number): boolean {
   return rowCount >= 1 && columnCount >= 1 && rowCount * columnCount <= maximumElements
 }

@@ -1,6 +1,7 @@
 // Decides whether a typed formula is calculated as a single value or as an array that fills several cells.
 
 import { arrayWork } from '../../formula/array-value'
+import { withBudget } from '../../formula/calculation-budget'
 import { evaluateStack } from '../../formula/evaluate-formula'
 import { type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
@@ -16,6 +17,10 @@ export const pendingArrays = new WeakMap<Worksheet, ParsedFormula>()
  * with arrays on the way becomes an array formula of one cell, so that a saved file gives the same result everywhere.
  */
 export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
+  return withBudget(() => tryArrayForms(formula), undefined)
+}
+
+function tryArrayForms(formula: ParsedFormula): Operand | undefined {
   const { cell, sheet, stack } = formula
   const calculate = (isArrayFormula: boolean) => {
     const before = arrayWork.count

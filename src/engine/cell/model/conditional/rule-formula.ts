@@ -1,5 +1,6 @@
 /** Formulas of conditional formats and data validation. Their texts are relative to the first cell of the rule. */
 import { operandOfCell } from '../../formula/cell-reading'
+import { unfinished } from '../../formula/calculation-budget'
 import { errorValue } from '../../formula/error-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
 import { formulaSources } from '../../formula/calculation/formula-listening'
@@ -42,6 +43,12 @@ export class RuleFormula implements FormulaOwner {
   /** Ranges that the formula reads for all cells of the rule together. */
   private readonly listened: readonly { readonly sheetId: string; readonly range: CellRectangle }[]
 
+  /**
+   * Whether a calculation was stopped because it took too long. Then no other cell is calculated until something
+   * changes.
+   */
+  private isStopped = false
+
   constructor(sheet: Worksheet, text: string, ranges: RangeList, host: RuleFormulaHost) {
     this.sheet = sheet
     this.text = text
@@ -75,8 +82,11 @@ export class RuleFormula implements FormulaOwner {
   resultAt(row: number, column: number): Operand {
     if (!this.isFormula) return errorValue('name')
     const place = { cell: new CellRectangle(column, row), sheet: this.sheet, isArrayFormula: false }
+    if (this.isStopped) return unfinished
     try {
-      return evaluateStack(this.stackAt(row, column), place)
+      const result = evaluateStack(this.stackAt(row, column), place)
+      this.isStopped = result === unfinished
+      return result
     } catch {
       return errorValue('value')
     }
@@ -108,6 +118,7 @@ export class RuleFormula implements FormulaOwner {
   }
 
   onFormulaDirty(): void {
+    this.isStopped = false
     this.host.formulaDirty()
   }
 
