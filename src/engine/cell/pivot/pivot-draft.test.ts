@@ -6,6 +6,7 @@ import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import { filledCache } from './cache/fill-cache'
 import { PivotCacheDefinition } from './cache/pivot-cache'
 import { sourceOfText } from './cache/source'
+import { moveItem } from './edits/field-sort'
 import { PivotDraft } from './pivot-draft'
 import { findPivotCache, findPivotTable } from './pivot-store'
 import { pivotWorkbook, sales } from './pivot.test-model'
@@ -25,7 +26,6 @@ import {
   moveDataField,
   removeDataField,
 } from './table/data-fields'
-import { moveItem } from './table/field-items'
 import { newPivotTable, nextPivotTableName } from './table/new-table'
 import { withDefaults } from './table/own-kinds'
 import { pageFieldCells } from './table/page-cells'

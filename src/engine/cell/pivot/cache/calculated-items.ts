@@ -100,7 +100,7 @@ const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, place: number): bool
   pivotArea?.references?.some(({ field }) => field === place) ?? false
 
 /** Updates an area after an item was removed: the positions of later items decrease by one. */
-export function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Readonly<PivotArea> {
+function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Readonly<PivotArea> {
   const references = area.references?.map(reference => {
     if (reference.field !== field || !reference.x?.some(place => place > item)) return reference
     return Object.assign(reference.copy(), { x: reference.x.map(place => (place > item ? place - 1 : place)) })

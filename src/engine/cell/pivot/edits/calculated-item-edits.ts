@@ -1,12 +1,7 @@
 /** Adds, changes and removes calculated items of a pivot field. All pivot tables on the same cache are updated. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
-import {
-  findCalculatedItem,
-  removeCalculatedItems,
-  setCalculatedItemFormula,
-  withoutItem,
-} from '../cache/calculated-items'
+import { findCalculatedItem, removeCalculatedItems, setCalculatedItemFormula } from '../cache/calculated-items'
 import { ItemFormula } from '../cache/item-formula'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { PivotCacheRecords } from '../cache/pivot-cache'
@@ -14,9 +9,10 @@ import type { PivotCacheRecordStore } from '../cache/record-store'
 import type { PivotDraft } from '../pivot-draft'
 import { textOfValue } from '../table/item-texts'
 import { withDefaults } from '../table/own-kinds'
-import { DataConsolidateFunction, ShowDataAs, usesBaseItem } from '../table/pivot-codes'
+import { DataConsolidateFunction } from '../table/pivot-codes'
 import { PivotItem } from '../table/pivot-field'
 import { findItemByText } from './item-lookup'
+import { replaceItems } from './reindex'
 
 const { InvalidNameError, PivotItemNameError } = c_oZylError.ID
 
@@ -176,28 +172,17 @@ function moveGroupsUp(cache: PivotCacheDefinition, base: number, item: number): 
   })
 }
 
-function removeItem({ table }: PivotDraft, place: number, removed: number): void {
-  const { pivotFields = [], pageFields, formats } = table
-  const field = pivotFields[place]
-  const at = field?.items?.findIndex(({ x }) => x === removed) ?? -1
-  if (!field?.items || at < 0) return
-  const items = field.items
-    .toSpliced(at, 1)
-    .map(item => (item.x !== undefined && item.x > removed ? Object.assign(item.copy(), { x: item.x - 1 }) : item))
-  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
-  table.pageFields = pageFields?.map(page => {
-    if (page.fld !== place || page.item === undefined || page.item < at) return page
-    return Object.assign(page.copy(), { item: page.item === at ? undefined : page.item - 1 })
+function removeItem(draft: PivotDraft, place: number, removed: number): void {
+  const field = draft.table.pivotFields?.[place]
+  if (!field?.items) return
+  const shared = new Map<number, number>()
+  const items = field.items.flatMap(item => {
+    const { x } = item
+    if (x === removed) return []
+    if (x === undefined) return item
+    const next = x > removed ? x - 1 : x
+    shared.set(x, next)
+    return next === x ? item : Object.assign(item.copy(), { x: next })
   })
-  table.dataFields = table.dataFields?.map(data => {
-    const { baseField, baseItem = 0, showDataAs = ShowDataAs.normal } = data
-    const isBehind = baseField === place && baseItem > at && baseItem < field.items!.length
-    return isBehind && usesBaseItem(showDataAs) ? Object.assign(data.copy(), { baseItem: baseItem - 1 }) : data
-  })
-  table.formats = formats?.flatMap(format => {
-    const { pivotArea: area } = format
-    const isNamed = area?.references?.some(({ field: named, x }) => named === place && x?.includes(at))
-    if (isNamed) return []
-    return Object.assign(format.copy(), { pivotArea: area && withoutItem(area, { field: place, item: at }) })
-  })
+  replaceItems(draft, place, Object.assign(field.copy(), { items }), shared)
 }

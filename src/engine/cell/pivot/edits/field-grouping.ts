@@ -13,10 +13,10 @@ import { indexRecords, withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { PivotField, PivotItem } from '../table/pivot-field'
-import { placeValues } from '../table/values-place'
+import { filledOrUnset, placeValues } from '../table/values-place'
 import { sortedItems } from './field-sort'
 import { followItems } from './source-change'
-import { itemPlaces, type PlaceChanges, reindexTable } from './reindex'
+import { type PlaceChanges, reindexTable, replaceItems } from './reindex'
 
 /** Returns the pivot field with all items of its cache field, in the order of the cache. */
 function withItemsOf(field: Readonly<PivotField>, { items: values }: Readonly<PivotCacheField>): Readonly<PivotField> {
@@ -68,14 +68,21 @@ export function groupByRange(
     Object.assign(grouping.copy(), { groupBy: first, groupInterval }),
     sorted,
   )
-  const { table, cache } = draft
-  const { pivotFields = [] } = table
-  const pivotField = pivotFields[field]
-  const cacheField = cache.cacheFields?.[field]
+  const pivotField = draft.table.pivotFields?.[field]
+  const cacheField = draft.cache.cacheFields?.[field]
   if (!pivotField || !cacheField?.rangeGrouping) return
-  table.pivotFields = pivotFields.with(field, withItemsOf(pivotField, cacheField))
+  dropFilters(draft, field)
+  replaceItems(draft, field, withItemsOf(pivotField, cacheField), noItems)
   addMadeFields(draft, field, added)
 }
+
+/** Removes the filters of a field by its labels and values, which say nothing about other groups. */
+function dropFilters({ table }: PivotDraft, place: number): void {
+  table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== place))
+}
+
+/** Changed positions of items when a field gets other groups, so that none of its items is left. */
+const noItems: PlaceChanges = new Map()
 
 /** Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed. */
 export function ungroupField(draft: PivotDraft, place: number): void {
@@ -96,9 +103,8 @@ export function ungroupField(draft: PivotDraft, place: number): void {
     return Object.assign(shown.copy(), { items: sortedItems(shown, cacheField, sortType) })
   })
   const lost = before.flatMap(({ name = '' }, each) => (removed.has(each) ? name : []))
-  // Filters on groups can't apply to the original values, so no item is carried over.
-  const items = new Map([[place, new Map<number, number>()]])
-  reindexTable(draft, { pivotFields, fields, items, lost })
+  dropFilters(draft, place)
+  reindexTable(draft, { pivotFields, fields, items: new Map([[place, noItems]]), lost })
 }
 
 function putGroup(cache: PivotCacheDefinition, place: number, fieldGroup: PivotCacheField['fieldGroup']): void {
@@ -140,9 +146,7 @@ function followGroups(draft: PivotDraft, place: number, places: PlaceChanges): v
     return true
   })
   const next = followItems(Object.assign(before.copy(), { items: first }), cache.cacheFields![place]!, places)
-  const fields = new Map(pivotFields.map((_, each) => [each, each]))
-  const items = new Map([[place, itemPlaces(before, next, places)]])
-  reindexTable(draft, { pivotFields: pivotFields.with(place, next), fields, items, lost: [] })
+  replaceItems(draft, place, next, places)
 }
 
 /** Ungroups the whole field if it is grouped by ranges or parts of dates, otherwise only the selected groups. */
@@ -171,8 +175,5 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
     const next = places.get(x)
     return next === undefined ? [] : Object.assign(item.copy(), { x: next })
   })
-  const next = Object.assign(before.copy(), { items })
-  const fields = new Map(pivotFields.map((_, each) => [each, each]))
-  const changes = new Map([[selection.field, itemPlaces(before, next, places)]])
-  reindexTable(draft, { pivotFields: pivotFields.with(selection.field, next), fields, items: changes, lost: [] })
+  replaceItems(draft, selection.field, Object.assign(before.copy(), { items }), places)
 }

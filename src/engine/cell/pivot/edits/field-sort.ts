@@ -1,4 +1,4 @@
-/** Sorts the items of a pivot field. */
+/** Sorts and moves the items of a pivot field. */
 import { GroupBy, type PivotCacheField } from '../cache/cache-field'
 import type { PivotDraft } from '../pivot-draft'
 import { sortedPlaces } from '../table/field-items'
@@ -6,17 +6,14 @@ import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { DataConsolidateFunction, PivotSortType, valuesFieldOfAreas } from '../table/pivot-codes'
 import { AutoSortScope, type PivotField, type PivotItem } from '../table/pivot-field'
+import { replaceItems } from './reindex'
 
 /**
  * Sorts the items by the values of `dataField`, or by their labels if it is undefined. With `manual`, the items keep
  * their order.
  */
-export function applyFieldSort(
-  { table, cache }: PivotDraft,
-  place: number,
-  sortType: PivotSortType,
-  dataField?: number,
-): void {
+export function applyFieldSort(draft: PivotDraft, place: number, sortType: PivotSortType, dataField?: number): void {
+  const { table, cache } = draft
   const { pivotFields = [], dataFields = [] } = table
   const field = pivotFields[place]
   if (!field) return
@@ -27,7 +24,17 @@ export function applyFieldSort(
     autoSortScope: isByValues ? new AutoSortScope({ pivotArea: areaOfValues(dataField) }) : undefined,
   })
   if (isSorted && !isByValues) changed.items = sortedItems(field, cache.cacheFields?.[place], sortType)
-  table.pivotFields = pivotFields.with(place, changed)
+  replaceItems(draft, place, changed)
+}
+
+/** Moves an item to another position. The field isn't sorted any more. */
+export function moveItem(draft: PivotDraft, place: number, from: number, to: number): void {
+  const field = draft.table.pivotFields?.[place]
+  const item = field?.items?.[from]
+  if (!field?.items || !item) return
+  const items = field.items.toSpliced(from, 1).toSpliced(to, 0, item)
+  const changed = { items, sortType: PivotSortType.manual, autoSortScope: undefined }
+  replaceItems(draft, place, Object.assign(field.copy(), changed))
 }
 
 function areaOfValues(dataField: number): PivotArea {

@@ -1,11 +1,20 @@
 /** Updates all references of a pivot table after fields or items of its cache have moved. */
 import type { PivotDraft } from '../pivot-draft'
 import { pivotSlicers } from '../slicer-seam'
+import { remapDataFieldIndexes } from '../table/data-fields'
+import { mapAreas } from '../table/format-references'
 import { placePageFields } from '../table/page-fields'
-import { usesBaseField, valuesField, valuesFieldOfAreas } from '../table/pivot-codes'
+import {
+  BaseItem,
+  ShowDataAs,
+  usesBaseField,
+  usesBaseItem,
+  valuesField,
+  valuesFieldOfAreas,
+} from '../table/pivot-codes'
 import type { PivotArea } from '../table/pivot-area'
 import type { PivotField } from '../table/pivot-field'
-import type { PivotDataField, PivotFilter, PivotFormat } from '../table/pivot-table'
+import type { PivotDataField, PivotFilter, PivotTable } from '../table/pivot-table'
 import { filledOrUnset, placeValues } from '../table/values-place'
 
 /** New positions by old ones. Removed entries are missing. */
@@ -23,24 +32,45 @@ interface NewFields {
   readonly lost: readonly string[]
 }
 
-/** Returns the new positions of the items of a pivot field. `shared` has the new positions of the shared items. */
+/**
+ * Returns the new positions of the items of a pivot field. `shared` has the new positions of the shared items, or is
+ * undefined if they have stayed the same.
+ */
 export function itemPlaces(
   before: Readonly<PivotField>,
   after: Readonly<PivotField>,
-  shared: PlaceChanges,
+  shared?: PlaceChanges,
 ): PlaceChanges {
   const places = new Map((after.items ?? []).flatMap(({ x }, place) => (x === undefined ? [] : [[x, place]])))
   const changes = new Map<number, number>()
   before.items?.forEach(({ x }, place) => {
-    const next = x === undefined ? undefined : places.get(shared.get(x) ?? -1)
+    const next = x === undefined ? undefined : places.get(shared ? (shared.get(x) ?? -1) : x)
     if (next !== undefined) changes.set(place, next)
   })
   return changes
 }
 
+/**
+ * Replaces a pivot field by one with other items or another order, and updates all references to its items. For
+ * `shared`, see `itemPlaces`.
+ */
+export function replaceItems(
+  draft: PivotDraft,
+  place: number,
+  next: Readonly<PivotField>,
+  shared?: PlaceChanges,
+): void {
+  const { pivotFields = [] } = draft.table
+  const before = pivotFields[place]
+  if (!before) return
+  const fields = new Map(pivotFields.map((_, each) => [each, each]))
+  const items = new Map([[place, itemPlaces(before, next, shared)]])
+  reindexTable(draft, { pivotFields: pivotFields.with(place, next), fields, items, lost: [] })
+}
+
 export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lost }: NewFields): void {
   const { table, sheet } = draft
-  const { pageFields = [], dataFields = [], filters = [], rowFields = [], colFields = [], formats = [] } = table
+  const { pageFields = [], dataFields = [], filters = [], rowFields = [], colFields = [] } = table
   const itemOf = (field: number, item: number | undefined): number | undefined =>
     item === undefined ? undefined : items.has(field) ? items.get(field)!.get(item) : item
   table.pageFields = filledOrUnset(
@@ -57,26 +87,24 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
   table.filters = filledOrUnset(
     filters.flatMap((filter: Readonly<PivotFilter>) => {
       const fld = fields.get(filter.fld ?? -1)
-      const { iMeasureFld } = filter
-      const measured = iMeasureFld === undefined ? undefined : dataPlaces.get(iMeasureFld)
-      if (fld === undefined || (iMeasureFld !== undefined && measured === undefined)) return []
-      return Object.assign(filter.copy(), { fld, iMeasureFld: measured })
+      return fld === undefined ? [] : Object.assign(filter.copy(), { fld })
     }),
   )
   const followed = (list: readonly number[]): readonly number[] | undefined =>
     filledOrUnset(list.flatMap(field => (field === valuesField ? field : (fields.get(field) ?? []))))
   table.rowFields = followed(rowFields)
   table.colFields = followed(colFields)
-  table.formats = filledOrUnset(remapFields(formats, fields, items))
   table.pivotFields = pivotFields
+  remapFields(table, fields, items)
+  remapDataFieldIndexes(draft, dataPlaces)
   placeValues(draft)
   placePageFields(table)
   if (lost.length > 0) pivotSlicers.fieldsLost(sheet, table.name ?? '', lost)
 }
 
 /**
- * Returns the data field with new positions, or undefined if its field was removed. If only its base field was removed,
- * the data field shows plain values.
+ * Returns the data field with new positions, or undefined if its field was removed. If only its base field or the item
+ * that it is compared with was removed, the data field shows plain values.
  */
 function withPlaces(
   field: Readonly<PivotDataField>,
@@ -89,22 +117,18 @@ function withPlaces(
   const moved = Object.assign(field.copy(), { fld: next })
   if (!usesBaseField(showDataAs)) return moved
   const base = fields.get(baseField)
-  if (base === undefined) return Object.assign(moved, { showDataAs: 0, baseField: 0, baseItem: 0 })
   // Special values such as "previous item" are not positions, so they stay.
-  return Object.assign(moved, { baseField: base, baseItem: itemOf(baseField, baseItem) ?? baseItem })
+  const isItem = usesBaseItem(showDataAs) && baseItem !== undefined && baseItem < BaseItem.previous
+  const item = isItem ? itemOf(baseField, baseItem) : baseItem
+  if (base === undefined || (isItem && item === undefined)) {
+    return Object.assign(moved, { showDataAs: ShowDataAs.normal, baseField: 0, baseItem: 0 })
+  }
+  return Object.assign(moved, { baseField: base, baseItem: item })
 }
 
-/** Updates the positions in formats. A format is dropped if any field or item that it refers to was removed. */
-export function remapFields(
-  formats: readonly Readonly<PivotFormat>[],
-  fields: PlaceChanges,
-  items: ItemChanges,
-): readonly Readonly<PivotFormat>[] {
-  return formats.flatMap(format => {
-    const area = format.pivotArea && areaWithPlaces(format.pivotArea, fields, items)
-    if (format.pivotArea && !area) return []
-    return Object.assign(format.copy(), { pivotArea: area })
-  })
+/** Updates the positions in areas. An area is dropped if any field or item that it refers to was removed. */
+export function remapFields(table: PivotTable, fields: PlaceChanges, items: ItemChanges): void {
+  mapAreas(table, area => areaWithPlaces(area, fields, items))
 }
 
 /** Whether the field of an area means the data fields. */

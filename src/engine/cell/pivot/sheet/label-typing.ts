@@ -4,10 +4,10 @@
  */
 import type { CellRectangle } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
+import { moveItem } from '../edits/field-sort'
 import type { PivotDraft } from '../pivot-draft'
 import { moveToColumnFields, moveToPageFields, moveToRowFields } from '../table/axis-fields'
 import { dataFieldIndexByName, fieldIndexByName, moveDataField } from '../table/data-fields'
-import { moveItem } from '../table/field-items'
 import { pageFieldCells } from '../table/page-cells'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotField, PivotItem } from '../table/pivot-field'

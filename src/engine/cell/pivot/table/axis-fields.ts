@@ -55,7 +55,7 @@ function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<Pivot
   table.rowFields = filledOrUnset(rowFields.filter(each => each !== field))
   table.colFields = filledOrUnset(colFields.filter(each => each !== field))
   table.pageFields = filledOrUnset(pageFields.filter(each => each !== page))
-  if (field !== valuesField) table.formats = table.formats && filledOrUnset(forgetFieldAxis(table.formats, field))
+  if (field !== valuesField) forgetFieldAxis(table, field)
   setAxis(draft, field, undefined)
   return page ?? field
 }

@@ -3,7 +3,7 @@ import { translate } from '../../../common/base/translate'
 import type { PivotDraft } from '../pivot-draft'
 import { remapDataFieldRefs } from './format-references'
 import { withDefaults } from './own-kinds'
-import { DataFieldFunction, functionCaption, PivotSortType, valuesFieldOfAreas } from './pivot-codes'
+import { DataFieldFunction, functionCaption } from './pivot-codes'
 import { PivotDataField, type PivotTable } from './pivot-table'
 import { placeValues } from './values-place'
 
@@ -152,26 +152,8 @@ function markDataFields({ table }: PivotDraft): void {
  * ones, without removed data fields.
  */
 export function remapDataFieldIndexes({ table }: PivotDraft, places: ReadonlyMap<number, number>): void {
-  const { formats, pivotFields, filters } = table
-  table.formats = formats && remapDataFieldRefs(formats, places)
-  table.pivotFields = pivotFields?.map(field => {
-    const scope = field.autoSortScope?.pivotArea
-    const references = scope?.references ?? []
-    const measured = references.find(reference => reference.field === valuesFieldOfAreas)
-    const before = measured?.x?.[0]
-    if (!scope || !measured || before === undefined || places.get(before) === before) return field
-    const place = places.get(before)
-    if (place === undefined)
-      return Object.assign(field.copy(), { autoSortScope: undefined, sortType: PivotSortType.manual })
-    const followed = Object.assign(measured.copy(), { x: [place] })
-    const pivotArea = Object.assign(scope.copy(), {
-      references: references.map(reference => (reference === measured ? followed : reference)),
-    })
-    return Object.assign(field.copy(), {
-      autoSortScope: Object.assign(field.autoSortScope!.copy(), { pivotArea }),
-    })
-  })
-  const left = filters?.flatMap(filter => {
+  remapDataFieldRefs(table, places)
+  const left = table.filters?.flatMap(filter => {
     const { iMeasureFld: measured } = filter
     if (measured === undefined || places.get(measured) === measured) return filter
     const place = places.get(measured)

@@ -5,7 +5,7 @@ import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import type { PivotDraft } from '../pivot-draft'
 import { withDefaults } from './own-kinds'
-import { DataConsolidateFunction, PivotSortType, subtotalFlags } from './pivot-codes'
+import { DataConsolidateFunction, subtotalFlags } from './pivot-codes'
 import { type PivotField, PivotItem } from './pivot-field'
 
 const { default: defaultFunction } = DataConsolidateFunction
@@ -90,15 +90,4 @@ export function listItems(draft: PivotDraft, place: number): void {
 /** Returns the order in which a field lists its items. Ranges and parts of dates keep the order of the cache. */
 function orderOfItems(field: Readonly<PivotCacheField>, values: PivotCacheRecordStore): readonly number[] {
   return field.rangeGrouping ? Array.from({ length: values.size }, (_, place) => place) : sortedPlaces(values)
-}
-
-/** Moves an item to another position. The field isn't sorted any more. */
-export function moveItem({ table }: PivotDraft, place: number, from: number, to: number): void {
-  const { pivotFields = [] } = table
-  const field = pivotFields[place]
-  const item = field?.items?.[from]
-  if (!field?.items || !item) return
-  const items = field.items.toSpliced(from, 1).toSpliced(to, 0, item)
-  const changed = { items, sortType: PivotSortType.manual, autoSortScope: undefined }
-  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), changed))
 }

@@ -1,39 +1,80 @@
-/** Updates the formats of a pivot table when its fields change. */
+/** Updates the areas that a pivot table formats or sorts by when its fields or items change. */
 import type { PivotArea } from './pivot-area'
-import { valuesFieldOfAreas } from './pivot-codes'
-import type { PivotFormat } from './pivot-table'
+import { PivotSortType, valuesFieldOfAreas } from './pivot-codes'
+import type { PivotField } from './pivot-field'
+import type { PivotTable } from './pivot-table'
+import { filledOrUnset } from './values-place'
 
-type Formats = readonly Readonly<PivotFormat>[]
+type Area = Readonly<PivotArea>
 
-/** Updates the formats after a field was removed from its axis. Formats for items of the field are dropped. */
-export function forgetFieldAxis(formats: Formats, field: number): Formats {
-  return formats.flatMap(format => {
-    const { pivotArea: area } = format
-    if (area?.references?.some(reference => reference.field === field)) return []
-    if (!area || area.field !== field) return format
-    const pivotArea = Object.assign(area.copy(), { axis: undefined, fieldPosition: undefined })
-    return Object.assign(format.copy(), { pivotArea })
+/** Returns the updated area, or undefined if nothing is left of it. */
+export type AreaChange = (area: Area) => Area | undefined
+
+/**
+ * Updates all areas of formats, conditional formats and sorted fields. Formats without an area that is left are
+ * dropped.
+ */
+export function mapAreas(table: PivotTable, change: AreaChange): void {
+  const { formats, conditionalFormats, pivotFields } = table
+  table.formats = filledOrUnset(
+    (formats ?? []).flatMap(format => {
+      const { pivotArea: area } = format
+      const pivotArea = area && change(area)
+      if (pivotArea === area) return format
+      return pivotArea ? Object.assign(format.copy(), { pivotArea }) : []
+    }),
+  )
+  table.conditionalFormats = filledOrUnset(
+    (conditionalFormats ?? []).flatMap(format => {
+      const { pivotAreas: areas = [] } = format
+      const pivotAreas = areas.flatMap(area => change(area) ?? [])
+      if (pivotAreas.length === areas.length && pivotAreas.every((area, place) => area === areas[place])) return format
+      return pivotAreas.length > 0 ? Object.assign(format.copy(), { pivotAreas }) : []
+    }),
+  )
+  table.pivotFields = pivotFields?.map(field => withSortArea(field, change))
+}
+
+/**
+ * Updates the values by which a field is sorted. Without the items to which they belong, the field is sorted by its
+ * totals. Without the data field, it isn't sorted any more.
+ */
+function withSortArea(field: Readonly<PivotField>, change: AreaChange): Readonly<PivotField> {
+  const area = field.autoSortScope?.pivotArea
+  if (!area) return field
+  const ofTotals = area.references?.filter(reference => reference.field === valuesFieldOfAreas) ?? []
+  const pivotArea = change(area) ?? change(Object.assign(area.copy(), { references: ofTotals }))
+  if (pivotArea === area) return field
+  if (!pivotArea?.references?.length)
+    return Object.assign(field.copy(), { autoSortScope: undefined, sortType: PivotSortType.manual })
+  return Object.assign(field.copy(), { autoSortScope: Object.assign(field.autoSortScope!.copy(), { pivotArea }) })
+}
+
+/** Updates the areas after a field was removed from its axis. Formats for items of the field are dropped. */
+export function forgetFieldAxis(table: PivotTable, field: number): void {
+  mapAreas(table, area => {
+    if (area.references?.some(reference => reference.field === field)) return undefined
+    return area.field === field ? Object.assign(area.copy(), { axis: undefined, fieldPosition: undefined }) : area
   })
 }
 
 /**
- * Updates the positions of data fields in formats. `places` has the new positions by the old ones, without removed data
+ * Updates the positions of data fields in areas. `places` has the new positions by the old ones, without removed data
  * fields.
  */
-export function remapDataFieldRefs(formats: Formats, places: ReadonlyMap<number, number>): Formats {
-  return formats.flatMap(format => {
-    const { pivotArea: area } = format
-    if (!area?.references?.some(({ field }) => field === valuesFieldOfAreas)) return format
+export function remapDataFieldRefs(table: PivotTable, places: ReadonlyMap<number, number>): void {
+  mapAreas(table, area => {
+    const { references = [] } = area
+    const isMoved = (place: number): boolean => places.get(place) !== place
+    if (!references.some(({ field, x }) => field === valuesFieldOfAreas && x?.some(isMoved))) return area
     let isLost = false
-    const references = area.references.map(reference => {
+    const followed = references.map(reference => {
       const { field, x = [] } = reference
       if (field !== valuesFieldOfAreas) return reference
       const mapped = x.flatMap(place => places.get(place) ?? [])
       isLost ||= x.length > 0 && mapped.length === 0
       return Object.assign(reference.copy(), { x: mapped })
     })
-    if (isLost) return []
-    const pivotArea: PivotArea = Object.assign(area.copy(), { references })
-    return Object.assign(format.copy(), { pivotArea })
+    return isLost ? undefined : Object.assign(area.copy(), { references: followed })
   })
 }
