@@ -1,29 +1,32 @@
 /** Calls functions element by element for areas and arrays. */
 import { CellRectangle } from '../model/cell-rectangle'
-import { type ArrayValue, combineArrays } from './array-value'
+import { type ArrayElement, type ArrayValue, combineArrays } from './array-value'
 import { checkTime } from './calculation-budget'
 import { errorValue } from './error-value'
 import { argumentKind, type FormulaPlace, type FunctionDeclaration } from './formula-function'
-import { isArea, singleValue } from './function-arguments'
+import { isArea, isReference, singleValue } from './function-arguments'
 import { type Operand, OperandType } from './operand-types'
 import { type AreaOperand, RefOperand, referenceTo } from './reference-operands'
 import { NumberOperand, type ValueOperand } from './value-operands'
 
+/** Returns the values of an array or an area, or undefined for a single value. */
+function arrayOf(operand: Operand): ArrayValue | undefined {
+  if (operand.type === OperandType.Array) return operand
+  return isArea(operand) ? operand.toArrayValue() : undefined
+}
+
 /**
- * Computes an array element by element from all areas and arrays among the arguments, except those for whose index
- * `staysWhole` returns true. A single row or column is repeated. The result is as large as the largest array, with the
- * error "#N/A" where others are too short. Undefined if there is no array.
+ * Computes an array element by element from the arrays that `split` returns for the arguments. By default, all areas
+ * and arrays are split. Arguments for which it returns undefined stay whole. A single row or column is repeated. The
+ * result is as large as the largest array, with the error "#N/A" where others are too short. Undefined if there is no
+ * array.
  */
-export function broadcastArguments(
+export function broadcastArguments<Result extends ArrayElement>(
   args: readonly Operand[],
-  compute: (args: readonly Operand[]) => ValueOperand,
-  staysWhole: (index: number) => boolean = () => false,
-): ArrayValue | undefined {
-  const arrays = args.map((operand, index) => {
-    if (staysWhole(index)) return undefined
-    if (operand.type === OperandType.Array) return operand
-    return isArea(operand) ? operand.toArrayValue() : undefined
-  })
+  compute: (args: readonly Operand[]) => Result,
+  split: (operand: Operand, index: number) => ArrayValue<ArrayElement> | undefined = arrayOf,
+): ArrayValue<Result> | undefined {
+  const arrays = args.map(split)
   const sources = arrays.filter(array => array !== undefined)
   if (sources.length === 0) return undefined
   const rowCount = Math.max(...sources.map(source => source.rowCount))
@@ -33,6 +36,12 @@ export function broadcastArguments(
     return compute(args.map((operand, index) => (arrays[index] ? elements[next++]! : operand)))
   })
 }
+
+/**
+ * References from which the values of an array were read. A function that was called for several references, such as
+ * "SUMIF(INDIRECT(A1:A2),1)", gets these instead of the values.
+ */
+const referencesBehind = new WeakMap<ArrayValue, ArrayValue<ArrayElement>>()
 
 /** Calls the function, once for each element if an argument is an array where the function expects a single value. */
 export function callFunction(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
@@ -48,21 +57,40 @@ export function callFunction(declaration: FunctionDeclaration, args: readonly Op
   const isSplit = (operand: Operand, index: number) =>
     (operand.type === OperandType.Array || (place.isArrayFormula && isArea(operand))) &&
     !takesArray(declaration, index, isArray)
-  if (worksThroughArrays || !args.some(isSplit)) return evaluate(declaration, args, place)
+  const referencesFor = (operand: Operand, index: number) =>
+    operand.type === OperandType.Array && argumentKind(declaration, index) === 'reference'
+      ? referencesBehind.get(operand)
+      : undefined
+  const isForReferences = args.some((operand, index) => referencesFor(operand, index) !== undefined)
+  if (!isForReferences && (worksThroughArrays || !args.some(isSplit))) return evaluate(declaration, args, place)
   if (declaration.name === 'INDEX') {
     // INDEX can return a whole row or column of an array.
     const result = evaluate(declaration, args, place)
     if (result.type === OperandType.Array) return result
   }
-  const split = broadcastArguments(
+  const results = broadcastArguments(
     args,
     elements => {
       checkTime()
-      return singleValue(evaluate(declaration, elements, place), place.cell)
+      const result = evaluate(declaration, elements, place)
+      return result.type === OperandType.Array ? singleValue(result, place.cell) : result
     },
-    index => !isSplit(args[index]!, index),
+    (operand, index) => referencesFor(operand, index) ?? (isSplit(operand, index) ? arrayOf(operand) : undefined),
   )
-  return split ?? errorValue('value')
+  return results ? readElements(results, place) : errorValue('value')
+}
+
+/** Returns the values of the elements, and keeps the references if there is nothing else but errors. */
+function readElements(elements: ArrayValue<ArrayElement>, { cell }: FormulaPlace): ArrayValue {
+  let hasReferences = false
+  let hasOthers = false
+  const values = elements.map(element => {
+    if (isReference(element)) hasReferences = true
+    else if (element.type !== OperandType.Error) hasOthers = true
+    return singleValue(element, cell)
+  })
+  if (hasReferences && !hasOthers) referencesBehind.set(values, elements)
+  return values
 }
 
 /** Calls the function. If the resulting number has no format, it gets the one of the function. */

@@ -3,7 +3,8 @@ import { type ErrorValue, errorValue } from './error-value'
 import { type AreaOperand, OperandType, type RefOperand } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
-type ArrayElement = ValueOperand | RefOperand | AreaOperand
+/** An element of an array: a value, or a reference that hasn't been read yet. */
+export type ArrayElement = ValueOperand | RefOperand | AreaOperand
 
 /**
  * An immutable array, usually of values. An array from whole columns doesn't store a million rows: its last stored row

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { Workbook } from '../../model/workbook'
+import { testWorkbook } from '../../model/workbook.test-model'
 import { sheetOf } from '../formula.test-model'
 import { testFunctions, valueText } from './functions.test-model'
 
@@ -104,6 +105,31 @@ describe('references', () =>
       ['HYPERLINK("http://a.b")', '"http://a.b"'],
     ],
     sheet,
+  ))
+
+const year = testWorkbook({
+  Total: ['Jan|North|3', 'Feb|South|', '|North|5'],
+  Jan: ['|x|1', '|y|2', '|x|4'],
+  Feb: ['|x|10', '|y|'],
+  '1月': ['8|9'],
+  '1.5': ['7'],
+})
+describe('references that are created for each element of an array', () =>
+  testFunctions(
+    [
+      ['SUMPRODUCT(SUMIF(INDIRECT("\'"&A1:A2&"\'!B:B"),"x",INDIRECT("\'"&A1:A2&"\'!C:C")))', 15],
+      ['SUMPRODUCT(SUMIFS(INDIRECT(A1:A2&"!C:C"),INDIRECT(A1:A2&"!B:B"),"x"))', 15],
+      ['SUMPRODUCT(COUNTIF(INDIRECT(A1:A2&"!B:B"),{"x","y"}))', 5],
+      ['SUMPRODUCT(COUNTBLANK(INDIRECT(A1:A2&"!C1:C3")))', 2],
+      ['SUMPRODUCT(SUBTOTAL(9,INDIRECT(A1:A2&"!C:C")))', 17],
+      ['SUMPRODUCT(SUBTOTAL(103,OFFSET(C1,ROW(C1:C3)-1,0)),--(B1:B3="North"))', 2],
+      ['SUMPRODUCT(SUMIF(INDIRECT(A1:A3&"!B:B"),"x"))', '#REF!'],
+      ['SUMPRODUCT(IFERROR(COUNTIF(INDIRECT(A1:A3&"!B:B"),"x"),0))', 3],
+      ['SUM(INDIRECT(A1:A2&"!C1"))', 11],
+      ['ROW(INDIRECT({"Jan","Feb"}&"!C3"))', '{3,3}'],
+      ['INDIRECT("1月!A1")+INDIRECT("1.5!A1")+SUM(INDIRECT("1月!R1",FALSE))', 32],
+    ],
+    year.sheets[0],
   ))
 
 describe('arrays', () =>

@@ -35,8 +35,11 @@ function lineNumbers(name: string, isRow: boolean): FunctionDeclaration {
       const first = (isRow ? r1 : c1) + 1
       const count = isRow ? height : width
       if (count === 1) return new NumberOperand(first)
-      const numbers = Array.from({ length: count }, (_line, index) => new NumberOperand(first + index))
-      return new ArrayValue(isRow ? numbers.map(number => [number]) : [numbers])
+      return ArrayValue.of(
+        isRow ? count : 1,
+        isRow ? 1 : count,
+        (row, column) => new NumberOperand(first + row + column),
+      )
     },
   }
 }
@@ -75,9 +78,13 @@ function quotedSheet(name: string): string {
   return sheetPrefixText({ book, first: sheet, last: sheet })
 }
 
+/** Matches the name of a sheet that begins with a digit, such as "2024". Formulas have it in quotes, texts often don't. */
+const numberedSheet = /^(\d[\p{L}\p{N}_.]*)!/u
+
 /** Reads a reference, a defined name or a part of a table in the form that the user writes. */
 function readReference(written: string, isA1: boolean, { sheet, cell }: FormulaPlace): Operand {
-  const parse = () => parseFormulaText(written.trim(), { sheet, cell }, { form: 'screen' })
+  const text = written.trim().replace(numberedSheet, "'$1'!")
+  const parse = () => parseFormulaText(text, { sheet, cell }, { form: 'screen' })
   const [entry, ...others] = ReferenceParser.runWithStyle(isA1 ? 'A1' : 'R1C1', parse).stack ?? []
   if (entry === undefined || typeof entry === 'number' || others.length > 0) return errorValue('ref')
   const found = 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry

@@ -216,7 +216,7 @@ registerFunctions('TextAndData', [
         broadcastArguments(
           args,
           parts => concatenate(parts, place),
-          index => !isArea(args[index]!),
+          operand => (isArea(operand) ? operand.toArrayValue() : undefined),
         )
       return split || concatenate(args, place)
     },

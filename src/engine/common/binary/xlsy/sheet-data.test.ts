@@ -242,6 +242,31 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   expect(saved(1)).toEqual(onOther.map((text, row) => [text, row + 3]))
 })
 
+test('results of formulas over listed sheets, and of one that never ends, stay when a workbook is opened', () => {
+  const workbook = testWorkbook({
+    Total: [
+      `Jan | =SUMPRODUCT(SUMIF(INDIRECT("'"&A1:A2&"'!B:B"),"x",INDIRECT("'"&A1:A2&"'!C:C")))`,
+      'Feb | =SUMPRODUCT(SUBTOTAL(103,OFFSET(A1,ROW(A1:A2)-1,0)),--(A1:A2="Feb"))',
+      ' | =INDIRECT("1月!A1")',
+      ' | =SUM(ROW($1:$9999)*COLUMN($A:$ZZ))+NOW()*0',
+    ],
+    Jan: [' | x | 1'],
+    Feb: [' | x | 2'],
+    '1月': ['4'],
+  })
+  const results = ({ sheets: [total] }: Workbook) =>
+    [0, 1, 2, 3].map(row => total!.visitCell(row, 1, cell => cell?.value))
+  workbook.sheets[0]!.changeCell(3, 1, cell => {
+    cell.value = CellValue.number(5)
+  })
+  expect(results(workbook)).toEqual([3, 1, 4, 5].map(CellValue.number))
+  const opened = reopen(workbook)
+  initAfterOpen(opened)
+  const again = reopen(opened)
+  initAfterOpen(again)
+  expect(results(again)).toEqual(results(workbook))
+})
+
 test('newer functions are saved with the prefix _xlfn, also in table totals', () => {
   const workbook = testWorkbook({ Data: ['A', '1', '=CONCAT(Sales[A])'] })
   const columns = [new TableColumn({ name: 'A', totalsRowFunction: TotalsRowFunction.custom })]
