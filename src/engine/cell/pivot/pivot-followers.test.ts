@@ -9,6 +9,7 @@ import { insertCells, insertRows, removeRows } from '../model/structure/insert-d
 import { moveBlock } from '../model/structure/move-block'
 import { replaceTable } from '../model/tables/table-changes'
 import { TableColumn, TablePart } from '../model/tables/table-part'
+import { PivotSheet } from './layout/pivot-sheets.test-model'
 import { pivotWorkbook, placesOf, sourceOf } from './pivot.test-model'
 import { replacePivotCache } from './pivot-store'
 
@@ -48,6 +49,22 @@ test('pivot tables are moved and removed only as a whole, and other edits of the
   expect(placesOf(workbook)).toEqual(before)
   expect(sheet.getPivotTableAt(0, 5)?.name).toBe('Two')
   expect(sheet.getPivotTableAt(0, 3)).toBeUndefined()
+})
+
+test('cells between and beside the filters above a pivot table can be typed in, copied to and moved away', () => {
+  const { sheet } = new PivotSheet({ rows: [0], columns: [2], pages: [1] })
+  const type = (address: string): unknown => {
+    sheet.getRangeByAddress(address)!.setValueText('mine')
+    return sheet.getRangeByAddress(address)!.getValueText()
+  }
+  expect(['A1', 'B1', 'C1', 'D1', 'A2', 'C2', 'B4'].filter(address => type(address) === 'mine')).toEqual([
+    ...['C1', 'D1', 'A2', 'C2'],
+  ])
+  expect([sheet.getPivotTableAt(0, 1)?.name, sheet.getPivotTableAt(0, 2)]).toEqual(['Pivot', undefined])
+  const move = (from: string, column: number, isCopy: boolean) =>
+    moveBlock(sheet, area(from), { row: 0, column }, { isCopy })
+  expect([move('C1', 3, true), move('C1', 9, false)]).toEqual([No, No])
+  expect([move('D1', 1, true), move('B1:C1', 9, false)]).toEqual([PivotTableChangeError, PivotTableChangeError])
 })
 
 test('the pivot tables of a copied sheet use the same cache', () => {

@@ -3,7 +3,7 @@
  * tear apart the cells of a pivot table are refused.
  */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
-import type { CellOffset, CellRectangle } from '../model/cell-rectangle'
+import { type CellOffset, CellRectangle } from '../model/cell-rectangle'
 import { registerWorkbookSeams } from '../model/book/workbook-seams'
 import { registerSheetPart } from '../model/sheet-parts'
 import { registerSheetSeams } from '../model/sheet-seams'
@@ -16,7 +16,7 @@ import type { Worksheet } from '../model/worksheet'
 import { sourceWithoutTable } from './cache/source'
 import { allPivotTables, movedTo, replacePivotCache, replacePivotTable } from './pivot-store'
 import { pivotSlicers } from './slicer-seam'
-import { cellsOfPivotTable } from './table/page-cells'
+import { cellsOfPivotTable, ownCells } from './table/page-cells'
 import type { PivotTable } from './table/pivot-table'
 
 type Table = Readonly<PivotTable>
@@ -48,29 +48,32 @@ function isInside(area: CellRectangle, block: CellRectangle, { rows, columns }: 
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
 }
 
+/** Whether any cell of the pivot table is in the range. Cells between and beside its page fields don't count. */
+const touches = (range: CellRectangle, table: Table): boolean => ownCells(table).some(part => part.intersects(range))
+
+const holdsAll = (range: CellRectangle, table: Table): boolean => {
+  const area = cellsOfPivotTable(table)
+  return area !== undefined && range.contains(area)
+}
+
 /**
  * Whether a pivot table prevents cells from being moved or copied. Copying from a pivot table is allowed and gives
  * plain cells.
  */
 function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
-  const isMoving = (area: CellRectangle): boolean => !isCopy && source.contains(area)
-  const areas = areasOf(sheet)
-  const staying = sheet === targetSheet ? areas.filter(area => !isMoving(area)) : areasOf(targetSheet)
-  const isCut = (area: CellRectangle): boolean => !isCopy && !isMoving(area) && area.intersects(source)
-  return areas.some(isCut) || staying.some(area => area.intersects(target))
+  const staying = sheet.pivotTables.filter(table => isCopy || !holdsAll(source, table))
+  const isCut = !isCopy && staying.some(table => touches(source, table))
+  return isCut || (sheet === targetSheet ? staying : targetSheet.pivotTables).some(table => touches(target, table))
 }
 
 function moveTables(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
   const { rows, columns } = transferOffset(transfer)
-  const isMoving = (table: Table): boolean => {
-    const area = cellsOfPivotTable(table)
-    return area !== undefined && source.contains(area)
-  }
   const moved = new Map(
-    sheet.pivotTables.filter(isMoving).map(table => {
+    sheet.pivotTables.flatMap((table): [Table, Table][] => {
+      if (!holdsAll(source, table)) return []
       const ref = table.location?.ref?.move({ rows, columns })
-      return [table, ref ? movedTo(table, ref) : table]
+      return [[table, ref ? movedTo(table, ref) : table]]
     }),
   )
   if (moved.size === 0) return
@@ -100,7 +103,7 @@ registerStructureFollower({
   },
   refusesTransfer: (transfer, isCopy) => refusedWhen(refusesTransfer(transfer, isCopy)),
   refusesContents(sheet, cells, empties) {
-    return refusedWhen(areasOf(sheet).some(area => area.intersects(cells) && !(empties && cells.contains(area))))
+    return refusedWhen(sheet.pivotTables.some(table => touches(cells, table) && !(empties && holdsAll(cells, table))))
   },
   move: moveTables,
 })
@@ -117,12 +120,9 @@ registerSheetPart({
 
 registerSheetSeams({
   getPivotTableAt: (sheet, row, column) =>
-    sheet.pivotTables.find(table => cellsOfPivotTable(table)?.containsCell(row, column)),
+    sheet.pivotTables.find(table => touches(new CellRectangle(column, row), table)),
   removePivotTables(sheet, range) {
-    for (const table of sheet.pivotTables) {
-      const area = cellsOfPivotTable(table)
-      if (area && range.contains(area)) replacePivotTable(sheet, table, undefined)
-    }
+    for (const table of sheet.pivotTables) if (holdsAll(range, table)) replacePivotTable(sheet, table, undefined)
   },
 })
 

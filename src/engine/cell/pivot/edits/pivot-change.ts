@@ -11,10 +11,10 @@ import { allPivotTables, findPivotTable } from '../pivot-store'
 import { dataRowsOf } from '../sheet/pivot-rows'
 import { fieldButtons } from '../sheet/field-captions'
 import type { PivotExtent } from '../sheet/layout-areas'
-import { ownCells, overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from '../sheet/table-place'
+import { overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from '../sheet/table-place'
 import { writePivotTable } from '../sheet/write-cells'
 import { pivotSlicers } from '../slicer-seam'
-import { cellsOfPivotTable } from '../table/page-cells'
+import { cellsOfPivotTable, ownCells } from '../table/page-cells'
 
 export interface PivotChangeResult {
   /** Reason why nothing has changed. */

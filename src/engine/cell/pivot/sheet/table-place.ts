@@ -7,18 +7,11 @@ import type { Worksheet } from '../../model/worksheet'
 import type { PivotLayout } from '../layout/update-layout'
 import type { PivotDraft } from '../pivot-draft'
 import { withDefaults } from '../table/own-kinds'
-import { pageCounts, pageFieldCells } from '../table/page-cells'
-import { PivotLocation, type PivotTable } from '../table/pivot-table'
+import { ownCells, pageCounts } from '../table/page-cells'
+import { PivotLocation } from '../table/pivot-table'
 import { extentOf, type PivotExtent } from './layout-areas'
 
 const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEndError, TableCutError } = c_oZylError.ID
-
-/** Returns the cells that belong to a pivot table: its range, and two cells for each page field. */
-export function ownCells(table: Readonly<PivotTable>): readonly CellRectangle[] {
-  const { ref } = table.location ?? {}
-  if (!ref) return []
-  return [ref, ...pageFieldCells(table).map(({ row, column }) => new CellRectangle(column, row, column + 1, row))]
-}
 
 /**
  * Updates the location of a pivot table, starting from its current first cell. Returns undefined if the sheet is too

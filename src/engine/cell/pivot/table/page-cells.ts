@@ -32,11 +32,18 @@ export function pageFieldCells(table: Table): readonly CellPosition[] {
   })
 }
 
-/** Returns the range that contains the pivot table and all of its page fields. */
-export function cellsOfPivotTable(table: Table): CellRectangle | undefined {
+/** Returns the cells that belong to a pivot table: its range, and the name and value of each page field. */
+export function ownCells(table: Table): readonly CellRectangle[] {
   const { ref } = table.location ?? {}
-  return pageFieldCells(table).reduce(
-    (all, { row, column }) => all?.union(new CellRectangle(column, row, column + 1, row)),
-    ref,
-  )
+  if (!ref) return []
+  return [ref, ...pageFieldCells(table).map(({ row, column }) => new CellRectangle(column, row, column + 1, row))]
+}
+
+/**
+ * Returns the range that contains the pivot table and all of its page fields. It can also contain other cells between
+ * and beside them: see `ownCells`.
+ */
+export function cellsOfPivotTable(table: Table): CellRectangle | undefined {
+  const [ref, ...pages] = ownCells(table)
+  return pages.reduce((all, page) => all?.union(page), ref)
 }

@@ -26,7 +26,7 @@ import { type PivotEdit, runPivotChange } from '../../../cell/pivot/edits/pivot-
 import { refreshCache } from '../../../cell/pivot/edits/source-change'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 import { PivotDraft } from '../../../cell/pivot/pivot-draft'
-import { findPivotCache, findPivotTable } from '../../../cell/pivot/pivot-store'
+import { findPivotCache, findPivotTable, movedTo } from '../../../cell/pivot/pivot-store'
 import { toggleItem } from '../../../cell/pivot/sheet/collapse-buttons'
 import { addRowField } from '../../../cell/pivot/table/axis-fields'
 import { addDataField } from '../../../cell/pivot/table/data-fields'
@@ -83,6 +83,14 @@ test('pivot tables that cannot be read stay in the file, and their cells are ord
   // A definition that is cut off near its end can still be read.
   expect(placesOf(opened)[1]).toEqual(['One A3:B6', 'Three A20:B23'])
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
+})
+
+test('a pivot table beside the filters of another one is read again', () => {
+  const workbook = pivotWorkbook()
+  const [, sheet] = workbook.sheets
+  const places = ['A10:F12', 'D8:E9'].map(address => CellRectangle.fromA1(address)!)
+  sheet!.pivotTables = sheet!.pivotTables.map((table, i) => movedTo(table, places[i]!))
+  expect(placesOf(reopen(workbook))[1]).toEqual(['One A10:F12', 'Two D8:E9'])
 })
 
 test('a saved pivot table refers to its formats in the new file, whether it was edited or not', () => {

@@ -9,7 +9,7 @@ import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { followSource } from '../../../cell/pivot/cache/source'
 import { registerSentFormats } from '../../../cell/pivot/sent-kinds'
-import { cellsOfPivotTable } from '../../../cell/pivot/table/page-cells'
+import { ownCells } from '../../../cell/pivot/table/page-cells'
 import type { PivotTable } from '../../../cell/pivot/table/pivot-table'
 import {
   type OpenedFile,
@@ -212,9 +212,9 @@ sheetRecords.register(SheetRecord.PivotTables, {
       // A table whose cache is missing keeps a cache number that no other cache gets.
       const cacheId = pivots.cacheIds.get(cacheNumber) ?? pivots.newCacheId(cacheNumber)
       const table = workbook.pivotCaches.has(cacheId) ? openPivotTable(definition, file) : undefined
-      const area = table && cellsOfPivotTable(table)
-      if (table && area && !areas.some(other => other.intersects(area))) {
-        areas.push(area)
+      const cells = table ? ownCells(table) : []
+      if (table && cells.length > 0 && !areas.some(area => cells.some(each => each.intersects(area)))) {
+        areas.push(...cells)
         tables.push(Object.assign(table, { id: objectRegistry.newId(), cache: cacheId }).share())
       } else {
         kept.push({ cacheId, definition })
