@@ -7,7 +7,7 @@ import { argumentKind, type FormulaPlace, type FunctionDeclaration } from './for
 import { isArea, isReference, singleValue } from './function-arguments'
 import { type Operand, OperandType } from './operand-types'
 import { type AreaOperand, RefOperand, referenceTo } from './reference-operands'
-import { NumberOperand, type ValueOperand } from './value-operands'
+import { NumberOperand } from './value-operands'
 
 /** Returns the values of an array or an area, or undefined for a single value. */
 function arrayOf(operand: Operand): ArrayValue | undefined {
