@@ -1,10 +1,10 @@
-import { PDFDict, type PDFDocument, PDFName } from '@cantoo/pdf-lib'
+import { degrees, PDFDict, type PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
-import { contentOf, pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, drawChinese, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -103,5 +103,40 @@ test.each([1, 2, 3, 4, 5, 6])(
       }
     }
     expect(wrong).toEqual([])
+  },
+)
+
+const { Helvetica, HelveticaOblique, TimesRoman, TimesRomanBoldItalic } = StandardFonts
+const latin = 'Der fjord liegt jäh fern im Tal, jeder affig (jung) quer Île Äpfel Wjf'.split(' ')
+
+test.each(Array.from({ length: 20 }, (_, seed) => seed))(
+  'removes exactly the selected letters, in straight, slanted and Chinese text (seed %i)',
+  async seed => {
+    const random = new Random(seed)
+    const file = await pdfOf({ size: [600, 600] })
+    const [page] = file.getPages()
+    drawChinese(page!, '你好世界这是秘密', 50, 550)
+    drawChinese(page!, '北京大学欢迎你们', 50, 534)
+    const font = await file.embedFont(random.pick(Helvetica, HelveticaOblique, TimesRoman, TimesRomanBoldItalic))
+    const turn = random.pick(0, 0, 15, 90)
+    const size = 8 + random.below(12)
+    for (let index = 0; index < 3; index++) {
+      const [sine, cosine] = [Math.sin((turn * Math.PI) / 180), Math.cos((turn * Math.PI) / 180)]
+      const [x, y] = [200 + sine * index * size * 1.2, 200 - cosine * index * size * 1.2]
+      const line = Array.from({ length: 5 }, () => random.pick(...latin)).join(' ')
+      page!.drawText(line, { x, y, size, font, rotate: degrees(turn) })
+    }
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    const open = editor.viewer.file!
+    const lines = open.readText(0).map(({ text }) => text)
+    const line = random.below(lines.length)
+    const from = random.below(lines[line]!.length)
+    const to = Math.min(from + 1 + random.below(6), lines[line]!.length)
+    open.select({ start: { page: 0, line, glyph: from }, end: { page: 0, line, glyph: to } })
+    expect(await editor.zyl_blackOutSelected()).toBe(true)
+    const left = lines.map((text, index) => (index === line ? text.slice(0, from) + text.slice(to) : text))
+    const read = open.readText(0).map(({ text }) => text)
+    const letters = (texts: readonly string[]) => texts.join('').replaceAll(/\s/g, '')
+    expect(letters(read)).toBe(letters(left))
   },
 )

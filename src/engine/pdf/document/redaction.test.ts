@@ -1,5 +1,15 @@
 import { inflateSync } from 'node:zlib'
-import { degrees, PDFDict, PDFDocument, PDFName, PDFRawStream, PDFString, type PDFPage, rgb } from '@cantoo/pdf-lib'
+import {
+  degrees,
+  PDFDict,
+  PDFDocument,
+  type PDFFont,
+  PDFName,
+  PDFRawStream,
+  PDFString,
+  type PDFPage,
+  rgb,
+} from '@cantoo/pdf-lib'
 import { createCanvas, ImageData } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
@@ -446,4 +456,21 @@ test.each([
   const paint = () => annotationFields.strokeColor.set(allAnnotations(editor)[0]!, [0, 0, 1])
   doAction(editor.document, PdfAction.Unnamed, paint)
   expect(places(await openInEditor(await editor.writeFile()))).toEqual(expected)
+})
+
+test('covered letters are removed from all copies of a text that is drawn twice to look bold', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    for (const x of [50, 50.3]) page.drawText('phone 4711', { x, y: 300, size: 12, font })
+  }
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
+  const [line] = editor.viewer.file!.readText(0)
+  // The mark covers only the lower half of the digits, and a part of the last one.
+  const [left, right] = [50 + line!.wayTo(6), 50 + line!.wayTo(9) + 3]
+  addRedactMarks(editor.document, [{ page: 0, quads: [quad(left, 96, right, 103)] }])
+  expect(await editor.zyl_applyRedaction()).toBe(true)
+  const content = await contentOf(await editor.writeFile())
+  const texts = Array.from(content.matchAll(/<([\dA-F]+)> Tj/g), ([, codes = '']) =>
+    Buffer.from(codes, 'hex').toString(),
+  )
+  expect(texts).toEqual(['phone ', 'phone '])
 })

@@ -72,6 +72,7 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
     line.measure(start + i, end)
     ways[i] = line.from
     widths[i] = line.to - line.from
+    if (i > 0) separate(line, start + i, i)
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
@@ -105,6 +106,20 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
     fixed(widths[i]!)
     if (isPair(i, count)) i++
   }
+}
+
+/**
+ * Ends the letter before the one at index `i` of the line where that one begins. In slanted text, letters reach into the
+ * places of their neighbours, which would be marked together with them.
+ */
+function separate(line: LineMeasure, index: number, i: number): void {
+  const [before, end] = [ways[i - 1]!, line.to]
+  if (ways[i]! >= before + widths[i - 1]!) return
+  const edge = line.originOf(index)
+  if (edge <= before || edge >= end) return
+  widths[i - 1] = edge - before
+  ways[i] = edge
+  widths[i] = end - edge
 }
 
 /** Whether the code at `index` and the next one form a single character (a surrogate pair). */
@@ -147,6 +162,12 @@ class LineMeasure {
 
   private down(x: number, y: number): number {
     return (y - this.origin.y) * this.cosine - (x - this.origin.x) * this.sine
+  }
+
+  /** Returns the distance of a character's origin from that of the line. */
+  originOf(index: number): number {
+    const { x, y } = this.characters.originAt(index)
+    return this.along(x, y)
   }
 
   measure(index: number, end: number): void {

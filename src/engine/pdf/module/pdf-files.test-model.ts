@@ -11,6 +11,7 @@ import {
   PDFName,
   type PDFPage,
   PDFRawStream,
+  PDFString,
   StandardFonts,
 } from '@cantoo/pdf-lib'
 import { type CPdfFile, openPdfFile } from '../file/pdf-file'
@@ -49,6 +50,18 @@ export async function pdfOf(...pages: readonly TestPage[]): Promise<PDFDocument>
     page.setRotation(degrees(turn))
   }
   return file
+}
+
+/** Adds a line of Chinese in 12 points, in a font that isn't embedded. `x` and `y` are in points from the lower left. */
+export function drawChinese(page: PDFPage, text: string, x: number, y: number): void {
+  const { context } = page.doc
+  const BaseFont = 'STSong-Light'
+  const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of('GB1'), Supplement: 2 }
+  const letters = { Type: 'Font', Subtype: 'CIDFontType0', BaseFont, CIDSystemInfo }
+  const font = { Type: 'Font', Subtype: 'Type0', BaseFont, Encoding: 'UniGB-UCS2-H', DescendantFonts: [letters] }
+  const name = page.node.newFontDictionary('Song', context.register(context.obj(font)))
+  const codes = Array.from(text, letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
+  page.node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf ${x} ${y} Td <${codes}> Tj ET`)))
 }
 
 /** Adds a link to a page. `target` is a web address or the page that the link leads to. */

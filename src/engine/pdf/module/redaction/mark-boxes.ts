@@ -1,3 +1,5 @@
+import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
+
 /** An upright rectangle in the coordinates of the file, with y upwards. */
 export interface Box {
   readonly left: number
@@ -22,10 +24,25 @@ export function boxAround(points: readonly number[]): Box {
   return { left: Math.min(...xs), right: Math.max(...xs), top: Math.max(...ys), bottom: Math.min(...ys) }
 }
 
+/** Whether the edges of a quad are horizontal and vertical. */
+const isUpright = ([x1 = 0, y1 = 0, x2 = 0, y2 = 0]: readonly number[]): boolean =>
+  Math.abs(y1 - y2) < straight || Math.abs(x1 - x2) < straight
+
+export function isInQuad({ x, y }: Point, quad: readonly number[]): boolean {
+  if (isUpright(quad)) {
+    const { left, top, right, bottom } = boxAround(quad)
+    return x >= left && x <= right && y >= bottom && y <= top
+  }
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
+  const way = new Matrix2D(x2 - x1, y2 - y1, x3 - x1, y3 - y1, x1, y1).inverse()
+  const [along, down] = way ? [way.mapX(x, y), way.mapY(x, y)] : []
+  return along !== undefined && down !== undefined && along >= 0 && along <= 1 && down >= 0 && down <= 1
+}
+
 /** Covers a quad with upright boxes: a single one if the quad is upright, otherwise many small ones. */
 export function boxesOf(quad: readonly number[]): readonly Box[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
-  if (Math.abs(y1 - y2) < straight || Math.abs(x1 - x2) < straight) return [boxAround(quad)]
+  if (isUpright(quad)) return [boxAround(quad)]
   const [length, height] = [Math.hypot(x2 - x1, y2 - y1), Math.hypot(x3 - x1, y3 - y1)]
   const side = Math.max(height / boxesInHeight, Math.sqrt((length * height) / mostBoxes), straight)
   const [columns, rows] = [Math.ceil(length / side), Math.ceil(height / side)]

@@ -10,6 +10,9 @@ export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
 /** Size of a transformation matrix in the module's memory, in bytes. */
 export const matrixSize = 24
 
+/** Size of a quad in the module's memory, in bytes. */
+const quadSize = 32
+
 const ownLabels: ReadonlySet<string> = new Set(Object.values(Label))
 
 /** The objects of a page that is loaded in the module. Each object is identified by a number. */
@@ -53,17 +56,30 @@ export class ModulePage {
   }
 
   /** Calls `step` while the given objects are neither drawn nor changed by the module. */
-  whileInactive(objects: readonly number[], step: () => void): void {
+  whileInactive<Result>(objects: readonly number[], step: () => Result): Result {
     const { module, heap } = this
     const active = heap.using(4, at =>
       objects.filter(object => module.FPDFPageObj_GetIsActive(object, at) && heap.ints(at, 1)[0] !== 0),
     )
     for (const object of active) module.FPDFPageObj_SetIsActive(object, false)
     try {
-      step()
+      return step()
     } finally {
       for (const object of active) module.FPDFPageObj_SetIsActive(object, true)
     }
+  }
+
+  /** Removes letters that touch the boxes, pixels inside them, and paths that are completely inside. */
+  redact(boxes: readonly Box[]): void {
+    const { module, heap, page } = this
+    if (boxes.length === 0) return
+    heap.using(boxes.length * quadSize, at => {
+      boxes.forEach(({ left, top, right, bottom }, index) =>
+        heap.floats(at + index * quadSize, 8).set([left, top, right, top, left, bottom, right, bottom]),
+      )
+      // The call returns false if there is nothing to remove, which isn't an error.
+      module.EPDFText_RedactInQuads(page, at, boxes.length, true, false)
+    })
   }
 
   /** Returns the labels that `preparePage` has given to an object, with the number of the mark that contains each. */

@@ -1,24 +1,18 @@
 import { dotsPerPoint, drawAnew, largestPicture } from './drawn-anew'
-import { type Box, boxesOf, straight } from './mark-boxes'
+import { boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
 import { isPhoto, restorePhoto } from './photos'
 import { Label, labelValues } from './paint-labels'
+import { redactLetters } from './redact-letters'
 import type { Redaction } from '../rendering-module'
 
 /** Numbers that the module uses for the types of path segments. */
 const Segment = { Line: 0, Bezier: 1 } as const
 const fillWinding = 2
-/**
- * Part of the line height that isn't redacted at the top and bottom of text, because the lines above and below would
- * otherwise lose letters.
- */
-const narrowed = 1 / 5
 /** Largest number of lines in a row, and of boxes in a path, that count as a plain shape. */
 const mostOfBox = 4
 /** Largest slant of a picture, in points, at which it can be redacted directly and loses hardly more than necessary. */
 const slanted = 1
-/** Size of a quad in the module's memory, in bytes. */
-const quadSize = 32
 /** Bitmap format with transparency. */
 const withAlpha = 4
 
@@ -36,9 +30,9 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const image of images) if (page.labelsOf(image).has(Label.Masked)) joinMask(page, image)
   // `preparePage` has already moved the content of forms under a mark to the page itself.
   page.whileInactive(objectsOf(PageObject.Form), () => {
-    redactTexts(page, boxes)
+    redactLetters(page, quads)
     page.whileInactive(objectsOf(PageObject.Text), () => {
-      redactBoxes(page, boxes)
+      page.redact(boxes)
       become(object => page.isOf(PageObject.Path, object) && !isPlain(page, object))
     })
   })
@@ -73,55 +67,6 @@ function restoreLook(page: ModulePage, object: number): void {
       const [width = 1, scale = 1] = heap.floats(at, 2)
       module.FPDFPageObj_SetStrokeWidth(object, width * scale)
     }
-  })
-}
-
-/**
- * Removes letters under the marks. Letters that are only touched by a mark belong to other lines. How far they may be
- * touched depends on the text size, so each size is processed separately.
- */
-function redactTexts(page: ModulePage, boxes: readonly Box[]): void {
-  const isText = (object: number): boolean => page.isOf(PageObject.Text, object)
-  const covered = (): readonly number[] => page.objects.filter(object => page.isUnder(boxes, object))
-  for (const size of new Set(
-    covered()
-      .filter(isText)
-      .map(text => sizeOfText(page, text)),
-  )) {
-    // Letters that were kept are in new objects now.
-    const others = covered().filter(object => !isText(object) || sizeOfText(page, object) !== size)
-    page.whileInactive(others, () =>
-      redactBoxes(
-        page,
-        boxes.map(box => narrow(box, size)),
-      ),
-    )
-  }
-}
-
-function narrow({ left, top, right, bottom }: Box, textSize: number): Box {
-  const margin = Math.min(top - bottom, textSize) * narrowed
-  return { left, right, top: top - margin, bottom: bottom + margin }
-}
-
-/** Returns the text size on the page in whole points, at least 1. */
-function sizeOfText({ module, heap }: ModulePage, text: number): number {
-  return heap.using(matrixSize + 4, at => {
-    const isKnown = module.FPDFPageObj_GetMatrix(text, at) && module.FPDFTextObj_GetFontSize(text, at + matrixSize)
-    const [, , c = 0, d = 0, , , size = 0] = heap.floats(at, 7)
-    return isKnown ? Math.max(Math.round(size * Math.hypot(c, d)), 1) : 1
-  })
-}
-
-/** Removes letters that touch the boxes, pixels inside them, and paths that are completely inside. */
-function redactBoxes({ module, heap, page }: ModulePage, boxes: readonly Box[]): void {
-  if (boxes.length === 0) return
-  heap.using(boxes.length * quadSize, at => {
-    boxes.forEach(({ left, top, right, bottom }, index) =>
-      heap.floats(at + index * quadSize, 8).set([left, top, right, top, left, bottom, right, bottom]),
-    )
-    // The call returns false if there is nothing to remove, which isn't an error.
-    module.EPDFText_RedactInQuads(page, at, boxes.length, true, false)
   })
 }
 

@@ -1,0 +1,102 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { Box } from './mark-boxes'
+import type { ModulePage } from './module-page'
+
+/** A letter on a page, in the coordinates of the file. */
+export interface PageLetter {
+  /** Unicode number, or 0 if the font has none for this letter. */
+  readonly code: number
+  /** The module's number of the text object that contains the letter. 0 for blanks that only the module adds. */
+  readonly object: number
+  /** The area where the module removes the letter. Without an embedded font, it can be only a line. */
+  readonly box: Box
+  /** Position on the baseline where the letter begins. */
+  readonly origin: Point
+  /** Points on the letter, from its beginning to its end. If one of them is under a mark, the letter is. */
+  readonly points: readonly Point[]
+}
+
+type MeasuredLetter = Omit<PageLetter, 'points'> & {
+  /** The box of all letters that are as large, around this one. */
+  readonly line: Box
+  /** Clockwise rotation in radians. */
+  readonly angle: number
+}
+
+/** Positions of `points` between the beginning and the end of a letter. */
+const parts = [0.2, 0.5, 0.8]
+/**
+ * Distance of `points` from the upper and lower edge of a letter, as a part of the line height. Marks of a line can touch
+ * the lines above and below.
+ */
+const margin = 1 / 6
+const blank = /\s/
+
+export const isBlank = ({ code, object }: PageLetter): boolean => object === 0 || blank.test(String.fromCharCode(code))
+
+/** Whether the module knows no height of a letter. */
+export const isFlat = ({ left, right, bottom, top }: Box): boolean => top - bottom < (right - left) / 100
+
+/** Largest number of times that a text may be drawn in the same place. */
+const mostCopies = 100
+
+/** Returns the letters and blanks of all active texts on a page. */
+export function lettersOf(page: ModulePage): readonly PageLetter[] {
+  const listed = new Set<number>()
+  const letters: PageLetter[] = []
+  // A text that is drawn several times, to look bold, is listed once. Its copies are listed when it is inactive.
+  for (let copy = 0; copy < mostCopies; copy++) {
+    const found = page.whileInactive([...listed], () => listLetters(page))
+    const more = found.filter(({ object }) => !listed.has(object))
+    if (more.every(({ object }) => object === 0)) return letters
+    letters.push(...more)
+    for (const { object } of more) listed.add(object)
+  }
+  throw new Error('A text is drawn too many times')
+}
+
+function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] {
+  const text = module.FPDFText_LoadPage(page)
+  if (text === 0) throw new Error('The letters of a page could not be read')
+  const measured = heap.using(64, at =>
+    Array.from({ length: Math.max(module.FPDFText_CountChars(text), 0) }, (_, index): MeasuredLetter => {
+      module.FPDFText_GetCharBox(text, index, at, at + 8, at + 16, at + 24)
+      module.FPDFText_GetCharOrigin(text, index, at + 32, at + 40)
+      module.FPDFText_GetLooseCharBox(text, index, at + 48)
+      const [left = 0, right = 0, bottom = 0, top = 0, x = 0, y = 0] = heap.doubles(at, 6)
+      const [lineLeft = 0, lineTop = 0, lineRight = 0, lineBottom = 0] = heap.floats(at + 48, 4)
+      return {
+        code: module.FPDFText_GetUnicode(text, index),
+        object: module.FPDFText_GetTextObject(text, index),
+        box: { left, top, right, bottom },
+        line: { left: lineLeft, top: lineTop, right: lineRight, bottom: lineBottom },
+        origin: { x, y },
+        angle: module.FPDFText_GetCharAngle(text, index),
+      }
+    }),
+  )
+  module.FPDFText_ClosePage(text)
+  return measured.map((letter, index) => ({ ...letter, points: pointsOf(letter, measured[index + 1]) }))
+}
+
+/**
+ * Returns points between the origin of a letter and that of the next one, even if the letter is slanted and reaches
+ * further.
+ */
+function pointsOf({ origin, box, line, angle }: MeasuredLetter, next: MeasuredLetter | undefined): readonly Point[] {
+  const shape = isFlat(box) ? line : box
+  const [cosine, sine] = [Math.cos(angle), -Math.sin(angle)]
+  const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
+  const wayTo = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
+  const heightOf = ({ left, top, right, bottom }: Box): number =>
+    (right - left) * Math.abs(sine) + (top - bottom) * Math.abs(cosine)
+  const [toMiddle, toNext] = [wayTo(middle), next ? wayTo(next.origin) : 0]
+  const end = toNext > toMiddle ? Math.min(2 * toMiddle, toNext) : 2 * toMiddle
+  const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
+  return [0, -reach, reach].flatMap(up =>
+    parts.map(part => {
+      const way = part * end - toMiddle
+      return { x: middle.x + way * cosine - up * sine, y: middle.y + way * sine + up * cosine }
+    }),
+  )
+}

@@ -1,0 +1,54 @@
+import { groupBy } from '../../../common/base/groups'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { type Box, isInQuad, overlaps } from './mark-boxes'
+import { type ModulePage, PageObject } from './module-page'
+import { isBlank, isFlat, lettersOf, type PageLetter } from './page-letters'
+
+/** Number of times that letters under a mark are removed until none is left. */
+const mostAttempts = 4
+/** Largest distance, in points, between the origins of the same letter before and after others are removed. */
+const samePlace = 0.1
+/** Half the size of the box that removes a single letter, in points. */
+const dot = 0.1
+/** Places in the box of a letter where it can be removed, as parts of its width and height. The best one is first. */
+const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
+  [0.5, 0.25, 0.75, 0.05, 0.95].map(up => [across, up] as const),
+)
+
+/** Whether a letter is under one of the marks. */
+export const isCovered = ({ points }: PageLetter, quads: readonly (readonly number[])[]): boolean =>
+  quads.some(quad => points.some(point => isInQuad(point, quad)))
+
+/** Removes the letters under the marks from all active texts of a page, and no others. Throws if one is left. */
+export function redactLetters(page: ModulePage, quads: readonly (readonly number[])[]): void {
+  const find = (): readonly PageLetter[] => lettersOf(page).filter(letter => !isBlank(letter))
+  let letters = find()
+  const covered = groupBy(
+    letters.filter(letter => isCovered(letter, quads)),
+    ({ code }) => code,
+  )
+  const isMeant = ({ code, origin: { x, y } }: PageLetter): boolean =>
+    covered.get(code)?.some(({ origin }) => Math.hypot(origin.x - x, origin.y - y) < samePlace) === true
+  const others = page.objects.filter(object => !page.isOf(PageObject.Text, object))
+  for (let attempt = 0; attempt < mostAttempts; attempt++) {
+    const left = new Set(letters.filter(isMeant))
+    if (left.size === 0) return
+    const kept = letters.filter(letter => !left.has(letter))
+    // Without an embedded font, some letters can only be removed at their origin.
+    const isAtOrigin = attempt % 2 === 1
+    const places = Array.from(left, ({ box, origin }) => (isAtOrigin || isFlat(box) ? origin : freeSpot(box, kept)))
+    page.whileInactive(others, () => page.redact(places.map(boxAt)))
+    letters = find()
+  }
+  if (letters.some(isMeant)) throw new Error('Some letters could not be removed')
+}
+
+const boxAt = ({ x, y }: Point): Box => ({ left: x - dot, top: y + dot, right: x + dot, bottom: y - dot })
+
+/** Returns a point of a letter that is outside the boxes of others, because these can overlap in slanted text. */
+function freeSpot(box: Box, others: readonly PageLetter[]): Point {
+  const { left, top, right, bottom } = box
+  const near = others.filter(other => overlaps(other.box, box))
+  const points = spots.map(([across, up]) => ({ x: left + (right - left) * across, y: bottom + (top - bottom) * up }))
+  return points.find(point => !near.some(other => overlaps(other.box, boxAt(point)))) ?? points[0]!
+}
