@@ -201,8 +201,9 @@ registerPivotSlicers({
   cacheUsers: workbook =>
     workbook.sheets.flatMap(sheet =>
       sheet.slicers.flatMap(({ cache: name }) => {
-        const { tabular } = workbook.slicerCaches.find(cache => cache.name === name) ?? {}
-        const id = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)?.id
+        const { tabular, olap } = workbook.slicerCaches.find(cache => cache.name === name) ?? {}
+        const { pivotCacheId } = tabular ?? olap ?? {}
+        const id = pivotCacheId === undefined ? undefined : findCacheOfSlicers(workbook, pivotCacheId)?.id
         return id === undefined ? [] : { sheet, kind: 'slicer', cache: { id } }
       }),
     ),

@@ -93,6 +93,18 @@ test('a pivot table beside the filters of another one is read again', () => {
   expect(placesOf(reopen(workbook))[1]).toEqual(['One A10:F12', 'Two D8:E9'])
 })
 
+test('the data of a deleted pivot table is not saved, and comes back with undo', () => {
+  const opened = reopen(pivotWorkbook())
+  const cachesInFile = (): number => reopen(opened).pivotCaches.size
+  const [one, two] = ['A1:B6', 'E1:F6'].map(address => opened.sheets[1]!.getRangeByAddress(address)!)
+  clearRange(one!, 'all')
+  expect(cachesInFile()).toBe(1)
+  clearRange(two!, 'all')
+  expect(cachesInFile()).toBe(0)
+  opened.history.undo()
+  expect(cachesInFile()).toBe(1)
+})
+
 test('a saved pivot table refers to its formats in the new file, whether it was edited or not', () => {
   const workbook = pivotWorkbook()
   const sheet = workbook.sheets[1]!

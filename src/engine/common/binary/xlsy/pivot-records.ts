@@ -134,15 +134,22 @@ function fileOf(workbook: Workbook): FilePivots {
 const savedNumbers = new WeakMap<XlsySaveContext, ReadonlyMap<string, number>>()
 
 /**
- * Returns the number of each cache in the payload, by its id. Includes caches without a table, because slicers that are
- * saved unchanged can refer to them.
+ * Returns the number of each cache in the payload, by its id. Caches of the file that are no longer used are left out,
+ * because they still contain the data of deleted pivot tables.
  */
 function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
   const known = savedNumbers.get(context)
   if (known) return known
+  const { workbook } = context
   const numbers = new Map<string, number>()
-  numberPivotCachesForSave(context.workbook, numbers)
-  for (const id of fileOf(context.workbook).ids) if (!numbers.has(id)) numbers.set(id, numbers.size)
+  numberPivotCachesForSave(workbook, numbers)
+  const { ids, keptCaches, keptTables } = fileOf(workbook)
+  const kept = new Set(workbook.sheets.flatMap(sheet => keptTables.get(sheet) ?? []).map(({ cacheId }) => cacheId))
+  // Timelines can refer to a cache without any pivot table.
+  const keepsAll = workbook.timelineCaches.length > 0
+  for (const id of ids) {
+    if (!numbers.has(id) && (keepsAll || keptCaches.has(id) || kept.has(id))) numbers.set(id, numbers.size)
+  }
   savedNumbers.set(context, numbers)
   return numbers
 }

@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { copyWorksheet, moveWorksheet } from '../../../cell/model/book/workbook-sheets'
 import { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import { clearRange } from '../../../cell/model/range/range-clear'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
+import { pivotWorkbook } from '../../../cell/pivot/pivot.test-model'
 import { pivotFieldSource } from '../../../cell/pivot/slicer/pivot-slicers'
 import { connectedTables, pivotItemValues } from '../../../cell/pivot/slicer/sliced-field'
 import { addSlicer, addSlicerCache, replaceSlicer } from '../../../cell/pivot/slicer/slicer-changes'
@@ -102,6 +104,16 @@ test('slicer caches of OLAP cubes are saved unchanged, and a slicer keeps the na
     ['Lost', 'Slicer_Lost'],
   ])
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
+})
+
+test('the pivot cache of an OLAP cube is saved as long as a slicer uses it', () => {
+  const workbook = reopen(pivotWorkbook())
+  const sheet = workbook.sheets[1]!
+  const olap = new olapRecords.OlapData({ pivotCacheId: 7 })
+  addSlicerCache(workbook, new SlicerCacheInfo({ name: 'Slicer_Year', olap }).share())
+  replaceSlicer(sheet, undefined, new SlicerInfo({ name: 'Year', cache: 'Slicer_Year' }))
+  clearRange(sheet.getRangeByAddress('A1:F6')!, 'all')
+  expect([sheet.pivotTables.length, reopen(workbook).pivotCaches.size]).toEqual([0, 1])
 })
 
 test('copying a slicer panel also copies its slicer and cache, but no other slicers', () => {
