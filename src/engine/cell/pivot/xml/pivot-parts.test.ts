@@ -17,6 +17,7 @@ import {
 } from '../cache/pivot-cache'
 import { PivotCacheRecordStore } from '../cache/record-store'
 import { bytesOf, cacheXml, fileOf, openCache, recordsXml, tableXml } from '../pivot.test-model'
+import { remapDataFieldRefs } from '../table/format-references'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { PivotValueType, SharedItemAttributes } from '../cache/cache-value'
@@ -176,6 +177,19 @@ test('unknown markup is preserved in the order that files require', () => {
   ]
   const places = [...order, '<pivotTableStyleInfo', '<filters', '<extLst'].map(part => written.indexOf(part))
   expect([places.includes(-1), places]).toEqual([false, places.toSorted((a, b) => a - b)])
+})
+
+test('references of a format have the number of their items, also after some are removed', () => {
+  const file = fileOf(testWorkbook())
+  const reference = '<reference field="4294967294" count="2"><x/><x v="1"/></reference>'
+  const area = `fieldPosition="0"><references count="1">${reference}</references></pivotArea>`
+  const given = tableXml('One', 'A3:B6').replace('fieldPosition="0"/>', area)
+  const table = openPivotTable(bytesOf(given), file)!.late!.whole!.copy()
+  expect(textOf(writePivotTable(table, file.lists))).toContain(reference)
+  remapDataFieldRefs(table, new Map([[1, 0]]))
+  expect(textOf(writePivotTable(table, file.lists))).toContain(
+    '<reference field="4294967294" count="1"><x/></reference>',
+  )
 })
 
 test.each([

@@ -2,7 +2,7 @@
 import { writeXmlText } from '../../../common/base/package/xml-writer'
 import { FieldGroup, RangeGrouping, SharedItems } from '../cache/cache-field'
 import { PivotCacheRecordStore } from '../cache/record-store'
-import { type AttributeForm, type ChildForm, ElementForm, numbers, one } from './element-form'
+import { type ChildForm, ElementForm, numbers, one, writtenCount } from './element-form'
 import type { PivotXmlReader } from './pivot-xml-reader'
 import { readValues, writeValues } from './value-elements'
 
@@ -13,15 +13,8 @@ function readItems(reader: PivotXmlReader): PivotCacheRecordStore {
   return store
 }
 
-/** Attribute with the number of items. It is written, but ignored when a file is read. */
-const count: AttributeForm = {
-  name: 'count',
-  read: () => undefined,
-  write: items => (items instanceof PivotCacheRecordStore && items.size > 0 ? String(items.size) : undefined),
-}
-
 export const sharedItems = new ElementForm(SharedItems, {
-  attributes: { items: count },
+  attributes: { items: writtenCount(items => (items instanceof PivotCacheRecordStore ? items.size : 0)) },
   content: {
     field: 'items',
     read(reader, owner) {

@@ -27,6 +27,7 @@ import {
   one,
   partNamespaces,
   several,
+  writtenCount,
 } from './element-form'
 import {
   dataFieldExtension,
@@ -40,7 +41,10 @@ import { filterChild } from './pivot-filter-xml'
 
 const extLst = keptChild('extLst')
 
-const reference = new ElementForm(PivotAreaReference, { children: [looseNumbers('x'), extLst] })
+const reference = new ElementForm(PivotAreaReference, {
+  attributes: { x: writtenCount(value => (Array.isArray(value) ? value.length : 0)) },
+  children: [looseNumbers('x'), extLst],
+})
 export const pivotArea = new ElementForm(PivotArea, {
   children: [several('references', 'reference', reference), extLst],
 })
