@@ -1,4 +1,5 @@
 /** Reads and changes the properties of an effect that users see. */
+import { CSetAnimation } from './behaviours'
 import { CTimeCondition, type CTimeNodeProps, type TimeNode } from './time-node-props'
 import { TimeEvent, TimeNodeType } from './timing-codes'
 import { changeProps, childrenOf, propsOf, timeOf } from './tree-walks'
@@ -41,11 +42,13 @@ export function withDelay(effect: TimeNode, delay: number): TimeNode {
 /** Repeat counts of endless effects, which run until the next click or as long as the slide is shown. */
 export const RepeatUntil = { nextClick: -1, endOfSlide: -2 } as const
 const once = 1000
+/** Value of durations and repeat counts without an end. */
+const endless = 'indefinite'
 
 /** Returns how often a node runs, in thousandths (1000 is once), or a value of `RepeatUntil`. */
 export function repeatOf(node: TimeNode): number {
   const { repeatCount, endCondLst } = propsOf(node)
-  if (repeatCount !== 'indefinite') return timeOf(repeatCount) || once
+  if (repeatCount !== endless) return timeOf(repeatCount) || once
   const endsWithClick = endCondLst?.some(({ evt }) => evt === TimeEvent.onNext) === true
   return endsWithClick ? RepeatUntil.nextClick : RepeatUntil.endOfSlide
 }
@@ -57,7 +60,8 @@ export function withRepeat(effect: TimeNode, count: number): TimeNode {
     const untilClick = new CTimeCondition({ evt: TimeEvent.onNext, delay: '0' })
     const ends = count === RepeatUntil.nextClick ? [...others, untilClick] : others
     props.endCondLst = ends.length > 0 ? ends : undefined
-    props.repeatCount = isEndless ? 'indefinite' : count === once ? undefined : String(Math.round(count))
+    props.repeatCount = isEndless ? endless : count === once ? undefined : String(Math.round(count))
+    props.repeatDur = undefined
   })
 }
 
@@ -80,21 +84,21 @@ export function lengthOf(node: TimeNode): number {
 const shortest = 10
 
 /**
- * Sets the duration of an effect in ms, or makes it endless with a value of `RepeatUntil`.
- * The durations and delays of its children are scaled with it.
+ * Sets the duration of an effect in ms, or makes it endless with a value of `RepeatUntil`. The durations and delays of
+ * its children are scaled with it.
  */
 export function setEffectDuration(effect: TimeNode, duration: number): TimeNode {
-  const isEndless = duration < 0
+  if (duration < 0) return withoutEnd(effect, duration)
+  const finite = propsOf(effect).repeatDur === endless ? withRepeat(effect, once) : effect
   const old = durationOf(effect)
   const next = Math.max(duration, shortest)
   const ratio = old > 0 ? next / old : undefined
-  if (!isEndless && ratio !== undefined && Math.abs(ratio - 1) < tolerance) return effect
-  const changed = changeProps(effect, props => {
+  if (ratio !== undefined && Math.abs(ratio - 1) < tolerance) return finite
+  return changeProps(finite, props => {
     props.childTnLst = props.childTnLst?.map(child => {
       const { dur } = propsOf(child)
       const length = timeOf(dur)
-      if (dur === undefined || !Number.isFinite(length)) return child
-      if (isEndless) return changeProps(child, inner => (inner.dur = 'indefinite'))
+      if (dur === undefined || (!Number.isFinite(length) && ratio !== undefined)) return child
       const stretched = changeProps(child, inner => {
         inner.dur = String(ratio === undefined ? next : Math.max(1, Math.round(length * ratio)))
       })
@@ -102,7 +106,19 @@ export function setEffectDuration(effect: TimeNode, duration: number): TimeNode 
       return ratio === undefined || delay === 0 ? stretched : withDelay(stretched, delay * ratio)
     })
   })
-  return isEndless ? withRepeat(changed, duration) : changed
+}
+
+/**
+ * Lets an effect run until a moment, which is a value of `RepeatUntil`. What moves is repeated. If nothing does, such as
+ * when a word becomes bold, the new look stays.
+ */
+function withoutEnd(effect: TimeNode, until: number): TimeNode {
+  const isStill = childrenOf(effect).every(child => child instanceof CSetAnimation)
+  return changeProps(withRepeat(effect, until), props => {
+    // Tells an endless duration from a chosen number of repetitions, which stays when the duration changes.
+    props.repeatDur = endless
+    if (isStill) props.childTnLst = props.childTnLst?.map(child => changeProps(child, inner => (inner.dur = endless)))
+  })
 }
 
 const tolerance = 1e-5

@@ -113,6 +113,18 @@ describe('durations', () => {
     expect(childrenOf(changed).map(durationOf)).toEqual([expected, blink])
   })
 
+  test.each([
+    ['a turn', PresetClass.emph, 8],
+    ['an appearance without movement', PresetClass.entr, 1],
+  ])('%s can last until the next click, and then for a time again', (_, presetClass, id) => {
+    const preset = { presetClass, id, subtype: 0 }
+    const [effect] = addPresetEffects(undefined, preset, { selected: nothing, drawings: ['a'] }).timing!.effects
+    const endless = setEffectDuration(effect!, RepeatUntil.nextClick)
+    const again = setEffectDuration(endless, 2000)
+    expect([endless, again].map(repeatOf)).toEqual([RepeatUntil.nextClick, 1000])
+    expect(durationOf(again)).toBe(2000)
+  })
+
   test('a new repeat count replaces the previous one', () => {
     const [effect] = timingOf(['a']).effects
     for (const count of [1000, 2500, RepeatUntil.nextClick, RepeatUntil.endOfSlide]) {
