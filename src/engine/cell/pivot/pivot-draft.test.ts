@@ -101,6 +101,11 @@ test('data fields are named after their function, and several of them are arrang
   expect([fieldIndexByName(draft, 'sales'), fieldIndexByName(draft, 'none')]).toEqual([3, -1])
 })
 
+test('a field that the cache lacks is not added to the values', () => {
+  const draft = draftOf()
+  expect([addDataField(draft, 99), draft.table.dataFields]).toEqual([-1, undefined])
+})
+
 test('formats, filters and sort orders follow their data field', () => {
   const draft = draftOf()
   for (let i = 0; i < 3; i++) addDataField(draft, 3)

@@ -33,12 +33,15 @@ interface NewDataField {
 }
 
 /**
- * Adds a data field and returns its position. It shows the sum for fields with numbers, and the count for all others.
+ * Adds a data field and returns its position, or -1 if the cache has no such field. It shows the sum for fields with
+ * numbers, and the count for all others.
  */
 export function addDataField(draft: PivotDraft, field: number, { name, position }: NewDataField = {}): number {
   const { table, cache } = draft
   const { dataFields = [] } = table
-  const subtotal = cache.cacheFields?.[field]?.kind === 'numbers' ? DataFieldFunction.sum : DataFieldFunction.count
+  const source = cache.cacheFields?.[field]
+  if (!source) return -1
+  const subtotal = source.kind === 'numbers' ? DataFieldFunction.sum : DataFieldFunction.count
   const given = name ?? freeName(table, namedAfter(subtotal, displayName(draft, field)))
   const place = Math.min(Math.max(0, position ?? dataFields.length), dataFields.length)
   const added = withDefaults(PivotDataField, { name: given, fld: field, subtotal, baseField: 0, baseItem: 0 })
