@@ -4,7 +4,6 @@
  */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import type { GroupBy, RangeGrouping } from '../pivot/cache/cache-field'
-import { defaultRangeGrouping } from '../pivot/cache/range-groups'
 import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from '../pivot/edits/calculated-item-edits'
 import { groupByRange, groupSelectedItems, ungroupSelection } from '../pivot/edits/field-grouping'
 import { applyFieldSettings, type PivotFieldSettings } from '../pivot/edits/field-settings'
@@ -153,10 +152,7 @@ const pivotCommands = {
    * `grouping`, the proposed ranges are used.
    */
   zyl_groupPivotField(editor: SpreadsheetEditor, kinds?: readonly GroupBy[], grouping?: Readonly<RangeGrouping>): void {
-    changeField(editor, (field, draft) => {
-      const cacheField = draft.cache.cacheFields?.[field]
-      if (cacheField) groupByRange(draft, field, grouping ?? defaultRangeGrouping(cacheField), kinds)
-    })
+    changeField(editor, (field, draft) => groupByRange(draft, field, grouping, kinds))
   },
   /** Combines the selected items into one group. */
   zyl_groupPivotItems(editor: SpreadsheetEditor): void {

@@ -1,4 +1,5 @@
 /** Groups pivot fields by ranges, parts of dates or selected items, and ungroups them. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import {
   groupByDateParts,
@@ -8,6 +9,7 @@ import {
 } from '../cache/cache-grouping'
 import { groupSelected, membersOf, ungroupSelected } from '../cache/field-group'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
+import { defaultRangeGrouping } from '../cache/range-groups'
 import type { PivotDraft } from '../pivot-draft'
 import { indexRecords, withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
@@ -46,34 +48,47 @@ const madeFrom = (field: Readonly<PivotField>): PivotField =>
   Object.assign(field.copy(), { name: undefined, dataField: false })
 
 /**
- * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The table gets its own copy of the
- * cache.
+ * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The default groups are used if
+ * `grouping` is undefined. Returns an error for fields with texts. The table gets its own copy of the cache.
  */
 export function groupByRange(
   draft: PivotDraft,
-  field: number,
-  grouping: Readonly<RangeGrouping>,
+  place: number,
+  grouping: Readonly<RangeGrouping> | undefined,
   kinds?: readonly GroupBy[],
-): void {
-  if (draft.cache.cacheFields?.[field]?.rangeGrouping) ungroupField(draft, field)
+): ErrorId | undefined {
+  const known = draft.cache.cacheFields?.[place]
+  // Fields such as "Years" have no values of their own.
+  const field = known?.rangeGrouping ? (known.fieldGroup?.base ?? place) : place
+  const source = draft.cache.cacheFields?.[field]
+  if (!source || source.kind === 'texts') return c_oZylError.ID.PivotSourceError
+  if (source.rangeGrouping) ungroupField(draft, field)
   draft.separateCache()
   indexRecords(draft, field)
-  const sorted = kinds?.toSorted((a, b) => a - b)
+  const given = grouping ?? defaultRangeGrouping(source)
+  const sorted = (kinds ?? partsOf(source, given))?.toSorted((a, b) => a - b)
   const [first = GroupBy.range] = sorted ?? []
   const keepsInterval = !sorted || (sorted.length === 1 && first === GroupBy.days)
-  const groupInterval = keepsInterval && Number(grouping.groupInterval) > 0 ? grouping.groupInterval : 1
+  const groupInterval = keepsInterval && Number(given.groupInterval) > 0 ? given.groupInterval : 1
   const added = groupByDateParts(
     draft.cache,
     field,
-    Object.assign(grouping.copy(), { groupBy: first, groupInterval }),
+    Object.assign(given.copy(), { groupBy: first, groupInterval }),
     sorted,
   )
   const pivotField = draft.table.pivotFields?.[field]
   const cacheField = draft.cache.cacheFields?.[field]
-  if (!pivotField || !cacheField?.rangeGrouping) return
+  if (!pivotField || !cacheField?.rangeGrouping) return undefined
   dropFilters(draft, field)
   replaceItems(draft, field, withItemsOf(pivotField, cacheField), noItems)
   addMadeFields(draft, field, added)
+  return undefined
+}
+
+/** Returns the part by which dates are grouped if the user has chosen none, or undefined for numbers. */
+function partsOf({ kind }: Readonly<PivotCacheField>, { groupBy }: Readonly<RangeGrouping>): GroupBy[] | undefined {
+  if (kind !== 'dates') return undefined
+  return [groupBy === undefined || groupBy === GroupBy.range ? GroupBy.months : groupBy]
 }
 
 /** Removes the filters of a field by its labels and values, which say nothing about other groups. */

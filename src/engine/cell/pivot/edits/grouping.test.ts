@@ -41,6 +41,23 @@ test('groups numbers by ranges', () => {
   expect(pivot.lines.slice(1)).toEqual(['0-20|22', '20-40|90', 'Grand Total|112'])
 })
 
+test('groups dates by months by default, and again if one of the new fields is grouped', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
+  pivot.change(draft => groupByRange(draft, 0, undefined))
+  expect(pivot.lines.slice(1)).toEqual(['Jan|1', 'Feb|6', 'Dec|8', 'Grand Total|15'])
+  pivot.change(draft => groupByRange(draft, 0, undefined, [GroupBy.months, GroupBy.years]))
+  const years = pivot.table.pivotFields!.length - 1
+  pivot.change(draft => groupByRange(draft, years, undefined, [GroupBy.quarters]))
+  expect(pivot.lines.slice(1)).toEqual(['Qtr1|7', 'Qtr4|8', 'Grand Total|15'])
+})
+
+test('texts are not grouped by ranges', () => {
+  const pivot = new PivotSheet({ rows: [0] })
+  const before = pivot.lines
+  const { error } = pivot.change(draft => groupByRange(draft, 0, undefined))
+  expect([error, pivot.lines]).toEqual([c_oZylError.ID.PivotSourceError, before])
+})
+
 test('groups selected items, and ungroups them', () => {
   const pivot = new PivotSheet({ rows: [0] })
   const plain = pivot.lines
