@@ -35,7 +35,7 @@ export class ShowScreens {
     this.button.textContent = '×'
     this.button.setAttribute('aria-label', translate('End show'))
     this.button.style.cssText =
-      'position:absolute;top:max(12px,env(safe-area-inset-top));right:max(12px,env(safe-area-inset-right));z-index:5;' +
+      'position:absolute;top:max(12px,env(safe-area-inset-top));right:max(12px,env(safe-area-inset-right));z-index:21;' +
       'width:44px;height:44px;border:0;border-radius:50%;padding:0;background:#555;color:#fff;font:28px/44px sans-serif;' +
       'opacity:0.6'
     this.button.addEventListener('click', close)

@@ -22,19 +22,27 @@ export function slideAfter({ current, slides, presentation }: SlideShowPlayer): 
 
 /** Moves on after a tap, a key press or the end of the slide's time. */
 export function nextStep(player: SlideShowPlayer): void {
+  if (showAtOnce(player)) return
   goOn(player)
   player.partner?.stepped?.('next', player.shownIndex)
 }
 
 export function previousStep(player: SlideShowPlayer): void {
+  if (showAtOnce(player)) return
   goBack(player)
   player.partner?.stepped?.('previous', player.shownIndex)
 }
 
+/** Ends a running transition, which is all that a step does then. Returns false if there is none. */
+function showAtOnce(player: SlideShowPlayer): boolean {
+  if (!player.transition.IsPlaying) return false
+  player.transition.finish(true)
+  player.partner?.stepped?.('go', player.shownIndex)
+  return true
+}
+
 function goOn(player: SlideShowPlayer): void {
-  const { transition, current, isAtEnd } = player
-  // A step during a transition shows the new slide at once.
-  if (transition.IsPlaying) return transition.finish(true)
+  const { current, isAtEnd } = player
   if (isAtEnd) return player.endShow()
   if (current?.isAnimated && current.playback?.next()) return
   const next = slideAfter(player)
@@ -43,8 +51,7 @@ function goOn(player: SlideShowPlayer): void {
 }
 
 function goBack(player: SlideShowPlayer): void {
-  const { transition, current, slides } = player
-  if (transition.IsPlaying) return transition.finish(true)
+  const { current, slides } = player
   if (current?.isAnimated && current.playback?.back()) return
   const before = current ? slides.findLast(({ index }) => index < current.slide.index) : slides.at(-1)
   if (!before) return

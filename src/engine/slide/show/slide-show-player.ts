@@ -245,8 +245,8 @@ export class SlideShowPlayer implements SlideCover {
 
   /** Moves on if the time of the slide is over and its animations have ended. */
   private leadOn(): void {
-    const { current, isDue } = this
-    if (!isDue || (current?.isAnimated && current.playback?.isFinished === false)) return
+    const { current, isDue, partner } = this
+    if (!isDue || partner?.leads || (current?.isAnimated && current.playback?.isFinished === false)) return
     this.isDue = false
     nextStep(this)
   }

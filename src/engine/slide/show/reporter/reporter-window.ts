@@ -40,7 +40,7 @@ export async function openReporter(editor: PresentationEditor, address: string):
   if (!player) return link.close()
   player.partner = {
     get leads() {
-      return link.isOpen
+      return isReady && link.isOpen
     },
     keyPressed: key => link.send({ main_command: true, key }),
     clicked: () => link.send({ main_command: true, mouseUp: true, isMainMouseDown: true }),
@@ -55,14 +55,17 @@ export async function openReporter(editor: PresentationEditor, address: string):
 }
 
 /** Repeats an action of the speaker in this window. The speaker's window isn't notified of it. */
-function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage): void {
+export function obeyReporter(player: SlideShowPlayer, message: ReceivedMessage): void {
   const slide = message.number('slide', mostSlide)
   switch (message.text('reporter_command')) {
     case 'next':
+      // The transition can be over in the speaker's window, but not yet in this one.
+      player.transition.finish(true)
       nextStep(player)
       if (slide !== undefined) player.followTo(slide)
       break
     case 'previous':
+      player.transition.finish(true)
       previousStep(player)
       if (slide !== undefined) player.followTo(slide)
       break
