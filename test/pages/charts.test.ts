@@ -48,7 +48,7 @@ test('a chart on a sheet can be moved, copied into a report and saved there, and
   expect(await countCharts()).toBe(2)
 })
 
-test('a chart pasted into a letter is drawn, can change its type, and keeps its numbers in another workbook', async ({
+test('a chart pasted into a letter is drawn, can be changed, and keeps its numbers in another workbook', async ({
   openPage,
 }) => {
   const page = await openPage('about:blank')
@@ -66,6 +66,11 @@ test('a chart pasted into a letter is drawn, can change its type, and keeps its 
   await inText.ask(editor => editor.zyl_Paste())
   await inText.openPanel('edit')
   await inText.choose('Type', 'Pie')
+  await inText.choose('Numbers', 'Categories')
+  const firstName = inText.frame.getByLabel('1', { exact: true })
+  await firstName.tap()
+  await page.keyboard.type('Q1')
+  expect(await firstName.inputValue()).toBe('Q1')
   await inText.closePanel()
   /** Whether the letter has a chart that is really drawn. The renderer of a placeholder has no `canDraw`. */
   const isDrawn = () =>

@@ -133,7 +133,13 @@ test("adds and removes series and categories, unless the workbook is in another 
   for (let step = 0; step < 5; step++) editor.zyl_undo()
   expect(describe()).toEqual(before)
   chartFields.workbookData.put(chart, Uint8Array.of(0x50, 0x4b, 3, 4, 0))
-  expect(settings.getOwnData()?.isOpen).toBe(false)
+  expect(settings.getOwnData()).toMatchObject({ canChangeCategories: false, canChangeSeries: false })
+})
+
+test('the four series of a stock chart are fixed', () => {
+  const { editor } = insertChart(ChartType.stock)
+  const data = editor.zyl_getChartSettings!()!.getOwnData()
+  expect(data).toMatchObject({ canChangeCategories: true, canChangeSeries: false })
 })
 
 test('keeps names with two levels when one is renamed, and when categories or series are added', () => {

@@ -3,9 +3,11 @@ import { outermostOf } from '../../drawing/control/command-protocol'
 import { translate } from '../../base/translate'
 import { isPackage } from '../../binary/charts/external-data'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
+import { ChartType } from '../model/chart-type'
 import { seriesInOrder } from '../model/chart-walks'
 import { CDataSource, textSource } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
+import { getChartType } from '../model/plot-type'
 import { getCategoryText } from '../model/point-texts'
 import { type CChartSeriesData, seriesDataOf } from '../model/series-data'
 import { removeSeries, setSeriesData } from '../model/series-operations'
@@ -20,10 +22,12 @@ export interface OwnData {
   readonly categories: readonly string[]
   readonly series: readonly { readonly name: string; readonly numbers: readonly string[] }[]
   /**
-   * Whether series and categories can be added and removed. False for data in a package of another program, whose cells
-   * can't be changed.
+   * Whether categories can be added and removed. False for data in a package of another program, whose cells can't be
+   * changed.
    */
-  readonly isOpen: boolean
+  readonly canChangeCategories: boolean
+  /** Whether series can be added and removed. Also false for stock charts, whose series have fixed meanings. */
+  readonly canChangeSeries: boolean
 }
 
 /** Largest number of points that can be edited. */
@@ -37,8 +41,10 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   const places = Array.from({ length: Math.min(count, mostPoints) }, (_, index) => index)
   const { workbookData } = chart.chartSpace
   const categories = innermostLevel(all[0]?.categories)
+  const isOpen = count <= mostPoints && (!workbookData?.length || !isPackage(workbookData))
   return {
-    isOpen: count <= mostPoints && (!workbookData?.length || !isPackage(workbookData)),
+    canChangeCategories: isOpen,
+    canChangeSeries: isOpen && getChartType(chart.plotArea) !== ChartType.stock,
     categories: places.map(index => getCategoryText(categories, index, chart)),
     series: all.map(({ props, values }) => ({
       name: props.tx?.text ?? '',

@@ -47,13 +47,16 @@ interface TextRowProps {
   readonly value: string
   readonly placeholder?: string
   readonly inputMode?: 'text' | 'url' | 'decimal'
+  /** Whether typing replaces the whole text when the user has just tapped the field. */
+  readonly isReplaced?: boolean
   readonly onChange: (value: string) => void
   /** Called when the field loses the focus. */
   readonly onLeave?: () => void
 }
 
 /** Row with a field for text. */
-export function TextRow({ title, value, placeholder, inputMode = 'text', onChange, onLeave }: TextRowProps) {
+export function TextRow(props: TextRowProps) {
+  const { title, value, placeholder, inputMode = 'text', isReplaced = false, onChange, onLeave } = props
   return (
     <li>
       <label className="row">
@@ -66,6 +69,7 @@ export function TextRow({ title, value, placeholder, inputMode = 'text', onChang
           autoComplete="off"
           placeholder={placeholder}
           value={value}
+          onFocus={event => isReplaced && event.target.select()}
           onChange={event => onChange(event.target.value)}
           onBlur={onLeave}
         />

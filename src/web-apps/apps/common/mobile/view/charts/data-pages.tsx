@@ -28,7 +28,7 @@ export function DataPage() {
             onClick={() => pages.open(<SeriesPage place={place} />)}
           />
         ))}
-        {data.isOpen && <Row icon="insert" title={text('textAddSeries')} onClick={() => settings?.addSeries()} />}
+        {data.canChangeSeries && <Row icon="insert" title={text('textAddSeries')} onClick={() => settings?.addSeries()} />}
       </Rows>
       <Rows>
         <Row title={text('textCategories')} opensPage onClick={() => pages.open(<CategoriesPage />)} />
@@ -60,7 +60,7 @@ function SeriesPage({ place }: { readonly place: number }) {
           />
         ))}
       </Rows>
-      {data.isOpen && data.series.length > 1 && (
+      {data.canChangeSeries && data.series.length > 1 && (
         <Rows>
           <Row
             title={text('textRemoveSeries')}
@@ -78,7 +78,7 @@ function SeriesPage({ place }: { readonly place: number }) {
 function CategoriesPage() {
   const text = useChartTexts()
   const { settings } = useSelectedChart() ?? {}
-  const { categories = [], isOpen } = settings?.getOwnData() ?? {}
+  const { categories = [], canChangeCategories } = settings?.getOwnData() ?? {}
   return (
     <Page title={text('textCategories')}>
       <Rows>
@@ -91,7 +91,7 @@ function CategoriesPage() {
           />
         ))}
       </Rows>
-      {isOpen && (
+      {canChangeCategories && (
         <Rows>
           <CountRow
             title={text('textCount')}
@@ -118,5 +118,5 @@ function Field({ title, value, onChange }: FieldProps) {
     if (typed !== undefined && typed !== value) onChange(typed)
     setTyped(undefined)
   }
-  return <TextRow title={title} value={typed ?? value} onChange={setTyped} onLeave={leave} />
+  return <TextRow title={title} value={typed ?? value} isReplaced onChange={setTyped} onLeave={leave} />
 }
