@@ -16,7 +16,7 @@ import { CCommonBehavior, CSetAnimation } from '../model/timing/behaviours'
 import { CParallelNode, CSequenceNode } from '../model/timing/time-nodes'
 import { CTimeCondition, CTimeNodeProps, type TimeNode } from '../model/timing/time-node-props'
 import { PresetClass, TimeEvent, TimeNodeType } from '../model/timing/timing-codes'
-import { drawingOfEffect, propsOf } from '../model/timing/tree-walks'
+import { changeProps, childrenOf, drawingOfEffect, propsOf, withChildren } from '../model/timing/tree-walks'
 import { filterTime, getProgress } from './progress'
 import type { RunningNode } from './running-node'
 import { TimingRun } from './timing-run'
@@ -135,6 +135,19 @@ test('a press on a drawing starts its sequence, and starts it again after its en
   run.toStart()
   run.toEnd()
   expect(stateOf(run)).toBe('a 1 answer 1 more 1')
+})
+
+test.each(['onDblClick', 'onMouseOver'] as const)('a press starts a sequence that waits for %s', event => {
+  const root = rootOf({ name: 'answer', trigger: 'question' })
+  const waiting = childrenOf(root).map(sequence =>
+    changeProps(sequence, props => {
+      props.stCondLst = props.stCondLst?.map(held => Object.assign(held.copy(), { evt: TimeEvent[event] }))
+    }),
+  )
+  const run = new TimingRun(withChildren(root, waiting))
+  expect([run.next(), run.press('question')]).toEqual([false, true])
+  run.advance(250)
+  expect(stateOf(run)).toBe('answer 0.5')
 })
 
 describe('repetitions', () => {

@@ -2,7 +2,7 @@ import { CSequenceNode } from '../model/timing/time-nodes'
 import type { CTimeCondition, TimeNode } from '../model/timing/time-node-props'
 import { NextAction, TimeEvent } from '../model/timing/timing-codes'
 import { repeatOf, RepeatUntil } from '../model/timing/effect-properties'
-import { triggerOf } from '../model/timing/sequences'
+import { isPress, triggerOf } from '../model/timing/sequences'
 import { RunningNode } from './running-node'
 import { getEnd, getStart } from './triggers'
 
@@ -329,7 +329,7 @@ function matches(conditions: readonly Readonly<CTimeCondition>[] | undefined, { 
     conditions?.some(({ evt, tgtEl }) => {
       const target = tgtEl?.spTgt?.spid
       const isStep = evt === TimeEvent.onNext || evt === TimeEvent.onClick
-      return drawing === undefined ? isStep && target === undefined : evt === TimeEvent.onClick && target === drawing
+      return drawing === undefined ? isStep && target === undefined : isPress(evt) && target === drawing
     }) === true
   )
 }

@@ -25,11 +25,20 @@ function conditionOn(evt: TimeEvent | undefined, delay: string, drawing?: string
   return new CTimeCondition({ evt, delay, tgtEl: evt === undefined ? undefined : new CTargetElement({ spTgt }) })
 }
 
+const presses: ReadonlySet<TimeEvent | undefined> = new Set([
+  TimeEvent.onClick,
+  TimeEvent.onDblClick,
+  TimeEvent.onMouseOver,
+])
+
+/** Whether an event counts as a press on its drawing. Fingers have no other way to double-click or to point at it. */
+export const isPress = (event: TimeEvent | undefined): boolean => presses.has(event)
+
 /** Returns the id of the drawing whose press starts the sequence, or undefined for all other nodes. */
 export function triggerOf(node: TimeNode): string | undefined {
   const { nodeType, stCondLst } = propsOf(node)
   if (!(node instanceof CSequenceNode) || nodeType === TimeNodeType.mainSeq) return undefined
-  return stCondLst?.find(({ evt }) => evt === TimeEvent.onClick)?.tgtEl?.spTgt?.spid
+  return stCondLst?.find(({ evt }) => isPress(evt))?.tgtEl?.spTgt?.spid
 }
 
 export function isMainSequence(node: TimeNode): boolean {
