@@ -1,10 +1,10 @@
-import { degrees, PDFDict, type PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib'
+import { degrees, PDFDict, PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
-import { contentOf, drawChinese, pdfOf } from '../module/pdf-files.test-model'
+import { addOutline, contentOf, drawChinese, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -110,33 +110,45 @@ const { Helvetica, HelveticaOblique, TimesRoman, TimesRomanBoldItalic } = Standa
 const latin = 'Der fjord liegt jäh fern im Tal, jeder affig (jung) quer Île Äpfel Wjf'.split(' ')
 
 test.each(Array.from({ length: 20 }, (_, seed) => seed))(
-  'removes exactly the selected letters, in straight, slanted and Chinese text (seed %i)',
+  'removes exactly the selected letters from straight, slanted and Chinese text, and from titles (seed %i)',
   async seed => {
     const random = new Random(seed)
     const file = await pdfOf({ size: [600, 600] })
     const [page] = file.getPages()
-    drawChinese(page!, '你好世界这是秘密', 50, 550)
-    drawChinese(page!, '北京大学欢迎你们', 50, 534)
+    const chinese = ['你好世界这是秘密', '北京大学欢迎你们']
+    chinese.forEach((line, index) => drawChinese(page!, line, 50, 550 - 16 * index))
     const font = await file.embedFont(random.pick(Helvetica, HelveticaOblique, TimesRoman, TimesRomanBoldItalic))
     const turn = random.pick(0, 0, 15, 90)
     const size = 8 + random.below(12)
-    for (let index = 0; index < 3; index++) {
-      const [sine, cosine] = [Math.sin((turn * Math.PI) / 180), Math.cos((turn * Math.PI) / 180)]
-      const [x, y] = [200 + sine * index * size * 1.2, 200 - cosine * index * size * 1.2]
+    const [sine, cosine] = [Math.sin((turn * Math.PI) / 180), Math.cos((turn * Math.PI) / 180)]
+    const others = Array.from({ length: 3 }, (_, index) => {
       const line = Array.from({ length: 5 }, () => random.pick(...latin)).join(' ')
+      const [x, y] = [200 + sine * index * size * 1.2, 200 - cosine * index * size * 1.2]
       page!.drawText(line, { x, y, size, font, rotate: degrees(turn) })
-    }
+      return line
+    })
+    const lines = [...chinese, ...others]
+    addOutline(
+      file,
+      lines.map(line => [line]),
+    )
+    file.setTitle(random.pick(...lines))
+
     const editor = await openInEditor(new Uint8Array(await file.save()))
     const open = editor.viewer.file!
-    const lines = open.readText(0).map(({ text }) => text)
     const line = random.below(lines.length)
-    const from = random.below(lines[line]!.length)
-    const to = Math.min(from + 1 + random.below(6), lines[line]!.length)
-    open.select({ start: { page: 0, line, glyph: from }, end: { page: 0, line, glyph: to } })
+    const before = lines[line]!
+    const from = random.below(before.length)
+    const to = Math.min(from + 1 + random.below(6), before.length)
+    const place = { page: 0, line: open.readText(0).findIndex(({ text }) => text === before) }
+    open.select({ start: { ...place, glyph: from }, end: { ...place, glyph: to } })
     expect(await editor.zyl_blackOutSelected()).toBe(true)
-    const left = lines.map((text, index) => (index === line ? text.slice(0, from) + text.slice(to) : text))
-    const read = open.readText(0).map(({ text }) => text)
-    const letters = (texts: readonly string[]) => texts.join('').replaceAll(/\s/g, '')
-    expect(letters(read)).toBe(letters(left))
+    const cover = (text: string, sign: string) =>
+      text === before ? text.slice(0, from) + text.slice(from, to).replaceAll(/\S/g, sign) + text.slice(to) : text
+    const letters = (texts: readonly string[]) => texts.join('').replaceAll(/\s/g, '').split('').sort().join('')
+    expect(letters(open.readText(0).map(({ text }) => text))).toBe(letters(lines.map(text => cover(text, ''))))
+    expect(editor.zyl_getOutline().map(({ text }) => text)).toEqual(lines.map(text => cover(text, '█')))
+    const saved = await PDFDocument.load(await editor.writeFile(), { updateMetadata: false })
+    expect(saved.getTitle()).toBe(cover(file.getTitle()!, '█'))
   },
 )

@@ -25,6 +25,20 @@ export class Destinations {
     if (holder && row && place) holder.set(row, place)
   }
 
+  /** Names of all named destinations. */
+  get names(): readonly string[] {
+    return [...this.named.keys()]
+  }
+
+  /** Removes the names of all destinations. `links` keep their destinations. */
+  forgetNames(links: Iterable<unknown>): void {
+    for (const link of links) this.spellOut(link)
+    const { catalog } = this.raw
+    const names = catalog.lookup(key('Names'))
+    for (const holder of [catalog, names]) if (isDictionary(holder)) holder.delete(key('Dests'))
+    this.known = undefined
+  }
+
   /** Returns the destination of a link, with the dictionary and key that hold it. */
   private findPlace(link: unknown) {
     if (!isDictionary(link)) return undefined

@@ -8,7 +8,9 @@ import {
   PDFArray,
   PDFDocument,
   type PDFFont,
+  PDFHexString,
   PDFName,
+  type PDFObject,
   type PDFPage,
   PDFRawStream,
   PDFString,
@@ -78,6 +80,21 @@ export function addLink(page: PDFPage, rect: readonly number[], target: string |
   const list = page.node.Annots() ?? PDFArray.withContext(context)
   list.push(context.register(link))
   page.node.set(PDFName.of('Annots'), list)
+}
+
+/** Adds an outline. Each entry is a title with the destination that it leads to, if any. */
+export function addOutline(
+  { context, catalog }: PDFDocument,
+  entries: readonly (readonly [string, PDFObject?])[],
+): void {
+  const refs = entries.map(() => context.nextRef())
+  entries.forEach(([title, target], index) => {
+    const next = refs[index + 1]
+    const entry = { Title: PDFHexString.fromText(title), ...(target && { Dest: target }), ...(next && { Next: next }) }
+    context.assign(refs[index]!, context.obj(entry))
+  })
+  const [First, Last] = [refs[0]!, refs.at(-1)!]
+  catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First, Last, Count: refs.length })))
 }
 
 /** Returns everything in the file as text, with decompressed streams. */

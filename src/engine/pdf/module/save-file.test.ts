@@ -7,7 +7,7 @@ import { allAnnotations, openInEditor } from '../annotations/annotated-file.test
 import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
 import { PdfAnnotationType, recordKind } from './pdf-codes'
-import { addLink, openFile, pdfOf } from './pdf-files.test-model'
+import { addLink, contentOf, openFile, pdfOf } from './pdf-files.test-model'
 import { readRawObjects } from './raw-objects'
 import { findObject, readAnnotationsInfoFromBinary, registerRecordReader, saveFile } from './save-file'
 
@@ -78,4 +78,14 @@ test('writes hundreds of comments in a long file within seconds', async () => {
     editor.zyl_addComment(Object.assign(new zyl_CCommentData(), { text: 'Really?' }))
   }
   expect(allAnnotations(await openInEditor(await editor.writeFile()))).toHaveLength(250)
+})
+
+test('the compressed description of a file can be read after its pages have moved', async () => {
+  const file = await pdfOf({}, {})
+  const { context, catalog } = file
+  const xml = context.flateStream('<about>Some words, some words</about>', { Type: 'Metadata', Subtype: 'XML' })
+  catalog.set(PDFName.of('Metadata'), context.register(xml))
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  editor.zyl_movePages([0], 1)
+  expect(await contentOf(await editor.writeFile())).toContain('Some words, some words')
 })

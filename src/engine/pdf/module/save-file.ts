@@ -4,6 +4,7 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
+import { unpackMetadata } from './file-metadata'
 import { unpackContent } from './pdf-content'
 import { refOf } from './new-refs'
 import { pagesOf } from './page-tree'
@@ -57,7 +58,9 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
   if (!isChanged) return file.bytes
   // A protected file can't be extended. It is written as a whole and protected again.
   const { isProtected } = file.module
-  const raw = await file.loadRaw(!isProtected && !arePagesChanged)
+  const isAppended = !isProtected && !arePagesChanged
+  const raw = await file.loadRaw(isAppended)
+  if (!isAppended) unpackMetadata(raw)
   if (arePagesChanged) writePages(raw, document.pages)
   for (const change of changes) await writeChanges(raw, change)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))

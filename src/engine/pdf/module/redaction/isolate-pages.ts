@@ -1,5 +1,7 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib'
 import { isDictionary, numbersOf } from '../annotation-values'
+import { coverTitles } from './cover-titles'
+import type { MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
 import { type Box, boxAround, overlaps } from './mark-boxes'
 import { preparePage } from './prepare-content'
@@ -17,13 +19,15 @@ const besideContent = ['PieceInfo', 'Thumb', 'Metadata', 'AF']
 /**
  * Prepares pages for redaction. Everything that they share with other pages is copied, because pictures would otherwise
  * lose the same part there. Whatever else can contain the same words is removed, such as annotations under a mark and
- * texts for screen readers.
+ * texts for screen readers. `texts` are the texts of the marked pages.
  */
 export async function isolatePages(
   bytes: Uint8Array,
   redactions: readonly Redaction[],
+  texts: readonly MarkedText[],
 ): Promise<{ readonly bytes: Uint8Array<ArrayBuffer>; readonly hasDrawnLetters: boolean }> {
   const raw = await loadRawFile(bytes, '')
+  coverTitles(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
   const shown = new Set<PDFObject>()

@@ -1,0 +1,77 @@
+import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
+import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
+import { fileText, isDictionary, textOf } from '../annotation-values'
+import { Destinations } from '../destinations'
+import { unpackMetadata, writeMetadata } from '../file-metadata'
+import { RawObjects } from '../raw-objects'
+import { hideCovered, type MarkedText } from './covered-words'
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+const dates: ReadonlySet<PDFName> = new Set(['CreationDate', 'ModDate'].map(key))
+
+/** Hides covered words in the outline and the properties of a file, which often repeat the headings of its pages. */
+export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[]): void {
+  const { context } = raw
+  const indexes = new Map(raw.getPages().map(({ ref }, index) => [ref, index]))
+  const destinations = new Destinations(raw)
+  const headings = headingsOf(raw)
+  for (const heading of headings) {
+    const page = destinations.pageOf(heading)
+    const index = page && indexes.get(page)
+    coverText(heading, key('Title'), index === undefined ? texts : texts.filter(text => text.page === index))
+  }
+  // Some programs name the places of headings after these.
+  if (destinations.names.some(name => hideCovered(name, texts) !== name)) {
+    destinations.forgetNames([...headings, ...new RawObjects(raw).annotations.map(({ dictionary }) => dictionary)])
+  }
+  const info = context.lookup(context.trailerInfo.Info)
+  for (const name of isDictionary(info) ? info.keys() : []) {
+    if (!dates.has(name)) coverText(info as PDFDict, name, texts)
+  }
+  const xml = unpackMetadata(raw)
+  if (xml === undefined) raw.catalog.delete(key('Metadata'))
+  else writeMetadata(raw, coverXml(xml, texts))
+}
+
+/** Returns all entries of the outline. */
+function headingsOf({ context, catalog }: PDFDocument): readonly PDFDict[] {
+  const outline = catalog.lookup(key('Outlines'))
+  const refs = new Set(isDictionary(outline) ? [outline.get(key('First'))] : [])
+  // Entries that are added meanwhile are visited as well.
+  for (const ref of refs) {
+    const entry = ref instanceof PDFRef ? context.lookup(ref) : undefined
+    for (const name of isDictionary(entry) ? ['First', 'Next'] : []) refs.add((entry as PDFDict).get(key(name)))
+  }
+  return [...refs].map(ref => context.lookup(ref)).filter(isDictionary)
+}
+
+function coverText(holder: PDFDict, name: PDFName, texts: readonly MarkedText[]): void {
+  const before = textOf(holder.lookup(name))
+  if (before === undefined) return
+  const covered = hideCovered(before, texts)
+  if (covered !== before) holder.set(name, fileText(covered))
+}
+
+const xmlPart = /<!--[^]*?-->|<\?[^]*?\?>|<[^>]*>|[^<]+/g
+/** Matches attributes, except those that give the XML its structure. */
+const xmlAttribute = /(\s(?!xml|rdf:)[^\s=]+\s*=\s*)(["'])([^]*?)\2/g
+const isDate = /^\d{4}-\d\d-\d\dT[\d:.]+(?:Z|[+-]\d\d:\d\d)?$/
+
+/** Hides covered words in the texts and attributes of an XML text. Comments are left out. */
+function coverXml(xml: string, texts: readonly MarkedText[]): string {
+  const cover = (given: string): string => {
+    const text = decodeXmlText(given)
+    const covered = isDate.test(text) ? text : hideCovered(text, texts)
+    return covered === text ? given : covered.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+  }
+  return xml.replace(xmlPart, part => {
+    if (part.startsWith('<!')) return ''
+    if (part.startsWith('<?')) return part
+    if (!part.startsWith('<')) return cover(part)
+    return part.replace(
+      xmlAttribute,
+      (_, name: string, quote: string, value: string) => `${name}${quote}${cover(value)}${quote}`,
+    )
+  })
+}

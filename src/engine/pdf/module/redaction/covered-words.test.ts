@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { hideCovered, markedTextOf } from './covered-words'
+
+/** Returns the text of a marked page. Square brackets are around covered letters. */
+function pageOf(text: string) {
+  let isCovered = false
+  const letters = Array.from(text).flatMap(sign => {
+    if ('[]'.includes(sign)) isCovered = sign === '['
+    const points = [{ x: isCovered ? 1 : 5, y: 1 }]
+    const box = { left: 0, right: 0, top: 0, bottom: 0 }
+    return '[]'.includes(sign) ? [] : [{ code: sign.charCodeAt(0), object: 1, box, origin: { x: 0, y: 0 }, points }]
+  })
+  return markedTextOf(0, letters, [[0, 2, 2, 2, 0, 0, 2, 0]])
+}
+
+test.each([
+  ['2 secret [ZEBRA] end', '2 secret ZEBRA end', '2 secret █████ end'],
+  ['2 secret [ZE]BRA end', '2 secret ZEBRA end', '2 secret ██BRA end'],
+  ['The price of [the zebra]', 'Zebra and the price', '█████ and the price'],
+  ['About zebras: [ZEBRA] and zebra', 'Zebra', '█████'],
+  ['About zebras: [ZEBRA] and zebra', 'My zebra', 'My zebra'],
+  ['[Martin] is here', 'Art is here', 'Art is here'],
+  ['All is [confi-\ndential] here', 'Confidential papers', '████████████ papers'],
+  ['A [cafe\u0301] in town', 'Café', '████'],
+  ['Offer for [zebras]', 'my_offer_zebras.doc', 'my_offer_██████.doc'],
+  ['我们说[你好]世界', '你好吗', '██吗'],
+  ['[Nothing]', '', ''],
+])('where a page says "%s", the title "%s" becomes "%s"', (page, title, covered) => {
+  expect(hideCovered(title, [pageOf(page)])).toBe(covered)
+})
