@@ -16,6 +16,7 @@ function pageOf(text: string) {
 test.each([
   ['2 secret [ZEBRA] end', '2 secret ZEBRA end', '2 secret █████ end'],
   ['2 secret [ZE]BRA end', '2 secret ZEBRA end', '2 secret ██BRA end'],
+  ['2 [secret]       end: secret', '2 secret █████ end', '2 ██████ █████ end'],
   ['The price of [the zebra]', 'Zebra and the price', '█████ and the price'],
   ['About zebras: [ZEBRA] and zebra', 'Zebra', '█████'],
   ['About zebras: [ZEBRA] and zebra', 'My zebra', 'My zebra'],
