@@ -42,6 +42,15 @@ test('a scatter chart shows the dates of its cells, and knows its range', async 
   expect(screens.editor.zyl_getChartSettings!()!.getRange()).toBe('Sheet1!$A$1:$B$4')
 })
 
+test('a stock chart of three days takes its series from the four columns', async () => {
+  const days = ['1/5/2026|3|6|1|4', '1/6/2026|4|7|2|5', '1/7/2026|5|8|3|6']
+  const screens = await TestScreens.open({ Sheet1: ['Day|Open|High|Low|Close', ...days] })
+  screens.select('A1:E4')
+  expect(describeData(insert(screens, ChartType.stock)!)).toEqual([
+    ...['Open: 3 4 5', 'High: 6 7 8', 'Low: 1 2 3', 'Close: 4 5 6'],
+  ])
+})
+
 test('each setting of a selected chart is a step of its own, and undo restores the chart exactly', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:C3')

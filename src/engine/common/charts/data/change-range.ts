@@ -1,9 +1,10 @@
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import { stockSeries } from '../model/build-chart'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { seriesInOrder } from '../model/chart-walks'
-import type { ChartType } from '../model/chart-type'
+import { ChartType } from '../model/chart-type'
 import { seriesFields } from '../model/parts/series'
 import { getChartType } from '../model/plot-type'
 import type { CChartSeriesData } from '../model/series-data'
@@ -13,7 +14,10 @@ import { sheetOf } from './followed-cells'
 import { toGrid } from './range-grid'
 import { guessLayout, seriesFromGrid } from './series-from-range'
 
-/** Returns the series that a chart of the type reads from the range. Empty if the range can't be used. */
+/**
+ * Returns the series that a chart of the type reads from the range. Empty if the range can't be used. For stock charts,
+ * `inColumns` is ignored if only the other direction gives the right number of series.
+ */
 export function readSeries(
   sheet: Worksheet,
   range: string,
@@ -23,7 +27,12 @@ export function readSeries(
   const grid = toGrid(getRangesOfReference(range, sheet))
   if (!grid) return []
   const layout = guessLayout(grid)
-  return seriesFromGrid(grid, { ...layout, inColumns: inColumns ?? layout.inColumns }, type)
+  const read = (isDown: boolean) => seriesFromGrid(grid, { ...layout, inColumns: isDown }, type)
+  const wanted = inColumns ?? layout.inColumns
+  const series = read(wanted)
+  if (type !== ChartType.stock || series.length === stockSeries) return series
+  const turned = read(!wanted)
+  return turned.length === stockSeries ? turned : series
 }
 
 /**
