@@ -58,6 +58,7 @@ export function computeBinning(
   if (!(width > 0) || values.every(value => value === values[0])) {
     return { binSize: 5, binCount: 1, underflow: undefined, overflow: undefined }
   }
+  if (width === Infinity) return { binSize: undefined, binCount: 1, underflow, overflow }
   const { binCount: needed } = divide(range, width)
   return { binSize: roundUp(width), binCount: needed, underflow, overflow }
 }

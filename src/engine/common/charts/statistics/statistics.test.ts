@@ -37,6 +37,13 @@ test.each([
   expect(items.map(({ text, value }) => `${text} ${value}`)).toEqual(expected)
 })
 
+test('numbers that are too far apart share one bin', () => {
+  const binsOf = (...values: readonly number[]) =>
+    countBins(new CBinning(), values, String).map(({ text, value }) => `${text} ${value}`)
+  expect(binsOf(1e308, -1e308)).toEqual(['[-1e+308, 1e+308] 2'])
+  expect(binsOf(1e200, -1e200, 0)).toEqual(['[-1e+200, 1e+200] 3'])
+})
+
 test('boxes extend from quartile to quartile, and whiskers to the last usual value', () => {
   const { low, q1, median, q3, high, outliers } = computeBox('a', [100, 3, 1, 4, 2], QuartileMethod.inclusive)!
   expect([low, q1, median, q3, high, outliers]).toEqual([1, 2, 3, 4, 4, [100]])
