@@ -8,7 +8,7 @@ import { CChartSettings } from './chart-settings'
 import type { ChartType } from './chart-type'
 import { chartModelFields } from './parts/chart-model'
 import { CChartLegend, legendFields } from './parts/legend'
-import { CDataSource } from './parts/records'
+import { CDataSource, CManualLayout } from './parts/records'
 import { CChartSeriesData } from './series-data'
 import { NumberCache, TextCache } from './value-cache'
 
@@ -100,4 +100,5 @@ export function setChartLegendPosition({ chart }: CChartDrawing, name: string): 
   chartModelFields.legend.set(chart, legend)
   legendFields.legendPos.set(legend, position)
   if (legend.props.overlay) legendFields.overlay.set(legend, false)
+  if (legend.props.layout?.hasAny()) legendFields.layout.set(legend, new CManualLayout())
 }

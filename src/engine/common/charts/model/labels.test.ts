@@ -22,7 +22,8 @@ import { getLabelText, labelOfPoint } from './label-text'
 import { axisFields } from './parts/axes'
 import { chartModelFields } from './parts/chart-model'
 import { CDataLabels, CDataLabelsProps } from './parts/data-labels'
-import { CChartTextProps, CDataSource } from './parts/records'
+import { legendFields } from './parts/legend'
+import { CChartTextProps, CDataSource, CManualLayout } from './parts/records'
 import { seriesFields } from './parts/series'
 import { CLabelText } from './parts/text-part'
 import { CChartTitle, CChartTitleProps, titleFields } from './parts/title'
@@ -144,6 +145,9 @@ test('titles beside the plot run upwards, and text rotated by 90 degrees becomes
   const bodyPr = new CTextBodyProps({ vert: VerticalText.vert, rot: -5_400_000 })
   titleFields.txPr.set(title, new CChartTextProps({ bodyPr }))
   expect(getTextBodyProps(title)).toMatchObject({ vert: VerticalText.horz, rot: 0 })
+  const upsideDown = new CTextBodyProps({ vert: VerticalText.vert, rot: 5_400_000 })
+  titleFields.txPr.set(title, new CChartTextProps({ bodyPr: upsideDown }))
+  expect(getTextBodyProps(title)).toMatchObject({ vert: VerticalText.vert, rot: 5_400_000 })
 })
 
 test('formatting a part applies to its text, whether generated or typed', () => {
@@ -180,7 +184,10 @@ test('a chart of plain values refers to the cells in which the values would be',
     ['values', 'Sheet1!$B$3:$E$3'],
   ])
   expect([describeData(chart)[0], chart.deleted]).toEqual(['Fruit: 1 2 3 4', false])
+  const { legend } = chart.chart!.props
+  legendFields.layout.set(legend!, new CManualLayout({ x: 0.1, y: 0.7 }))
   setChartLegendPosition(chart, 'top')
+  expect(legend!.props.layout?.hasAny()).toBe(false)
   setChartLegendPosition(chart, 'middle')
   expect(chart.chart?.props.legend?.props.legendPos).toBe(LegendPosition.t)
   setChartLegendPosition(chart, 'none')

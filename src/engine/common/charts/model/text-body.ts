@@ -41,19 +41,13 @@ export function getTextBodyProps(part: ChartTextPart): Readonly<CTextBodyProps> 
   const own = new CTextBodyProps()
   for (const given of [part.props.txPr?.bodyPr, part.richText?.props.bodyPr]) if (given) own.merge(given)
   if (own.vert === undefined && own.rot === undefined && isBesidePlot(part)) own.vert = vert270
-  return withInsets(new CTextBodyProps({ anchor: TextAnchor.ctr, vert: horz }).merge(own))
-}
-
-export function withInsets(props: CTextBodyProps): Readonly<CTextBodyProps> {
+  const props = new CTextBodyProps({ anchor: TextAnchor.ctr, vert: horz }).merge(own)
   const { rot = 0, vert: kind } = props
   const isNear = (angle: number): boolean => Math.abs(rot - angle) <= nearRightAngle
   const turned = isNear(rightAngle) ? turnedClockwise : isNear(-rightAngle) ? turnedBack : undefined
-  if (turned) {
-    props.vert = turned.get(kind) ?? kind
-    props.rot = 0
-  }
-  if (props.vert === horz || props.vert === vert || props.vert === vert270) Object.assign(props, insets)
-  return props.share()
+  const replacement = turned?.get(kind)
+  if (replacement !== undefined) Object.assign(props, { vert: replacement, rot: 0 })
+  return Object.assign(props, insets).share()
 }
 
 /** Returns the width at which text is wrapped, in mm, without the insets. */
