@@ -82,6 +82,7 @@ const generators: readonly Generator[] = [
       'src/editor91/debug/talk-file.ts',
       'src/editor91/debug/sample-talk.ts',
       'src/editor91/debug/sample-animations.ts',
+      'src/editor91/debug/sample-received-talk.ts',
       'src/engine/common/binary/slide/timing-records.ts',
       'src/engine/slide/model/timing/presets/*.ts',
       'src/editor91/debug/sample-charts.ts',

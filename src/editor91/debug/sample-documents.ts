@@ -19,6 +19,7 @@ import report from './samples/texts/report.docy?url&no-inline'
 import animations from './samples/talks/animations.ppty?url&no-inline'
 import album from './samples/talks/album.ppty?url&no-inline'
 import longTalk from './samples/talks/long.ppty?url&no-inline'
+import receivedTalk from './samples/talks/received.ppty?url&no-inline'
 import talk from './samples/talks/talk.ppty?url&no-inline'
 import annotated from './samples/pdfs/annotated.pdf?url&no-inline'
 import formFile from './samples/pdfs/form.pdf?url&no-inline'
@@ -59,6 +60,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Album', documentType: 'slide', fileType: 'pptx', address: album },
   { name: 'Things that move', documentType: 'slide', fileType: 'pptx', address: animations },
+  { name: 'Made elsewhere', documentType: 'slide', fileType: 'pptx', address: receivedTalk },
   { name: 'Five hundred slides', documentType: 'slide', fileType: 'pptx', address: longTalk },
   { name: 'Guide', documentType: 'pdf', fileType: 'pdf', address: guide },
   { name: 'PDF form', documentType: 'pdf', fileType: 'pdf', address: formFile },

@@ -1,6 +1,7 @@
 import { keepPictureData } from '../../engine/common/images/user-pictures'
 import { writePptyFile } from '../../engine/common/binary/slide/ppty-file'
 import { createAnimatedTalk } from './sample-animations'
+import { writeReceivedTalk } from './sample-received-talk'
 import { createAlbum, createLongTalk, createTalk } from './sample-talk'
 
 /**
@@ -14,5 +15,6 @@ export function writeTalks(picture: string): Readonly<Record<string, Uint8Array>
     album: writePptyFile(createAlbum(address)),
     long: writePptyFile(createLongTalk()),
     animations: writePptyFile(createAnimatedTalk()),
+    received: writeReceivedTalk(address),
   }
 }
