@@ -4,6 +4,8 @@ import { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../..
 import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
 import { bytesOfChart, describeData } from '../../common/charts/model/charts.test-model'
+import { getCategoryText } from '../../common/charts/model/point-texts'
+import { seriesDataOf } from '../../common/charts/model/series-data'
 import '../../common/charts/painters/all-painters'
 import { getChartMarks } from '../view/drawings/chart-marks'
 import './chart-commands'
@@ -112,6 +114,19 @@ test.each([
   const chart = insert(screens, ChartType.columnClustered)!
   screens.editor.zyl_getChartSettings!()!.putSeriesReference(0, role, text)
   expect([describeData(chart), screens.errors]).toEqual([[expected], error ? [error] : []])
+})
+
+test('typed categories can be texts', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:B3')
+  const chart = insert(screens, ChartType.columnClustered)!
+  const settings = screens.editor.zyl_getChartSettings!()!
+  const categories = () => [0, 1].map(index => getCategoryText(seriesDataOf(chart)[0]?.categories, index, chart))
+  settings.putSeriesReference(0, 'categories', '={"North",5}')
+  expect(categories()).toEqual(['North', '5'])
+  settings.putSeriesReference(0, 'categories', '={2025,2026}')
+  expect(categories()).toEqual(['2025', '2026'])
+  expect(screens.errors).toEqual([])
 })
 
 test('every design of a chart has a different picture', async () => {

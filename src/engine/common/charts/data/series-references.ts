@@ -10,7 +10,7 @@ import type { Worksheet } from '../../../cell/model/worksheet'
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import type { ReferenceParseResult } from '../model/data-source'
 import { CDataSource } from '../model/parts/records'
-import { NumberCache } from '../model/value-cache'
+import { NumberCache, TextCache } from '../model/value-cache'
 import { withoutParentheses } from './cell-references'
 import { referenceText } from './range-grid'
 import { readCategories, readNumbers, readTexts } from './read-cells'
@@ -20,10 +20,17 @@ const shown = { skipsHidden: true }
 
 const withoutSign = (text: string): string => text.trim().replace(/^=/, '').trim()
 
-/** Parses a list of constants, such as "1,2,3", "{1,2,3}" or "={1,2,3}". A constant that isn't a number counts as 0. */
-export function parseLiteralValues(text: string): ReferenceParseResult {
+/**
+ * Parses a list of constants, such as "1,2,3", "{1,2,3}" or "={1,2,3}". A text among them counts as 0. With
+ * `allowsTexts`, it makes all of them texts instead.
+ */
+export function parseLiteralValues(text: string, allowsTexts = false): ReferenceParseResult {
   const items = withoutSign(text) === '' ? undefined : readArrayConstant(withoutSign(text))
   if (!items?.length) return { error: DataRangeError }
+  if (allowsTexts && items.some(({ value }) => typeof value === 'string')) {
+    const cache = TextCache.of(...items.map(item => String(item.toText().value)))
+    return { error: No, source: new CDataSource({ cache }) }
+  }
   const numbers = items.map(({ value }) => Number(typeof value === 'string' ? 0 : value))
   return { error: No, source: new CDataSource({ cache: NumberCache.of(numbers, { formatCode: 'General' }) }) }
 }

@@ -23,7 +23,7 @@ export function putSeriesReference(
   const series = seriesInOrder(chart.plotArea)[place]
   if (!sheet || !series) return ChartReferenceError
   if (role === 'name') return withDataWorkbook(sheet.workbook, () => setSeriesName(series, text)).error
-  const literal = parseLiteralValues(text)
+  const literal = parseLiteralValues(text, role === 'categories')
   const parse = role === 'values' ? parseValuesReference : parseCategoryReference
   const { error, source } = literal.error === No ? literal : parse(text, sheet)
   if (!source) return error
