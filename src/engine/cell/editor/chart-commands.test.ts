@@ -129,6 +129,22 @@ test('typed categories can be texts', async () => {
   expect(screens.errors).toEqual([])
 })
 
+test('a chart from an external editor shows the current content of its cells', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:B3')
+  const chart = insert(screens, ChartType.columnClustered)!
+  const { editor, sheet } = screens
+  const edited = editor.zyl_getChartEditorData!()!
+  editor.workbook.history.runAction(0, () => void sheet.getRangeByAddress('B2')!.setValueText('99'))
+  const before = bytesOfChart(chart)
+  editor.replaceChart!({ ...edited, workbookBinary: 'AAAA' })
+  expect([describeData(chart), chart.chartSpace.workbookData]).toEqual([['Sales: 99 3'], undefined])
+  editor.zyl_undo()
+  expect(bytesOfChart(chart)).toBe(before)
+  editor.zyl_redo()
+  expect(describeData(chart)).toEqual(['Sales: 99 3'])
+})
+
 test('every design of a chart has a different picture', async () => {
   const screens = await TestScreens.open(sales)
   insert(screens, ChartType.pie)

@@ -1,3 +1,4 @@
+import type { Worksheet } from '../../../cell/model/worksheet'
 import { decodeBase64, encodeBase64 } from '../../base/base64'
 import { encodeCountedBase64, readCountedBase64 } from '../../base/counted-base64'
 import { isNativeEditor } from '../../base/native-host'
@@ -15,8 +16,11 @@ import { drawingFields } from '../../drawing/objects/drawing-props'
 import { imageAddress } from '../../images/image-addresses'
 import { applyFrom } from '../model/apply-chart'
 import { chartFields, CChartDrawing } from '../model/chart-drawing'
+import { referencesOf } from '../model/chart-references'
 import { collectImageSources } from '../model/chart-resources'
 import type { CChartModel } from '../model/parts/chart-model'
+import { readReference, skipsHidden } from './cell-references'
+import { sheetOf } from './followed-cells'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 
 /** Further data for a chart editor of a native host, which has no access to the page. */
@@ -82,8 +86,8 @@ function nativeData(chart: CChartDrawing, urls: ChartEditorData['documentImageUr
 }
 
 /**
- * Replaces the content of the chart with the edited one. The chart keeps its position, size and index. Must be called
- * within an undo step. Returns false and changes nothing if the edited chart can't be read.
+ * Replaces the content of the chart with the edited one. The chart keeps its position, size and index. On a sheet, it
+ * also keeps showing the current content of its cells. Must be called within an undo step. Returns false and changes nothing if the edited chart can't be read.
  */
 export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbookBinary }: EditedChart): boolean {
   const stream = readCountedBase64([binary])
@@ -96,7 +100,21 @@ export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbook
   // Otherwise the returned shapes would be added to the old ones.
   chartFields.userShapes.set(chart, [])
   applyFrom(chart, edited, { keepNonVisual: true })
+  const sheet = sheetOf(chart)
+  if (sheet) {
+    readAllCells(chart, sheet)
+    chartFields.workbookData.set(chart, undefined)
+    return true
+  }
   const workbook = workbookBinary && !hasLink ? decodeBase64(workbookBinary) : undefined
   if (workbook) chartFields.workbookData.set(chart, workbook)
   return true
+}
+
+/** Reads all data of the chart from its cells, and adds this to the undo history. */
+function readAllCells(chart: CChartDrawing, sheet: Worksheet): void {
+  for (const reference of referencesOf(chart)) {
+    const cache = readReference(sheet, reference.text, reference.role, skipsHidden(chart))
+    if (cache) reference.setCache(cache)
+  }
 }
