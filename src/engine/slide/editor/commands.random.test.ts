@@ -8,6 +8,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
 import { textOf } from '../../common/drawing/control/text-target'
 import { standardPalette } from '../../common/drawing/format/interface-colors'
 import { zyl_CFillSolid, zyl_CShapeFill } from '../../common/drawing/control/interface-records'
@@ -59,7 +60,7 @@ const taps: Readonly<Record<string, Tap>> = {
     clearSelection(drawings)
     selectDrawing(drawings, drawing, 0)
     const text = textOf(drawing)
-    if (!text) return
+    if (!text) return void startTextEditOfSelection(drawings)
     drawings.activeText = drawing
     if (random.below(2) === 0) selectAll(text)
     else moveCursorToEnd(text)

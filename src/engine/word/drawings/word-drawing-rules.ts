@@ -13,7 +13,7 @@ function setPage(drawing: GraphicObjectBase, page: number): void {
   const shapes = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
   for (const shape of shapes) {
     shape.page = page
-    const text = shape instanceof Shape ? shape.textBox : undefined
+    const text = shape instanceof Shape ? shape.textContent : undefined
     if (!text || moveContainerToPage(text, page)) continue
     forgetLayout(text)
     shape.markStale(StaleAfter.Text)

@@ -19,6 +19,7 @@ export abstract class ChangeRecorder {
   private readonly leastToClean: number
   /** Stream length, in bytes, at which `cleanStream` next looks for unused bytes. */
   private nextCleaning: number
+  private draftKeepers: readonly (() => void)[] = []
 
   constructor(leastToClean = 1_048_576) {
     this.leastToClean = this.nextCleaning = leastToClean
@@ -40,6 +41,14 @@ export abstract class ChangeRecorder {
     }
   }
 
+  /**
+   * Registers a function that adds a draft to the document, such as the empty text in which the cursor is. It is called
+   * before each change of an object that other users don't have yet, because that object may be in the draft.
+   */
+  keepDraftWhenChanged(keepDraft: () => void): void {
+    this.draftKeepers = [...this.draftKeepers, keepDraft]
+  }
+
   /** Appends the bytes of the change to the stream. */
   protected abstract writeNewItem(change: Change): HistoryItem
 
@@ -49,7 +58,10 @@ export abstract class ChangeRecorder {
    */
   protected record(change: Change, items: { push(item: HistoryItem): unknown }): void {
     const { stream } = this
-    if (objectRegistry.isNew(change.target)) this.announce(change.target, items)
+    if (objectRegistry.isNew(change.target)) {
+      this.keepDrafts()
+      this.announce(change.target, items)
+    }
     const start = stream.pos
     let item = this.writeNewItem(change)
     const named = objectRegistry.takeNamed()
@@ -59,6 +71,14 @@ export abstract class ChangeRecorder {
       item = this.writeNewItem(change)
     }
     items.push(item)
+  }
+
+  private keepDrafts(): void {
+    const { draftKeepers } = this
+    // The changes that add the drafts come here again.
+    this.draftKeepers = []
+    for (const keepDraft of draftKeepers) keepDraft()
+    this.draftKeepers = draftKeepers
   }
 
   /** Adds a new object to `items`, after other new objects that it refers to itself. */

@@ -31,6 +31,8 @@ export interface ModelHistory {
   isOn(): boolean
   /** Number of reasons not to record changes. Nothing is recorded while it is above 0. */
   turnOffCount: number
+  /** Registers a function that adds a draft to the document before the draft is changed. */
+  keepDraftWhenChanged(keepDraft: () => void): void
   /** Whether changes are currently caused by undo or redo. */
   readonly inUndoRedo: boolean
 

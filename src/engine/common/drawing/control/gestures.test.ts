@@ -10,7 +10,7 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { CPictureShape } from '../objects/picture-shape'
 import type { Shape } from '../objects/shape'
 import type { CShapeGroup } from '../objects/shape-group'
-import { shapeWith, textOf } from '../objects/shapes.test-model'
+import { bytesOf, shapeWith, textOf } from '../objects/shapes.test-model'
 import { moveSelectionBy } from './committed-moves'
 import { cancelGesture } from './controller'
 import { buildGroup } from './grouping'
@@ -18,6 +18,7 @@ import { Hand, PlainPage } from './plain-page.test-model'
 import { getSelectedDrawings } from './selection'
 import { CTrackGuideState } from './states/guide'
 import { CMarqueeSelectState } from './states/marquee'
+import { typeText } from './text-commands'
 import { getTextTargetDrawing } from './text-target'
 import { getTouchAnswers, takesFinger } from './touch-answers'
 import { CGuideTrack } from './tracks/guide'
@@ -255,14 +256,29 @@ describe('text', () => {
     expect(taken(90, 80)).toBe(false)
   })
 
-  test('a double click on an empty shape starts editing its text', () => {
-    const shape = box(10, 10)
-    page.fill([shape])
+  test('a double click on an empty shape starts editing its text, which changes nothing until something is typed', () => {
+    const [shape, other] = [box(10, 10), box(100, 100)]
+    page.fill([shape, other])
+    const before = bytesOf(page.drawings)
+    mouse.drag([120, 115], [130, 115])
+    page.undo()
     mouse.click([30, 25])
     mouse.click([30, 25], 2)
     expect([getTextTargetDrawing(page.controller), textOf(shape)]).toEqual([shape, ''])
-    page.undo()
-    expect([shape.textContent, selected()]).toEqual([undefined, [shape]])
+    expect([bytesOf(page.drawings), page.history.canUndo(), page.history.canRedo()]).toEqual([before, false, true])
+
+    const type = (text: string) => typeText(page.controller, text, 0)
+    for (const words of ['A', 'Another']) {
+      type(words)
+      const after = bytesOf(page.drawings)
+      expect([textOf(shape), shape.ownText]).toEqual([words, shape.textContent])
+      page.undo()
+      // The cursor stays in the text.
+      expect([bytesOf(page.drawings), getTextTargetDrawing(page.controller)]).toEqual([before, shape])
+      page.redo()
+      expect([bytesOf(page.drawings), textOf(shape)]).toEqual([after, words])
+      page.undo()
+    }
   })
 })
 

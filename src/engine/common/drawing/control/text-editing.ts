@@ -7,7 +7,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { Shape } from '../objects/shape'
-import { addTextContent } from '../objects/shape-factory'
+import { addDraftText, addTextContent } from '../objects/shape-factory'
 import { showsPrompt } from '../shape-text/shape-text-drawing'
 import { CTableFrame } from '../objects/table-frame'
 import { runSelectionCommand } from './command-protocol'
@@ -48,10 +48,8 @@ export function startTextEditOfSelection(controller: GraphicObjectsController): 
     return isTextEmpty(text) && showsPrompt(drawing) ? Started | Changed : Started
   }
   if (!mayHoldText(drawing)) return None
-  runSelectionCommand(controller, () => void addTextContent(drawing), { description: DrawingAction.AddText })
-  const { textContent: added } = drawing
-  if (!added) return None
-  moveCursorToStart(added)
+  moveCursorToStart(addDraftText(drawing))
+  controller.owner.recalculate()
   level.activeText = drawing
   return Started | Changed
 }

@@ -4,6 +4,9 @@ import { setParagraphAlignment } from '../../../word/blocks/format-commands'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { LineEndType, TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import { history } from '../../base/history/history'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
 import type { FillBox } from '../../graphics/renderer-base'
 import { solidFillFromRgb, type CFillSpec } from '../format/fills'
 import { CLineEndSpec, CLineSpec } from '../format/lines'
@@ -14,8 +17,10 @@ import type { CDrawingTheme, CObjectDefaults } from '../format/theme'
 import { CTransform2D } from '../format/transform'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../shape-text/shape-text-body'
+import { CShapeTextContent } from '../shape-text/shape-text-content'
 import { CConnectorShape } from './connector-shape'
 import { CDrawingProps, drawingFields } from './drawing-props'
+import { StaleAfter } from './drawing-staleness'
 import { Shape } from './shape'
 import { createShapeText } from './shape-copy'
 
@@ -132,20 +137,42 @@ export function newShapeDefaultFillAndLine(): { readonly fill: CFillSpec; readon
 
 /** Returns the text of a shape. If there is none, an empty text is added, which is recorded as a change. */
 export function addTextContent(shape: Shape): CBlockContainer {
-  const { textContent: text, textBody: body } = shape
-  if (text) return text
+  const { ownText, draftText, textBody: body } = shape
+  if (ownText) return ownText
   if (shape.props.isWordShape) {
-    const created = new CBlockContainer(shape, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
-    drawingFields.textBox.set(shape, created)
-    if (shape.props.bodyPr?.anchor === TextAnchor.ctr) {
-      applyingToAll(created, text => setParagraphAlignment(text, Jc.Center))
-    }
-    return created
+    const text = draftText ?? createBoxText(shape)
+    drawingFields.textBox.set(shape, text)
+    return text
   }
-  const created = createShapeText()
-  if (body) textBodyFields.content.set(body, created)
-  else drawingFields.txBody.set(shape, new CShapeTextBody(new CShapeTextBodyProps({ content: created })))
-  return created
+  const content = draftText instanceof CShapeTextContent ? draftText : createShapeText()
+  if (body) textBodyFields.content.set(body, content)
+  else drawingFields.txBody.set(shape, new CShapeTextBody(new CShapeTextBodyProps({ content })))
+  return content
+}
+
+/**
+ * Gives a shape without a text an empty one, so that the cursor can be in it. This is no change of the document: the
+ * first change of the text also adds it to the shape.
+ */
+export function addDraftText(shape: Shape): CBlockContainer {
+  const text = shape.props.isWordShape ? createBoxText(shape) : createShapeText()
+  text.owner = shape
+  shape.draftText = text
+  shape.invalidate(StaleAfter.Text)
+  history.keepDraftWhenChanged(() => {
+    if (shape.draftText === text && objectRegistry.isNew(text)) addTextContent(shape)
+  })
+  return text
+}
+
+/** Creates the text of a shape in a text document, without recording changes. */
+function createBoxText(shape: Shape): CBlockContainer {
+  return runWithoutHistory(() => {
+    const text = new CBlockContainer(shape, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
+    if (shape.props.bodyPr?.anchor === TextAnchor.ctr)
+      applyingToAll(text, centred => setParagraphAlignment(centred, Jc.Center))
+    return text
+  })
 }
 
 interface Size {

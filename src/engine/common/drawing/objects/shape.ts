@@ -56,6 +56,9 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.parent?.holdsForm === true
   }
 
+  /** Empty text for the cursor, used while the shape has no text of its own. It isn't part of the document. */
+  draftText: CBlockContainer | undefined = undefined
+
   // Results of the last `recalculate`
 
   shadow: ShapeShadow | undefined = undefined
@@ -72,9 +75,14 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.textBox
   }
 
-  /** Text of the shape, wherever it is stored. Undefined if the shape has never had any. */
-  get textContent(): CBlockContainer | undefined {
+  /** Text of the shape in the document, wherever it is stored. Undefined if the shape has never had any. */
+  get ownText(): CBlockContainer | undefined {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
+  }
+
+  /** Text that can be shown and edited. Undefined if the shape has never had any, nor the cursor inside. */
+  get textContent(): CBlockContainer | undefined {
+    return this.ownText ?? this.draftText
   }
 
   /** Whether text can be added to the shape. */

@@ -78,7 +78,8 @@ export function bytesOf(drawings: readonly GraphicObjectBase[]): string {
     if (drawing instanceof CShapeGroup) drawing.spTree.forEach(write)
     if (!(drawing instanceof Shape)) return
     drawing.textBody?.writeRecord(stream)
-    drawing.textContent?.writeRecord(stream)
+    if (!drawing.ownText) return
+    drawing.ownText.writeRecord(stream)
     for (const paragraph of drawing.getParagraphs()) {
       paragraph.writeRecord(stream)
       for (const run of runsOf(paragraph)) run.writeRecord(stream)

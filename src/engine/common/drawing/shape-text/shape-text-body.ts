@@ -80,7 +80,7 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   }
 
   onContentChanged(container: CBlockContainer): void {
-    if (container === this.content) this.shape?.onContentChanged(container)
+    if (container !== this.prompt) this.shape?.onContentChanged(container)
   }
 }
 
