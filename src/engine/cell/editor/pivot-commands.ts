@@ -148,8 +148,8 @@ const pivotCommands = {
     change(editor, draft => applyDataFieldSettings(draft, dataField, settings))
   },
   /**
-   * Groups the field at the active cell by ranges of numbers, or by parts of dates if `kinds` are given. Without
-   * `grouping`, the proposed ranges are used.
+   * Groups the field at the active cell by ranges of numbers, or by parts of dates: by `kinds`, or by months if they are
+   * undefined. Without `grouping`, the default ranges are used.
    */
   zyl_groupPivotField(editor: SpreadsheetEditor, kinds?: readonly GroupBy[], grouping?: Readonly<RangeGrouping>): void {
     changeField(editor, (field, draft) => groupByRange(draft, field, grouping, kinds))
