@@ -40,7 +40,8 @@ export class NotesView extends SlideStage {
     super(host, parent, ids)
     this.view.style.background = this.viewer.style.color = '#fff'
     this.prompt = parent.ownerDocument.createElement('div')
-    this.prompt.style.cssText = `position:absolute;inset:${notesMargin}px;color:#767676;font:16px sans-serif`
+    const beside = notesMargin + columnMargin / millimetresPerPixel
+    this.prompt.style.cssText = `position:absolute;inset:${notesMargin}px ${beside}px;color:#767676;font:16px sans-serif`
     this.prompt.textContent = translate('Tap to add notes')
     this.view.insertBefore(this.prompt, this.touchArea)
   }
