@@ -255,3 +255,18 @@ test("a slide show can be controlled from the presenter's window, but not by oth
   await isClosed
   await expect.poll(async () => page.locator('#slide_show').count()).toBe(0)
 })
+
+test("a slide show can be ended if the presenter's window doesn't load", async ({ openPage }) => {
+  const page = await openPage('editor91/debug/slides.html')
+  await page.waitForSelector('body[data-ready]')
+  await page.evaluate(() => {
+    const { open } = window
+    window.open = () => open('about:blank', '_blank', 'popup')
+  })
+  await page.locator('#presenter').tap()
+  await page.locator('#dem_id_wait_reporter').waitFor()
+  await page.bringToFront()
+  await page.locator('#dem_id_wait_reporter').tap()
+  await page.getByLabel('End show').tap()
+  await page.locator('#slide_show').waitFor({ state: 'detached' })
+})
