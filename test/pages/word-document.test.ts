@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { fingersOf, type Finger } from './fingers'
 import { standingBox, test, textStands } from './page-test'
 import { pictureOfPages } from './seen-pages'
@@ -103,6 +104,41 @@ test('fingers can scroll, zoom, and select across the end of a page', async ({ o
     ],
   )
   await expect.poll(tappedHeight, { interval }).toBeGreaterThan(before * 1.6)
+})
+
+test('a turned phone shows the same place, even if the pages were gliding or a word is selected', async ({
+  openPage,
+}) => {
+  const { page, drag } = await openDocument(openPage, 'pages=40')
+  const askEditor = <Answer>(question: (editor: WordEditor) => Answer): Promise<Answer> =>
+    page.evaluate(`(${String(question)})(window.editor)`)
+  const shownPage = () => askEditor(editor => editor.page!.view.toPage({ x: 100, y: 0 })!.page)
+  await expect.poll(async () => Number((await page.textContent('#page'))?.split('/')[1])).toBeGreaterThan(40)
+  await askEditor(editor => editor.page!.scrollTo({ x: 0, y: 50, width: 0, height: 0, page: 20 }, 0))
+  await expect.poll(shownPage).toBe(20)
+  const turn = async (width: number, height: number) => {
+    await askEditor(editor => {
+      const { scroller } = editor.page!.touch!
+      scroller!.scrollTo(0, scroller!.offset.y - 200, 60_000)
+    })
+    await page.setViewportSize({ width, height })
+    await expect.poll(() => askEditor(editor => editor.page!.touch!.scroller!.isMoving())).toBe(false)
+  }
+  await turn(844, 390)
+  expect(await shownPage()).toBe(20)
+  await turn(390, 844)
+  expect(await shownPage()).toBe(20)
+
+  // A word at the bottom, which would be below a view that is less high.
+  await drag([[150, 700]], [[150, 700]], { rest: 900, steps: 1 })
+  await page.setViewportSize({ width: 844, height: 390 })
+  const isWordVisible = () =>
+    askEditor(({ page }) => {
+      const { touch, view } = page!
+      const { y } = touch!.delegate.toScreen(touch!.delegate.getSelectionEnds()!.start)
+      return view.size.height < 400 && y > 0 && y < view.size.height
+    })
+  await expect.poll(isWordVisible).toBe(true)
 })
 
 test('a mouse can drag the corner of a table, Escape cancels the drag, and the cursor moves to a new page', async ({

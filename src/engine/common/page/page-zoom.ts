@@ -73,6 +73,7 @@ export function changeZoom(page: PagesOnScreen, zoom: number, from: Point, to: P
   places.zoom = zoom
   if (places.zoom === before && from.x === to.x && from.y === to.y) return false
   pictures.isHeld = true
+  page.stopScrolling()
   if (place) {
     const now = view.toScreen(place)
     scrollTo(page, { x: view.scroll.x + now.x - to.x, y: view.scroll.y + now.y - to.y })

@@ -41,6 +41,8 @@ export interface PagesOnScreen {
   pagesMoved(): void
   /** Called when the number of pages or their size on the screen has changed. */
   contentResized(): void
+  /** Stops pages that glide or follow a finger, because their scroller would return them to their old position. */
+  stopScrolling(): void
   setCursor(name: string): void
 }
 

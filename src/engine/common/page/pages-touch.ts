@@ -106,6 +106,15 @@ export class PagesTouchManager<
     touchArea.addEventListener('pointercancel', end)
   }
 
+  /** Stops pages that glide, or that a finger scrolls. The finger has no effect until it is lifted. */
+  stopScrolling(): void {
+    if (this.mode === TouchMode.Waiting) {
+      clearTimeout(this.gesture?.longPress)
+      this.mode = TouchMode.None
+    }
+    this.scroller?.stop()
+  }
+
   /**
    * Updates the scroller with the size of the pages, and with their position unless a gesture or the scroller is moving
    * them.

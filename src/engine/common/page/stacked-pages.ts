@@ -38,7 +38,7 @@ type StackElements = TouchedPages['elements'] & {
 
 type StackFingers = Pick<
   PagesTouchManager<TouchedPages, PagesTouchDelegate<TouchedPages>>,
-  'scroller' | 'activePointers' | 'followPages'
+  'scroller' | 'activePointers' | 'followPages' | 'stopScrolling'
 > & { readonly delegate: { placeMoved(way: number): void } }
 
 /** Shows pages of any kind below each other in an element, and keeps their positions, zoom and pictures consistent. */
@@ -86,6 +86,10 @@ export abstract class StackedPages implements PagesOnScreen {
 
   setCursor(name: string): void {
     this.elements.view.style.cursor = cursorValue(name)
+  }
+
+  stopScrolling(): void {
+    this.touch?.stopScrolling()
   }
 
   pagesMoved(): void {
@@ -149,6 +153,7 @@ export abstract class StackedPages implements PagesOnScreen {
     this.placeTop = placeTop
     const kept = this.rectToKeep()
     const isWider = width !== view.size.width
+    if (isWider) this.stopScrolling()
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
     // Content in the middle of the view stays there, even beside wider pages.
     const { contentWidth } = view.places

@@ -150,8 +150,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
 
   /** Stops pages that are still gliding, because they would otherwise continue from their old position. */
   override scrollTo(rect: PageRect, distance?: number): void {
-    const { scroller } = this.touch ?? {}
-    if (scroller?.isMoving()) scroller.setOffset(scroller.offset.x, scroller.offset.y)
+    if (this.touch?.scroller?.isMoving()) this.stopScrolling()
     super.scrollTo(rect, distance)
   }
 

@@ -32,7 +32,7 @@ import type { SlideStage, StageStep } from './slide-stage'
 import type { SlideTurn } from './slide-turning'
 import { SlideView } from './slide-view'
 import { StagePointer } from './stage-pointer'
-import { NotesTouchManager, SlideTouchManager } from './stage-touch'
+import { NotesTouchManager, SlideTouchManager, type StageTouchManager } from './stage-touch'
 import { ThemePictures } from './theme-pictures'
 import { ThumbnailsPanel } from './thumbnails/thumbnails-panel'
 
@@ -253,6 +253,12 @@ export class SlideEditorPage {
     return focus === 'notes' ? this.notes : focus === 'slide' ? this.slide : undefined
   }
 
+  /** Handles touches on the view that has the focus. Undefined if the focus is elsewhere. */
+  get focusedTouch(): StageTouchManager | undefined {
+    const { focusedStage } = this
+    return focusedStage && (focusedStage === this.notes ? this.notesTouch : this.touch)
+  }
+
   /** Adapts the page if another part has the focus. Undo can change the focus too. */
   private followFocus(): void {
     const { presentation, shownFocus, focusedStage } = this
@@ -319,6 +325,8 @@ export class SlideEditorPage {
     this.placeSize = { width, height }
     if (pixelRatio !== this.pixelRatio) for (const { pictures } of this.stages) pictures.clear()
     this.pixelRatio = pixelRatio
+    // What still glides would return to its place in the old size.
+    for (const touch of [this.touch, this.notesTouch, this.thumbnails.touch]) touch?.scroller?.stop()
     this.layOut()
   }
 

@@ -1,12 +1,29 @@
+import { hasSelection } from '../document/selected-texts'
 import { findSelection } from '../document/selection-display'
+import type { PageRect } from '../text/block-element'
+import type { WordDrawingDocument } from './word-drawing-document'
 import type { WordEditorPage } from './word-editor-page'
 
 export function isCaretInSight({ view }: WordEditorPage): boolean {
-  if (!view.caretOnPage) return false
-  const { x, y, height, page } = view.caretOnPage
+  return view.caretOnPage !== undefined && isInSight(view, view.caretOnPage)
+}
+
+/** Whether the left edge of a rectangle is visible, at least partly. */
+function isInSight(view: WordDrawingDocument, { x, y, height, page }: PageRect): boolean {
   const from = view.toScreen({ x, y, page })
   const bottom = view.toScreen({ x, y: y + height, page }).y
   return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
+}
+
+/**
+ * Returns the position of the selection, or of the caret while text is entered. Returns undefined if its start isn't
+ * visible.
+ */
+export function findUsedPlace(page: WordEditorPage): PageRect | undefined {
+  const { view, editor, textInput } = page
+  if (!hasSelection(editor.document)) return textInput.hasFocus && isCaretInSight(page) ? view.caretOnPage : undefined
+  const selected = findSelection(editor.document, view)
+  return selected && isInSight(view, selected.start) ? { ...selected.start, height: selected.height } : undefined
 }
 
 /**

@@ -24,7 +24,7 @@ import { PageInput } from './page-keys'
 import { PageMarks } from './page-marks'
 import { PagePictures } from '../../common/page/page-pictures'
 import { PagePointer } from './page-pointer'
-import { isCaretInSight } from './page-scroll'
+import { findUsedPlace } from './page-scroll'
 import { drawPageHighlights, drawSelection, drawSelectionHandles, drawTextOutline } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { TableOnPage } from './table-on-page'
@@ -154,7 +154,7 @@ export class WordEditorPage extends StackedPages implements PageView {
   }
 
   protected override rectToKeep(): PageRect | undefined {
-    return isCaretInSight(this) && this.textInput.hasFocus ? this.view.caretOnPage : undefined
+    return findUsedPlace(this)
   }
 
   /** Called when the colour theme of the interface has changed. */

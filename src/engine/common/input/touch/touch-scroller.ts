@@ -121,6 +121,11 @@ export class TouchScroller {
     this.current = this.reported = { x, y }
   }
 
+  /** Stops content that glides or follows a finger. That finger doesn't move it any more. */
+  stop(): void {
+    this.glide = this.drag = undefined
+  }
+
   /** Scrolls to an offset, at once or within `duration` ms. */
   scrollTo(x: number, y: number, duration = 0): void {
     const from = this.current
