@@ -90,7 +90,9 @@ test('a protected letter is read-only until its password is entered', async ({ o
   await frame.locator('#btn-edit:not(:disabled)').waitFor()
 })
 
-test('a menu opens at the cursor and at a selected picture, for which no keyboard is shown', async ({ openPage }) => {
+test('the menu opens at the cursor, at all text and at a picture, and closes for new words and a turned phone', async ({
+  openPage,
+}) => {
   const user = new DocumentUser(await openPage('about:blank'))
   await user.open('invitation')
   const { frame, page } = user
@@ -103,15 +105,24 @@ test('a menu opens at the cursor and at a selected picture, for which no keyboar
   }
   await menu.getByText('Paste').waitFor()
   expect([await menu.getByText('Cut').count(), await keyboard()]).toEqual([0, 'text'])
+  // Keyboards insert suggested and dictated words without a key.
+  await page.keyboard.insertText('word')
+  await menu.waitFor({ state: 'detached' })
   await page.clock.setFixedTime('2026-05-04T09:02')
   for (const y of [113, 114]) await page.touchscreen.tap(195, y)
   await menu.getByText('Cut').waitFor()
+  // When everything is selected, the menu opens again for copying.
+  await menu.getByText('More').tap()
+  await frame.getByText('Select all').tap()
+  await menu.getByText('Copy').waitFor()
   await page.touchscreen.tap(195, 160)
   await menu.getByText('Cut').waitFor()
   expect([await user.ask(editor => editor.zyl_getSelectedDrawings()?.kind), await keyboard()]).toEqual([
     'image',
     'none',
   ])
+  await page.setViewportSize({ width: 844, height: 390 })
+  await menu.waitFor({ state: 'detached' })
 })
 
 test('a tap on text beside an open panel moves the cursor, but the keyboard only returns when the panel closes', async ({

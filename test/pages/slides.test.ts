@@ -67,6 +67,15 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   await expect.poll(() => ask(({ editor }) => editor.page!.isInNotes && editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Smile')
   await expect.poll(() => ask(({ editor }) => editor.input.textAroundCaret(9).before)).toMatch(/Smile$/)
+  const [menuTop, slideHeight] = await ask(
+    ({ editor }) =>
+      new Promise<readonly [number, number]>(resolve => {
+        const menuOpened = (_x: number, y: number) => resolve([y, editor.page!.slide.size.height])
+        editor.zyl_registerCallback('zyl_onShowPopMenu', menuOpened)
+        editor.zyl_selectAll()
+      }),
+  )
+  expect(menuTop).toBeGreaterThan(slideHeight)
 
   await ask(({ editor }) => editor.zyl_goToSlide(5))
   const [x, y] = await middleOf(1)

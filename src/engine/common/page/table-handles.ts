@@ -144,16 +144,32 @@ export class TableHandles {
     return handle && cursors[handle.kind]
   }
 
+  /** Returns the movement of the pointer in the coordinates of the table. */
+  private wayTo(point: Point, start: Point): Point {
+    const { pixelSize } = this.stage.view
+    const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
+    const [wayX, wayY] = [(point.x - start.x) * pixelSize, (point.y - start.y) * pixelSize]
+    if (!inverse) return { x: wayX, y: wayY }
+    return { x: inverse.a * wayX + inverse.c * wayY, y: inverse.b * wayX + inverse.d * wayY }
+  }
+
+  /**
+   * Whether a finger that has moved to this point drags the current handle. Borders move in one direction only, and the
+   * "move" handle is only tapped.
+   */
+  isDraggedTo(point: Point): boolean {
+    const { handle, start } = this.drag ?? {}
+    if (!handle || !start) return false
+    const { x, y } = this.wayTo(point, start)
+    const isAcross = Math.abs(x) > Math.abs(y)
+    return handle.kind === 'size' || (handle.kind === 'column' && isAcross) || (handle.kind === 'row' && !isAcross)
+  }
+
   move(point: Point): void {
     const { drag, stage } = this
     if (!drag) return
     const { handle, start, before } = drag
-    const { view } = stage
-    const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
-    // Movement of the pointer in the coordinates of the table.
-    const [wayX, wayY] = [(point.x - start.x) * view.pixelSize, (point.y - start.y) * view.pixelSize]
-    const x = inverse ? inverse.a * wayX + inverse.c * wayY : wayX
-    const y = inverse ? inverse.b * wayX + inverse.d * wayY : wayY
+    const { x, y } = this.wayTo(point, start)
     if (handle.kind === 'column') {
       drag.markup = moveColumnBorder(before, handle.index, columnBorder(before, handle.index) + x)
     } else if (handle.kind === 'row') {

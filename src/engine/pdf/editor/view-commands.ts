@@ -1,5 +1,4 @@
 /** Commands for moving through a file: pages, zoom and outline. */
-import { platform } from '../../common/base/platform'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { HandTool } from '../../common/page/hand-tool'
 import { applyZoom, setFitMode, zoomToFit } from '../../common/page/page-zoom'
@@ -82,8 +81,7 @@ const viewCommands = {
   /** Selects everything in the active object, or the text of all pages as soon as it is read. */
   zyl_selectAll(editor: PdfEditor): void {
     const { document, viewer, page } = editor
-    // Touch users copy from a menu. It can only open after the menu in which this command was chosen has closed.
-    const showMenu = (): void => void platform.requestFrame(() => page?.touch?.showMenu())
+    const showMenu = (): void => page?.touch?.showNextMenu()
     if (getEditedText(editor.drawings)) {
       selectAll(editor.drawings)
       return showMenu()

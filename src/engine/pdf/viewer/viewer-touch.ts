@@ -187,10 +187,4 @@ export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDe
     if (this.page.editor.textTool) return 'drag'
     return this.page.fingerTrackAt(this.lastPoint)
   }
-
-  /** Shows the menu for the selection. */
-  showMenu(): void {
-    const { x, y } = this.delegate.getContextMenuPosition()
-    this.page.editor.raise('zyl_onShowPopMenu', x, y)
-  }
 }

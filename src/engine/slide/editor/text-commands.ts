@@ -22,6 +22,7 @@ const queries = {
   /** Selects all text of the edited drawing, or else all drawings. In the list of slides, it selects all slides. */
   zyl_selectAll(editor: PresentationEditor): void {
     selectAll(editor.presentation)
+    editor.page?.focusedTouch?.showNextMenu()
   },
 
   /** Returns the selected text, or "" if it is not within one paragraph. */

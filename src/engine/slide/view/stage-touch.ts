@@ -89,8 +89,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
     this.menuWait = setTimeout(() => {
       const isOnComment = this.stage.host.editor.zyl_getCommentsHere().length > 0
       if (this.isFingerDown || (!isOnComment && !this.hasSelection() && !this.getSelectedObject())) return
-      const { x, y } = this.getContextMenuPosition()
-      this.stage.host.editor.raise('zyl_onShowPopMenu', x, y)
+      this.manager?.showMenu()
     }, CLICK_TIME)
   }
 
@@ -284,5 +283,9 @@ export class SlideTouchManager extends StageTouchManager {
   /** Whether the finger has hit one of the dots beside a table. */
   override hitSelectionEdge(): boolean {
     return this.stage.tableHandles.take(this.lastPoint, 'finger')
+  }
+
+  override isEdgeDragged(): boolean {
+    return this.stage.tableHandles.isDraggedTo(this.lastPoint)
   }
 }

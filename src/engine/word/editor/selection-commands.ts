@@ -31,6 +31,7 @@ const selectionCommands = {
     const { document } = editor
     selectAllOrForm(document)
     request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+    editor.page?.touch?.showNextMenu()
   },
 
   /** Returns the selected text, or "" if the selection extends over several paragraphs. */

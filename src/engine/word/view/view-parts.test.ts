@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { FramedControl } from '../../common/graphics/page-marks/framed-control'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { WordEditor } from '../editor/word-editor'
+import { TableHandles, type TableStage } from '../../common/page/table-handles'
 import { ContentControlTrack, TrackState } from './content-control-track'
 import { ControlTrackList } from './control-track-list'
 import { chooseMoveHandleCorner, isOnResizeHandle, OutlineCorner } from '../../common/page/table-outline'
@@ -85,5 +86,36 @@ test('the handles of a table are at a visible corner and can be grabbed', () => 
   const isOn = (x: number, y: number, page = 0) => isOnResizeHandle(outline, { x, y, page }, pixel)
   expect([isOn(120.1, 70.1), isOn(120.79, 70.1), isOn(120.8, 70.1), isOn(120, 70.1), isOn(120.1, 70.1, 1)]).toEqual([
     ...[true, true, false, false, false],
+  ])
+})
+
+test('a finger moves the borders of a table only across them, and otherwise scrolls', () => {
+  const view = new WordDrawingDocument({
+    document: { getPageFrame: () => ({ x: 0, y: 0, xLimit: 210, yLimit: 297 }) },
+  } as unknown as WordEditor)
+  view.size = { width: 390, height: 700 }
+  view.setPagesCount(1)
+  const rows = [{ top: 50, height: 20 }]
+  const markup = { table: {}, page: 0, firstRow: 0, row: 0, cell: 0, x: 20, columns: [30, 30], margins: [], rows }
+  const handles = new TableHandles({ view, table: markup, hasFingers: true, redraw() {} } as unknown as TableStage)
+  const isDragged = (x: number, y: number, [wayX, wayY]: readonly [number, number]) => {
+    const place = view.toScreen({ x, y, page: 0 })
+    handles.take(place, 'finger')
+    return handles.isDraggedTo({ x: place.x + wayX, y: place.y + wayY })
+  }
+  const [across, down] = [
+    [12, 4],
+    [4, -12],
+  ] as const
+  // The dots are beside the middle border, the lower edge, and the lower right corner.
+  const dots = [
+    [50, 48],
+    [18, 70],
+    [80, 70],
+  ] as const
+  expect(dots.map(([x, y]) => [isDragged(x, y, across), isDragged(x, y, down)])).toEqual([
+    [true, false],
+    [false, true],
+    [true, true],
   ])
 })

@@ -102,7 +102,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const { editor, marks } = this.page
     marks.controls.release()
     if (this.isOnDrawing) this.releaseDrawings(point)
-    else if (this.isOnDrawnSelection) this.showMenu()
+    else if (this.isOnDrawnSelection) this.page.touch?.showMenu()
     else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
     else if (this.touchedPicture) this.releaseControl(point)
@@ -130,7 +130,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     if (!before || !now || now.page !== before.page || Math.abs(now.y - before.y) > before.height / 2) return
     const { x, y } = page.view.toScreen({ ...before, y: before.y + before.height / 2 })
     // This tap is the way to paste at the caret, because a long press would select a word, which pasting replaces.
-    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.showMenu()
+    if (Math.max(Math.abs(x - point.x), Math.abs(y - point.y)) < caretReach) this.page.touch?.showMenu()
   }
 
   /** Picture control under the finger. Undefined unless the user is only filling in forms. */
@@ -153,7 +153,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     releaseDrawings(this.page, this.page.view.toPage(point), true)
     if (this.releaseControl(point)) return
     if (!this.isTapOnDrawing || this.page.touch?.gesture?.isMoved) return
-    if (this.getSelectedObject()) this.showMenu()
+    if (this.getSelectedObject()) this.page.touch?.showMenu()
     else if (pointerState.clickCount > 1 && this.hasSelection()) this.showMenuSoon()
     else this.showMenuAtCaret(point)
   }
@@ -162,13 +162,8 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
   private showMenuSoon(): void {
     clearTimeout(this.menuWait)
     this.menuWait = setTimeout(() => {
-      if (this.page.touch?.activePointers.size === 0 && this.hasSelection()) this.showMenu()
+      if (this.page.touch?.activePointers.size === 0 && this.hasSelection()) this.page.touch?.showMenu()
     }, CLICK_TIME)
-  }
-
-  private showMenu(): void {
-    const { x, y } = this.getContextMenuPosition()
-    this.page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
   override pointerCancel(): void {
@@ -260,5 +255,9 @@ export class WordTouchManager extends PagesTouchManager<WordEditorPage, WordTouc
   /** Grabs the handle of a table at the last point. Returns whether there is one. */
   override hitSelectionEdge(): boolean {
     return this.page.tableHandles.take(this.lastPoint, 'finger')
+  }
+
+  override isEdgeDragged(): boolean {
+    return this.page.tableHandles.isDraggedTo(this.lastPoint)
   }
 }

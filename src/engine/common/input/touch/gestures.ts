@@ -3,7 +3,6 @@ import type { Point } from '../../graphics/matrix-2d'
 import { AnimationTimer } from '../animation-timer'
 import { isNextClick, onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
 import type { MobileTouchManagerBase } from './mobile-touch-manager'
-import { TouchMenuKind } from './touch-delegate'
 
 /** Current use of the fingers on a touched view. */
 export const TouchMode = {
@@ -32,6 +31,8 @@ export interface Gesture {
   readonly box: DOMRect
   /** Whether the finger has moved too far for a tap. */
   isMoved: boolean
+  /** Whether the finger has begun to drag the edge that it has hit. */
+  isEdgeDragged?: boolean
   longPress?: ReturnType<typeof setTimeout>
   pinch?: Pinch
   /** Offset from the finger to the dragged end of the selection, because handles are grabbed beside the text. */
@@ -49,7 +50,10 @@ interface Pinch {
   frame?: number
 }
 
-/** Distance in pixels after which a finger on a slider uses it, so that no long press follows. */
+/**
+ * Distance in pixels after which a finger on a slider uses it, so that no long press follows. From there on, a finger on
+ * an edge drags it or scrolls.
+ */
 const SLIDE_DISTANCE = 10
 /** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */
 const HANDLE_DEPTH = 10
@@ -94,7 +98,11 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
     clearTimeout(gesture.longPress)
   }
   if (mode === TouchMode.DrawingTrack && way > SLIDE_DISTANCE) clearTimeout(gesture.longPress)
-  if (mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
+  if (mode === TouchMode.EdgeTrack && !gesture.isEdgeDragged && way > SLIDE_DISTANCE) {
+    gesture.isEdgeDragged = manager.isEdgeDragged()
+    if (!gesture.isEdgeDragged) scrollFromEdge(manager, gesture, event)
+  }
+  if (manager.mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
   else if (mode === TouchMode.HandleDrag) dragHandle(manager, gesture)
   else manager.delegate.pointerMove(event, point)
 }
@@ -126,7 +134,7 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   const isLongPress = mode === TouchMode.LongPressDrag
   // Text selected by a long press can be typed over. A later tap to open the keyboard would remove the selection.
   if (isLongPress || !gesture.isMoved) manager.options.textInput?.focusAsNeeded()
-  if (isLongPress || mode === TouchMode.HandleDrag) showMenu(manager)
+  if (isLongPress || mode === TouchMode.HandleDrag) manager.showMenu()
 }
 
 /** Cancels the gesture without any effect on the selection. */
@@ -194,7 +202,15 @@ function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void
   }, manager.longPressTime)
 }
 
-/** Cancels the press on a drawing. */
+/** Lets a finger scroll that has hit an edge, but moves in a direction in which the edge can't be dragged. */
+function scrollFromEdge(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
+  leaveDrawing(manager, event)
+  manager.mode = TouchMode.Waiting
+  gesture.isMoved = true
+  manager.scroller?.begin(gesture.start, gesture.press.timeStamp)
+}
+
+/** Cancels the press on a drawing or on an edge. */
 function leaveDrawing({ delegate }: MobileTouchManagerBase, event: PointerEvent): void {
   onPointerUp(event)
   delegate.pointerCancel()
@@ -218,11 +234,6 @@ function tap(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEv
   onPointerUp(event)
   manager.delegate.pointerUp(event, pointOf(gesture, event))
   manager.options.textInput?.focusAsNeeded()
-}
-
-function showMenu({ delegate, options }: MobileTouchManagerBase): void {
-  const { x, y, kind } = delegate.getContextMenuPosition()
-  if (kind !== TouchMenuKind.None) options.editor?.raise('zyl_onShowPopMenu', x, y)
 }
 
 function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoint }: MobileTouchManagerBase): Point {

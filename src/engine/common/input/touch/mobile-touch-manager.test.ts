@@ -4,6 +4,7 @@ import { registerInputHooks } from '../input-hooks'
 import { type FingerTrack, touchDown, touchMove, TouchMode, touchUp } from './gestures'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { type SelectionBounds, MobileTouchDelegateBase } from './touch-delegate'
+import type { TouchScroller } from './touch-scroller'
 
 beforeEach(resetEngine)
 
@@ -24,6 +25,9 @@ class Delegate extends MobileTouchDelegateBase {
     return this.bounds
   }
 }
+
+const element = { getBoundingClientRect: () => ({ left: 0, top: 0 }) } as Element
+const touchAt = (clientX: number) => ({ pointerId: 1, clientX, clientY: 0, button: 0, buttons: 1 }) as PointerEvent
 
 /** A selection whose end is two lines below its start. Each line is 20 high. */
 const bounds = { start: { x: 100, y: 100, width: 0, height: 20 }, end: { x: 200, y: 140, width: 0, height: 20 } }
@@ -81,6 +85,17 @@ describe('isTouchForEditor()', () => {
   })
 })
 
+test('opens the menu for a selection, and none without one', () => {
+  const delegate = new Delegate()
+  const raise = vi.fn()
+  const manager = new MobileTouchManagerBase({ delegate, editor: { raise } })
+  manager.showMenu()
+  expect(raise).not.toHaveBeenCalled()
+  delegate.bounds = bounds
+  manager.showMenu()
+  expect(raise).toHaveBeenCalledWith('zyl_onShowPopMenu', 150, 100)
+})
+
 describe('getContextMenuPosition()', () => {
   const object = { left: 10, top: 20, right: 31, bottom: 40, page: 0 }
 
@@ -93,6 +108,26 @@ describe('getContextMenuPosition()', () => {
   ])('returns the position and kind for %s', (_what, changes, x, y, kind) => {
     expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, kind })
   })
+})
+
+test.each([
+  ['drags it', true, ['down', 'move', 'move', 'up']],
+  ['scrolls in another direction', false, ['down', 'cancel', 'scroll', 'scroll', 'scroll', 'end']],
+])('a finger on the edge of a selection %s', (_name, isEdgeDragged, expected) => {
+  const heard: string[] = []
+  const hear = (what: string) => () => void heard.push(what)
+  const delegate = Object.assign(new Delegate(), {
+    ...{ pointerDown: hear('down'), pointerMove: hear('move'), pointerUp: hear('up'), pointerCancel: hear('cancel') },
+  })
+  const scroller = { begin() {}, move: hear('scroll'), end: hear('end'), isFlicked: () => false }
+  const manager = Object.assign(new MobileTouchManagerBase({ delegate }), {
+    ...{ hitSelectionEdge: () => true, isEdgeDragged: () => isEdgeDragged },
+    scroller: scroller as unknown as TouchScroller,
+  })
+  touchDown(manager, element, touchAt(0))
+  for (const x of [15, 30]) touchMove(manager, touchAt(x))
+  touchUp(manager, touchAt(30))
+  expect(heard).toEqual(expected)
 })
 
 describe('a finger on a drawing that can be used, such as a slider', () => {
@@ -118,8 +153,6 @@ describe('a finger on a drawing that can be used, such as a slider', () => {
       pointerUp: () => heard.push('up'),
       pointerCancel: () => heard.push('cancel'),
     })
-    const element = { getBoundingClientRect: () => ({ left: 0, top: 0 }) } as Element
-    const touchAt = (clientX: number) => ({ pointerId: 1, clientX, clientY: 0, button: 0, buttons: 1 }) as PointerEvent
     touchDown(manager, element, touchAt(0))
     touchMove(manager, touchAt(way))
     vi.advanceTimersByTime(1000)

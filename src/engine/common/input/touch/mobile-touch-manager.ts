@@ -1,10 +1,11 @@
+import { platform } from '../../base/platform'
 import type { EventRegistry } from '../../editor/event-registry'
 import type { Point } from '../../graphics/matrix-2d'
 import { inputHooks } from '../input-hooks'
 import { pointerState } from '../pointer-state'
 import type { TextInputArea } from '../text-input/text-input-area'
 import { type FingerTrack, type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
-import type { DocumentPoint, DocumentRect, MobileTouchDelegateBase } from './touch-delegate'
+import { type DocumentPoint, type DocumentRect, type MobileTouchDelegateBase, TouchMenuKind } from './touch-delegate'
 import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
@@ -108,6 +109,17 @@ export class MobileTouchManagerBase {
     return this.isTouch
   }
 
+  /** Opens the context menu for the selection or at the caret. Does nothing if there is neither. */
+  showMenu(): void {
+    const { x, y, kind } = this.delegate.getContextMenuPosition()
+    if (kind !== TouchMenuKind.None) this.options.editor?.raise('zyl_onShowPopMenu', x, y)
+  }
+
+  /** Calls showMenu() in the next frame, when the menu in which a command was chosen has closed. */
+  showNextMenu(): void {
+    platform.requestFrame(() => this.showMenu())
+  }
+
   /** Updates the handles from the current selection. */
   updateSelectionTracks(): void {
     this.startHandle = this.endHandle = undefined
@@ -147,6 +159,11 @@ export class MobileTouchManagerBase {
   /** Whether the finger is on an edge of the selection that can be dragged. */
   hitSelectionEdge(): boolean {
     return false
+  }
+
+  /** Whether the finger drags the edge that it has hit. If not, it scrolls. Called once, when the finger has moved. */
+  isEdgeDragged(): boolean {
+    return true
   }
 
   /** Whether a pen or an eraser is selected. */

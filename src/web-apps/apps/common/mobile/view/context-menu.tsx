@@ -98,15 +98,26 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   }, [commands, editorApi, notifications, extension, openPanels, close])
 
   // A touch elsewhere closes the menu, even on a button that opens a panel. So does typing, because the menu would
-  // cover the text.
+  // cover the text. Keyboards also insert whole words, without a key.
   useEffect(() => {
     if (!isOpen) return undefined
     const leave = ({ target }: Event) => {
       if (!(target instanceof Element) || !target.closest(`#${POPOVER_ID}`)) close()
     }
-    const events = ['pointerdown', 'keydown']
+    const events = ['pointerdown', 'keydown', 'beforeinput']
     for (const event of events) document.addEventListener(event, leave, { capture: true })
     return () => events.forEach(event => document.removeEventListener(event, leave, { capture: true }))
+  }, [isOpen, close])
+
+  // The selection moves when the phone is turned. A keyboard that opens changes only the height.
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const { innerWidth } = window
+    const closeIfTurned = () => {
+      if (window.innerWidth !== innerWidth) close()
+    }
+    window.addEventListener('resize', closeIfTurned)
+    return () => window.removeEventListener('resize', closeIfTurned)
   }, [isOpen, close])
 
   const run = (event: string) => {
