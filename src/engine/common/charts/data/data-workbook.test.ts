@@ -1,14 +1,32 @@
 import { beforeEach, expect, test } from 'vitest'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
+import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { setColumnsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { Workbook } from '../../../cell/model/workbook'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { resetEngine } from '../../base/reset-engine'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
+import { chartFields } from '../model/chart-drawing'
 import { createChartFromValues } from '../model/chart-from-values'
 import { referencesOf } from '../model/chart-references'
 import { ChartType } from '../model/chart-type'
+import './cell-source'
 import { buildTemporaryWorkbook } from './data-workbook'
+import { putNumber } from './own-data'
 
 beforeEach(resetEngine)
+
+function cellsIn(bytes: Uint8Array): readonly string[] {
+  const workbook = new Workbook()
+  new XlsyFileReader('data').read(bytes, workbook)
+  return workbook.sheets.map(sheet => {
+    const texts: string[] = []
+    sheet.visitExistingCells(sheet.getRangeByAddress('A1:E9')!.rectangle, (cell, row, column) => {
+      texts.push(`${'ABCDE'[column]}${row + 1}=${displayedText(cell)}`)
+    })
+    return `${sheet.name}: ${texts.join(' ')}`
+  })
+}
 
 test('the data of a chart is written to a new workbook, into the cells that the chart refers to', () => {
   const values = [
@@ -20,14 +38,23 @@ test('the data of a chart is written to a new workbook, into the cells that the 
   referencesOf(chart)
     .find(({ text }) => text.endsWith('$B$3:$C$3'))!
     .setText("('My, data'!$A$1,Sheet1!$D$4)")
-  const workbook = new Workbook()
-  new XlsyFileReader('data').read(buildTemporaryWorkbook(chart)!, workbook)
-  const cells = workbook.sheets.map(sheet => {
-    const texts: string[] = []
-    sheet.visitExistingCells(sheet.getRangeByAddress('A1:E9')!.rectangle, (cell, row, column) => {
-      texts.push(`${'ABCDE'[column]}${row + 1}=${displayedText(cell)}`)
-    })
-    return `${sheet.name}: ${texts.join(' ')}`
-  })
-  expect(cells).toEqual(['Sheet1: B1=x C1=y A2=A B2=1.0 C2=2.0 A3=B', 'My, data: A1=3'])
+  expect(cellsIn(buildTemporaryWorkbook(chart)!)).toEqual([
+    'Sheet1: B1=x C1=y A2=A B2=1.0 C2=2.0 A3=B',
+    'My, data: A1=3',
+  ])
+})
+
+test('hidden columns stay hidden in the workbook of a copied chart, and its numbers stay in their cells', () => {
+  const { sheets, history } = testWorkbook({ Sheet1: ['|x|y|z', 'A|1|2|3'] })
+  const [sheet] = sheets
+  const given = { names: ['A'], categories: ['x', 'y', 'z'], values: [[1, 2, 3]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
+  history.runAction(0, () => void insertDrawingIntoSheet(sheet!, chart))
+  setColumnsHidden(sheet!, true, 2)
+  const data = buildTemporaryWorkbook(chart)!
+  expect(cellsIn(data)).toEqual(['Sheet1: B1=x D1=z A2=A B2=1 D2=3'])
+  const copy = chart.copy()
+  chartFields.workbookData.set(copy, data)
+  putNumber(copy, 0, 1, '9')
+  expect(cellsIn(copy.chartSpace.workbookData!)).toEqual(['Sheet1: B1=x D1=z A2=A B2=1 D2=9'])
 })

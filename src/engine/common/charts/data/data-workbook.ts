@@ -4,10 +4,13 @@
  */
 import '../../../cell/model/registrations'
 import { ReferenceParser, splitReferences } from '../../../cell/formula/text/reference-parser'
+import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import { DefaultStyles } from '../../../cell/format/style-cache'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CellValue, CellValueData, emptyValue } from '../../../cell/model/cells/cell-value'
 import { setValueData } from '../../../cell/model/cells/cell-values'
 import { displayedText } from '../../../cell/model/cells/displayed-text'
+import { setColumnsHidden, setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { insertSheet } from '../../../cell/model/book/workbook-sheets'
 import { Workbook } from '../../../cell/model/workbook'
 import { Worksheet } from '../../../cell/model/worksheet'
@@ -17,17 +20,24 @@ import { isPackage } from '../../binary/charts/external-data'
 import '../../binary/xlsy/registrations'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
+import { linesInRuns } from '../../clipboard/copied-grid'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { referencesOf } from '../model/chart-references'
 import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
-import { withoutParentheses } from './cell-references'
+import { skipsHidden, withoutParentheses } from './cell-references'
+import { sheetOf } from './followed-cells'
+import { filledPart } from './range-grid'
 
-/** Returns a new workbook with the chart's data, as a payload. Undefined if the chart refers to no cells. */
+/**
+ * Returns a new workbook with the chart's data, as a payload. Rows and columns that the chart leaves out, because they
+ * are hidden, are hidden there too. Undefined if the chart refers to no cells.
+ */
 export function buildTemporaryWorkbook(chart: CChartDrawing): Uint8Array | undefined {
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook()
     workbook.history.withoutRecording(() => {
-      for (const { text, cache } of referencesOf(chart)) if (cache) writeCells(workbook, text, cache, writeNew)
+      hideLines(workbook, chart)
+      writeData(workbook, chart, writeNew)
     })
     return workbook.sheets.length > 0 ? new XlsyFileWriter(workbook).write({ form: 'raw' }) : undefined
   })
@@ -48,7 +58,7 @@ export function updateOwnWorkbook(chart: CChartDrawing): void {
     withoutWaiting(() => new XlsyFileReader().read(workbookData, workbook))
     objectRegistry.whileLoading(() =>
       workbook.history.withoutRecording(() => {
-        for (const { text, cache } of referencesOf(chart)) if (cache) writeCells(workbook, text, cache, writeOther)
+        writeData(workbook, chart, writeOther)
         workbook.dependencyGraph.calculateNow()
       }),
     )
@@ -61,31 +71,79 @@ export function updateOwnWorkbook(chart: CChartDrawing): void {
   chartFields.workbookData.set(chart, changed)
 }
 
+/** Hides the same rows and columns as on the sheets that the chart shows. Does nothing for a chart without a sheet. */
+function hideLines(workbook: Workbook, chart: CChartDrawing): void {
+  const place = sheetOf(chart)
+  if (!place || !skipsHidden(chart)) return
+  for (const { text } of referencesOf(chart)) {
+    for (const { sheet, rectangle } of getRangesOfReference(text, place, { resolvesNames: false })) {
+      const { r1, c1, r2, c2 } = filledPart(sheet, rectangle)
+      if (sheet.countHiddenRows(r1, r2 + 1) + sheet.countHiddenColumns(c1, c2 + 1) === 0) continue
+      const copy = findOrAddSheet(workbook, sheet.name)
+      const rows = linesBetween(r1, r2).filter(row => sheet.isRowHidden(row))
+      const columns = linesBetween(c1, c2).filter(column => sheet.isColumnHidden(column))
+      for (const [first, last] of linesInRuns(rows)) setRowsHidden(copy, true, first, last)
+      for (const [first, last] of linesInRuns(columns)) setColumnsHidden(copy, true, first, last)
+    }
+  }
+}
+
+const linesBetween = (first: number, last: number): readonly number[] =>
+  Array.from({ length: last - first + 1 }, (_, index) => first + index)
+
+function writeData(workbook: Workbook, chart: CChartDrawing, writePoint: WritePoint): void {
+  for (const { text, role, cache } of referencesOf(chart)) {
+    // The name of a series is shown even if its cells are hidden.
+    if (cache) writeCells(workbook, text, cache, { writePoint, leavesOutHidden: skipsHidden(chart) && role !== 'name' })
+  }
+}
+
 type WritePoint = (sheet: Worksheet, row: number, column: number, cache: NumberCache | TextCache, index: number) => void
 
-function writeCells(workbook: Workbook, text: string, cache: CategoryCache, writePoint: WritePoint): void {
-  let index = 0
+interface WriteOptions {
+  readonly writePoint: WritePoint
+  /** Whether hidden cells belong to no point. */
+  readonly leavesOutHidden: boolean
+}
+
+function writeCells(workbook: Workbook, text: string, cache: CategoryCache, options: WriteOptions): void {
+  let next = 0
   for (const part of splitReferences(withoutParentheses(text))) {
     const { first: name = '', range } = ReferenceParser.parseSheetRange(part.trim()) ?? {}
     if (!range || name === '') continue
     const sheet = findOrAddSheet(workbook, name)
-    const isLevels = !(cache instanceof NumberCache || cache instanceof TextCache)
-    if (!isLevels) {
-      // Whole columns have more cells than the series has points.
-      for (let i = 0; i < range.width * range.height && index < cache.count; i++, index++) {
-        writePoint(sheet, range.r1 + Math.floor(i / range.width), range.c1 + (i % range.width), cache, index)
-      }
+    if (cache instanceof NumberCache || cache instanceof TextCache) {
+      next = writeRange(sheet, range, cache, next, options)
       continue
     }
-    const areColumns = range.width === cache.length || range.height !== cache.length
+    const { c1, r1, c2, r2, width, height } = range
+    const areColumns = width === cache.length || height !== cache.length
     // A damaged file can have more levels than its reference has columns.
-    cache.slice(0, areColumns ? range.width : range.height).forEach((level, place) => {
-      for (let point = 0; point < level.count; point++) {
-        if (areColumns) writePoint(sheet, range.r1 + point, range.c2 - place, level, point)
-        else writePoint(sheet, range.r2 - place, range.c1 + point, level, point)
-      }
+    cache.slice(0, areColumns ? width : height).forEach((level, place) => {
+      const line = areColumns
+        ? new CellRectangle(c2 - place, r1, c2 - place, r2)
+        : new CellRectangle(c1, r2 - place, c2, r2 - place)
+      writeRange(sheet, line, level, 0, options)
     })
   }
+}
+
+/** Writes points into a range, row by row. `next` is the index of the first one. Returns the index after the last one. */
+function writeRange(
+  sheet: Worksheet,
+  { c1, r1, width, height }: CellRectangle,
+  cache: NumberCache | TextCache,
+  next: number,
+  { writePoint, leavesOutHidden }: WriteOptions,
+): number {
+  let index = next
+  // Whole columns have more cells than the series has points.
+  for (let i = 0; i < width * height && index < cache.count; i++) {
+    const [row, column] = [r1 + Math.floor(i / width), c1 + (i % width)]
+    if (leavesOutHidden && (sheet.isRowHidden(row) || sheet.isColumnHidden(column))) continue
+    writePoint(sheet, row, column, cache, index++)
+  }
+  return index
 }
 
 function findOrAddSheet(workbook: Workbook, name: string): Worksheet {
