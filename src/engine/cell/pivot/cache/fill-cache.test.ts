@@ -5,9 +5,9 @@ import { TableColumn, TablePart } from '../../model/tables/table-part'
 import type { Workbook } from '../../model/workbook'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { withDefaults } from '../table/own-kinds'
-import { SharedItems } from './cache-field'
+import { PivotCacheField, SharedItems } from './cache-field'
 import { PivotValueType } from './cache-value'
-import { filledCache } from './fill-cache'
+import { filledCache, withSourceRecords } from './fill-cache'
 import { PivotCacheDefinition } from './pivot-cache'
 import { sourceOfText } from './source'
 
@@ -82,4 +82,14 @@ test('defined names and tables are valid sources, including a table without a he
   expect(describe('T[]')).toEqual([2, 'First', 'Second'])
   replaceTable(sheet!, sheet!.tables[0], table('A3:B5', 0))
   expect(describe('T[]')).toEqual([2, 'First', 'Second'])
+})
+
+test('records that are read from the source belong to their fields, even after a field that the source lacks', () => {
+  const workbook = workbookOf('Name|Sum', 'a|1', 'b|2')
+  const cache = fill(workbook, 'A1:B3')!.copy()
+  const [names, sums] = cache.cacheFields!
+  const groups = withDefaults(PivotCacheField, { name: 'Group', databaseField: false })
+  Object.assign(cache, { cacheFields: [names!, groups, sums!], records: undefined })
+  const columns = withSourceRecords(workbook, cache).records!.columns!
+  expect([columns[1], columns[2]?.get(1).val]).toEqual([undefined, 2])
 })

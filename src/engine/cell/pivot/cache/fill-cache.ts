@@ -189,21 +189,20 @@ export function withSourceRecords(
   const cells = findSourceCells(workbook, cache)
   const columns = cells ? readColumns(cells) : []
   const received = cache.copy()
-  const stores: PivotCacheRecordStore[] = []
+  let next = 0
+  const stores: (PivotCacheRecordStore | undefined)[] = []
   received.cacheFields = cache.cacheFields?.map(field => {
     const { sharedItems, fieldGroup } = field
     const items = sharedItems?.items?.withStrings(strings).copy()
-    const column = field.databaseField === false ? undefined : columns[stores.length]?.store
-    if (column) {
-      if (items && items.size > 0) column.convertToIndexes(items)
-      stores.push(column)
-    }
+    const column = field.databaseField === false ? undefined : columns[next++]?.store
+    if (column && items && items.size > 0) column.convertToIndexes(items)
+    stores.push(column)
     const groupItems = fieldGroup?.groupItems?.withStrings(strings)
     return Object.assign(field.copy(), {
       sharedItems: sharedItems && Object.assign(sharedItems.copy(), { items }),
       fieldGroup: fieldGroup && Object.assign(fieldGroup.copy(), { groupItems }),
     })
   })
-  received.records = stores.length > 0 ? new PivotCacheRecords(stores) : undefined
+  received.records = columns.length > 0 ? new PivotCacheRecords(stores) : undefined
   return received.share()
 }

@@ -6,12 +6,15 @@ import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
+import { CacheSource, CacheSourceType, type PivotCacheDefinition } from '../cache/pivot-cache'
 import { sourceOfText } from '../cache/source'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
+import { findPivotCache, replacePivotCache } from '../pivot-store'
 import { collapseTarget } from '../sheet/cell-info'
 import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
 import { removeFieldFromAxis } from '../table/axis-fields'
+import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
 import { applyFieldSort } from './field-sort'
@@ -184,4 +187,26 @@ test('a refresh without changes in the source changes nothing', () => {
   expect(describeWorkbook(workbook)).toBe(before)
   expect(pivot.table.isEqual(table)).toBe(true)
   expect(workbook.history.canUndo()).toBe(false)
+})
+
+function changeCache({ workbook }: PivotSheet, changes: Partial<PivotCacheDefinition>): void {
+  const cache = findPivotCache(workbook, 'cache')!
+  workbook.history.withoutRecording(() => replacePivotCache(workbook, cache, Object.assign(cache.copy(), changes)))
+}
+
+test('a table that was saved without records reads them from its source when it is changed', () => {
+  const pivot = new PivotSheet(byRegion)
+  changeCache(pivot, { records: undefined })
+  pivot.data.getRangeByAddress('A5')!.setValueText('West')
+  pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.descending))
+  expect(pivot.lines.slice(1)).toEqual(['West|40', 'South|27', 'North|45', 'Grand Total|112'])
+})
+
+test('a table without records stays as it is if its source is in another workbook', () => {
+  const pivot = new PivotSheet(byRegion)
+  const before = pivot.lines
+  const cacheSource = withDefaults(CacheSource, { type: CacheSourceType.external })
+  changeCache(pivot, { records: undefined, cacheSource })
+  const { error } = pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.descending))
+  expect([error, pivot.lines]).toEqual([c_oZylError.ID.PivotSourceError, before])
 })

@@ -15,6 +15,9 @@ import { overwrites, type PlacedTable, placeTable, refusePlace, sheetEnd } from 
 import { writePivotTable } from '../sheet/write-cells'
 import { pivotSlicers } from '../slicer-seam'
 import { cellsOfPivotTable, ownCells } from '../table/page-cells'
+import { refreshCache } from './source-change'
+
+const { PivotSourceError } = c_oZylError.ID
 
 export interface PivotChangeResult {
   /** Reason why nothing has changed. */
@@ -59,15 +62,22 @@ export function runPivotChange(
 
 function changeDrafts(sheet: Worksheet, tableId: string, change: PivotEdit, isConfirmed: boolean): PivotChangeResult {
   const draft = PivotDraft.open(sheet, tableId)
-  if (!draft) return { error: c_oZylError.ID.PivotSourceError }
-  // Files can be saved without the records of a cache.
-  if (!draft.cache.records) draft.cache = withSourceRecords(draft.workbook, draft.cache).copy()
+  if (!draft) return { error: PivotSourceError }
   const before = draft.cache.copy().share()
+  // Files can be saved without the records of a cache.
+  const hasRecords = before.records?.columns !== undefined
+  if (!hasRecords) draft.cache = withSourceRecords(draft.workbook, before).copy()
   let opened: readonly PivotDraft[] | undefined
   const others = (): readonly PivotDraft[] => (opened ??= othersOnCache(draft, before.id))
   const error = change(draft, others)
   if (typeof error === 'number') return { error }
-  const followers = draft.cache.id === before.id && !draft.cache.isEqual(before) ? others() : []
+  if (!draft.cache.records?.columns) return { error: PivotSourceError }
+  const isShared = draft.cache.id === before.id
+  // The source can have other items than when the file was saved. They are listed after the change, because its
+  // positions refer to the old items.
+  const refusal = hasRecords ? undefined : refreshCache(draft, isShared ? others : () => [])
+  if (refusal !== undefined) return { error: refusal }
+  const followers = isShared && !draft.cache.isEqual(before) ? others() : []
   for (const follower of followers) follower.cache = draft.cache
   return writeDrafts([draft, ...followers], isConfirmed)
 }
