@@ -40,6 +40,15 @@ test('drawings that are pasted at the last cell stay on the sheet and keep their
   ])
 })
 
+test('the view follows drawings that are pasted at its lower edge', () => {
+  const user = new TestUser()
+  const { activeSheetView } = user.view
+  const row = activeSheetView.visibleCellRange.r2
+  user.sheet.selection.reset(new CellRectangle(0, row), { row, column: 0 })
+  pasteShape(user)
+  expect(activeSheetView.visibleCellRange.r2).toBeGreaterThan(row + 2)
+})
+
 test.each([false, true])(
   'drawings that are pasted repeatedly do not cover earlier copies, right-to-left: %s',
   rightToLeft => {

@@ -11,7 +11,7 @@ import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { copyAnchor } from '../../model/drawings/drawing-anchor'
 import { anchorOf, insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
 import type { BookView } from '../book/book-view'
-import { placeAtCell, takesDrawings } from '../drawings/insert-drawings'
+import { placeAtCell, showSelected, takesDrawings } from '../drawings/insert-drawings'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { isCopyOf } from './copied-workbook'
 
@@ -37,6 +37,7 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
     }
   })
   objects.recalculate()
+  showSelected(objects)
 }
 
 /**
@@ -99,4 +100,5 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
     }
   })
   objects.recalculate()
+  showSelected(objects)
 }
