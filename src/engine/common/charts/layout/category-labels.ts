@@ -104,7 +104,7 @@ export function fitCategoryLabels(
   const indexes: number[] = []
   for (let index = 0; index < count;) {
     indexes.push(index)
-    index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index)) : step
+    index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index), dates?.system) : step
   }
   const interval = (room.length / scale.intervals) * step
   const width = isHorizontal ? longestLabel(rotation, labelHeight, interval, room.depth) : room.depth

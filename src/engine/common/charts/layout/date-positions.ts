@@ -18,6 +18,7 @@ export interface DatePositions {
   readonly unit: TimeUnit
   readonly count: number
   readonly firstDate: number
+  readonly system: DateSystem
   /** Position of each category. Not finite for categories without a date. */
   readonly places: Float64Array
   /** Shortest distance between two dates, which is the width of each category. */
@@ -59,5 +60,5 @@ export function getDatePositions(
     const way = unitOf(date) - unitOf(sorted[index - 1] ?? NaN)
     if (way > 0 && way < spacing) spacing = way
   })
-  return { unit, count, firstDate, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf }
+  return { unit, count, firstDate, system, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf }
 }

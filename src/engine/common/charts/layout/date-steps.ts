@@ -1,4 +1,4 @@
-import { monthLength, numberFormatDateParts } from '../../../cell/format/numbers/serial-date'
+import { type DateSystem, monthLength, numberFormatDateParts } from '../../../cell/format/numbers/serial-date'
 
 /** Length of a label step that means one month, in days. */
 export const daysOfMonthStep = 31
@@ -7,11 +7,12 @@ export const daysOfYearStep = 366
 
 /**
  * Returns the number of days between two labels, if the first one is at `startDate`. Steps of whole months and years
- * follow the calendar. Without a date, `step` is returned unchanged.
+ * follow the calendar. Without a date, `step` is returned unchanged. By default, the date counts in the date system of
+ * the open workbook.
  */
-export function dateAxisStepInDays(step: number, startDate: number | undefined): number {
+export function dateAxisStepInDays(step: number, startDate: number | undefined, system?: DateSystem): number {
   if (!(step > 0)) return 1
-  const date = startDate === undefined ? undefined : numberFormatDateParts(startDate)
+  const date = startDate === undefined ? undefined : numberFormatDateParts(startDate, 1, system)
   if (!date) return step
   const { year, month, day } = date
   if (step % daysOfYearStep === 0) {

@@ -120,6 +120,8 @@ test('label steps of a date axis follow the calendar', () => {
   expect([dateAxisStepInDays(31, january), dateAxisStepInDays(31, april), dateAxisStepInDays(366, january)]).toEqual([
     28, 31, 366,
   ])
+  // 31 January 2023 in a workbook that counts from 1904.
+  expect(dateAxisStepInDays(31, january - 1462, DateSystem.From1904)).toBe(28)
   expect([axisValueGap([1, 3, 4, 10]), axisValueGap([1])]).toEqual([2, undefined])
 })
 
