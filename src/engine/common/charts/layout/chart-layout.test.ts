@@ -13,12 +13,13 @@ import { CTransform2D } from '../../drawing/format/transform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { ChartGrouping, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
+import { ChartText } from '../model/chart-text'
 import { ChartType } from '../model/chart-type'
 import { chartOf, seriesData } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
 import { axisFields, type ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
-import { dataLabelFields } from '../model/parts/data-labels'
+import { CDataLabel, dataLabelFields } from '../model/parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
@@ -150,6 +151,19 @@ test('a title that fills the chart hides its other parts until there is enough s
   shapeFields.xfrm.set(chart, new CTransform2D({ offX: 0, offY: 0, extX: 100, extY: 80 }))
   chart.recalculate()
   expect(isPlotLabelled()).toBe(true)
+})
+
+test.each([undefined, new CDataLabel()])('a long equation of a trendline stays inside the plot, label %#', label => {
+  const chart = place(chartOf(ChartType.columnClustered, 'A: 1 20 3.5 44 5 63 7.1 8'))
+  const [series] = chart.plotArea!.plots[0]!.series
+  const curve = { trendlineType: TrendlineType.poly, order: 6, dispEq: true, dispRSqr: true, trendlineLbl: label }
+  addTrendlines(series!, [new CChartTrendline(new CChartTrendlineProps(curve))])
+  chart.recalculate()
+  const text = label ? label.text : series!.pointLabels.at(-1)
+  const { left, right } = rendererOf(chart).metrics.plotBox
+  if (!(text instanceof ChartText)) throw new Error('There is no equation')
+  expect(text.x).toBeGreaterThanOrEqual(left)
+  expect(text.x + text.width).toBeLessThanOrEqual(right + 0.01)
 })
 
 test('the legend lists trendlines after all series, as long as they are shown', () => {

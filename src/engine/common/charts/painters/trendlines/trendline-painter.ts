@@ -8,6 +8,7 @@ import { trendlinesOf } from '../../layout/shown-trendlines'
 import { TrendlineType } from '../../model/chart-codes'
 import { ChartText, createShownText } from '../../model/chart-text'
 import { layOutPartText } from '../../model/part-text'
+import { getTextBodyProps } from '../../model/text-body'
 import type { CDataLabel } from '../../model/parts/data-labels'
 import type { ChartPlot } from '../../model/parts/plots'
 import type { ChartSeries } from '../../model/parts/series'
@@ -100,13 +101,23 @@ export class CTrendlinePainter implements ChartExtra {
   }
 
   /**
-   * Lays out the equation of a trendline. If a file requests an equation without having a label for it, the text is
-   * added to the point labels of the series.
+   * Lays out the equation of a trendline, at most as wide as the plot unless the user has moved it. If a file requests
+   * an equation without having a label for it, the text is added to the point labels of the series.
    */
   private createText(series: ChartSeries, label: CDataLabel | undefined, lines: string): ChartText | undefined {
-    if (label) return layOutPartText(label, lines, createEquationRuns)
-    const text = new ChartText(createShownText(this.renderer.chart, lines, undefined, createEquationRuns))
-    text.layOut(new CTextBodyProps(), this.renderer.chart.extX)
+    const { chart, metrics } = this.renderer
+    const room = metrics.plotBox.right - metrics.plotBox.left
+    if (label) {
+      const ofLabel = layOutPartText(label, lines, createEquationRuns)
+      const bodyPr = getTextBodyProps(label)
+      const { lIns = 0, rIns = 0 } = bodyPr
+      if (ofLabel && ofLabel.width > room && !isPlacedByHand(label.props.layout)) {
+        ofLabel.layOut(bodyPr, room - lIns - rIns)
+      }
+      return ofLabel
+    }
+    const text = new ChartText(createShownText(chart, lines, undefined, createEquationRuns))
+    text.layOut(new CTextBodyProps(), room)
     series.pointLabels = [...series.pointLabels, text]
     return text
   }
