@@ -12,9 +12,11 @@ import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
 import { seriesOf } from '../model/chart-walks'
 import { chartOf, seriesData } from '../model/charts.test-model'
+import { plotFields } from '../model/parts/plots'
 import { CDataPoint } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { setSeriesData } from '../model/series-operations'
+import { setThreeD } from '../model/view-3d'
 import { colorsFor, defaultColors } from './colour-list'
 import { getPointFormat } from './point-format'
 import { CChartColors, ColorMethod } from './style-definition'
@@ -35,6 +37,16 @@ const hex = (color: Readonly<{ R: number; G: number; B: number }> | undefined): 
 
 const brushesOf = (chart: CChartDrawing): unknown =>
   seriesOf(chart.plotArea).map(series => hex(getPointFormat(series, 0).brush?.getRGBAColor()))
+
+test('lines in space have no markers, even if a file asks for them', () => {
+  const chart = plainChart(ChartType.line3D, 'A: 1 2')
+  const [plot] = chart.plotArea!.plots
+  const markerOf = () => getPointFormat(plot!.series[0]!, 0).marker
+  plotFields.marker.set(plot!, true)
+  expect(markerOf()).toBeUndefined()
+  setThreeD(chart.chart!, false)
+  expect(markerOf()).toBeDefined()
+})
 
 test('automatic colours are the accents of the theme, followed by their shades', () => {
   const names = colorsFor(defaultColors(), 14).map(({ color, mods }) => [

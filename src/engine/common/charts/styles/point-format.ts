@@ -13,6 +13,7 @@ import { CExtendedSeries } from '../model/parts/extended-parts'
 import { plotOf, type ChartPlot } from '../model/parts/plots'
 import type { CChartMarker, CDataPoint } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
+import { isThreeD } from '../model/view-3d'
 import { branchPlaceOf } from '../statistics/category-tree'
 import { colorAt, defaultColors } from './colour-list'
 import { hasInside } from './marker-path'
@@ -133,7 +134,8 @@ function createFormat(
   const isLine = plot !== undefined && isLineLike(plot)
   const base = { fill: isStock ? undefined : color, ln: isLine && !hasNoLines(plot) ? line : undefined }
   const { fill, ln } = merged(base, props.spPr, point?.spPr)
-  const marker = plot && !isStock ? markerOf(series, plot, [props.marker, point?.marker]) : undefined
+  const canHaveMarkers = !isStock && !isThreeD(drawing)
+  const marker = plot && canHaveMarkers ? markerOf(series, plot, [props.marker, point?.marker]) : undefined
   // If the line is hidden, markers have the automatic colour instead of the colour of the line.
   const ofLine = ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? undefined : ln?.fill
   const ofSeries = ofLine ?? color
@@ -247,10 +249,20 @@ function findFormats(series: ChartSeries | CExtendedSeries, drawing: CChartDrawi
   const { theme, mapping } = drawing.colorContext
   const plot = series instanceof CExtendedSeries ? undefined : plotOf(series)
   const changes = theme instanceof CDrawingTheme ? theme.changeCount : 0
-  const { plotArea, chartSpace } = drawing
+  const { plotArea, chartSpace, chart } = drawing
   let count = 0
   for (const { series: ofPlot } of plotArea?.plots ?? []) count += ofPlot.length
-  const madeFrom = [series.props, plot?.props, chartSpace, plotArea?.props, count, theme, mapping, changes]
+  const madeFrom = [
+    series.props,
+    plot?.props,
+    chartSpace,
+    plotArea?.props,
+    chart?.props.view3D,
+    count,
+    theme,
+    mapping,
+    changes,
+  ]
   const before = known.get(series)
   if (before?.madeFrom.every((part, i) => part === madeFrom[i])) return before
   const { dPt = [] } = series instanceof CExtendedSeries ? { dPt: series.props.dataPt } : series.props
