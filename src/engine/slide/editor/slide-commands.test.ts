@@ -7,6 +7,7 @@ import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
 import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
@@ -49,6 +50,16 @@ test('a new slide has the layout that fits after the current one, or a chosen la
   editor.zyl_goToSlide(0)
   editor.AddSlide(6)
   expect(editor.presentation.slides[1]!.layout!.props.name).toBe('Blank')
+})
+
+test.each([
+  [1, 'ABCDE', false],
+  [3, 'ABCDE', false],
+  [4, 'ADBCE', true],
+])('slides B and C that are dropped into gap %i change only if they move', async (gap, order, isChanged) => {
+  const { presentation, history } = await editorWith('ABCDE')
+  dropSlides(presentation, presentation.slides.slice(1, 3), gap)
+  expect([presentation.slides.map(titleOf).join(''), history.canUndo()]).toEqual([order, isChanged])
 })
 
 test.each([

@@ -145,7 +145,8 @@ export function moveSlides(presentation: CPresentation, direction: 'up' | 'down'
 
 /** Moves slides into a gap of the list. 0 is the gap before the first slide. */
 export function dropSlides(presentation: CPresentation, dropped: readonly Slide[], gap: number): boolean {
-  if (dropped.length === 0) return false
+  const index = indexAfterDrop(dropped, gap)
+  if (dropped.every((slide, place) => slide.index === index + place)) return false
   const move = (): void => {
     keepingLinks(presentation, () => shiftSlides(presentation, dropped, gap))
     showMoved(presentation, dropped)
@@ -165,8 +166,12 @@ export function copySlidesTo(presentation: CPresentation, copied: readonly Slide
   )
 }
 
+/** Returns the index that the first of some slides gets when they are moved into a gap of the list. */
+const indexAfterDrop = (slides: readonly Slide[], gap: number): number =>
+  gap - slides.filter(slide => slide.index < gap).length
+
 function shiftSlides(presentation: CPresentation, shifted: readonly Slide[], gap: number): void {
-  const index = gap - shifted.filter(slide => slide.index < gap).length
+  const index = indexAfterDrop(shifted, gap)
   for (const { index: place } of shifted.toSorted((a, b) => b.index - a.index))
     presentationLists.slides.remove(presentation, place)
   presentationLists.slides.insert(presentation, index, shifted)

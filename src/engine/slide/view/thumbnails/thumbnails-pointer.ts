@@ -155,8 +155,7 @@ export class ThumbnailsPointer {
     if (gap < 0 || slides.length === 0) return
     const { ctrl } = pointerState
     if (ctrl) copySlidesTo(presentation, slides, gap)
-    else if (slides.length > 1 || (gap !== press.index && gap !== press.index + 1))
-      dropSlides(presentation, slides, gap)
+    else dropSlides(presentation, slides, gap)
     panel.scrollThumbnailIntoView(presentation.currentIndex)
   }
 
