@@ -1,16 +1,24 @@
 /** Payload for copied slides and drawings of presentations, which other documents can paste. */
+import type { BinaryStreamReader } from '../base/binary-stream-reader'
 import { encodeCountedBase64 } from '../base/counted-base64'
+import { createGuid } from '../base/guid'
 import { runWithoutHistory } from '../base/history/run-without-history'
 import { MemoryStream } from '../base/memory-stream'
 import { NeedsCode } from '../base/needs-code'
 import { objectRegistry } from '../base/object-registry'
+import { onResetEngine } from '../base/reset-engine'
 import { readCopiedSlides, writeCopiedSlides } from '../binary/slide/ppty-file'
 import type { PresentationSelectedContent } from '../../slide/model/commands/copy-selection'
 import type { CPresentation } from '../../slide/model/presentation'
 import { Slide } from '../../slide/model/slide'
+import type { CopyOrigin } from '../../slide/model/slide-links'
 import { addDrawing } from '../../slide/model/slide-page'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
+
+/** Identifies the page that was opened, because ids of slides mean others elsewhere. */
+let openedPage: string | undefined
+onResetEngine(() => (openedPage = undefined))
 
 /** Returns undefined if nothing is selected, or only text, which has its own payload. */
 export function slidePayload(
@@ -20,6 +28,7 @@ export function slidePayload(
   if (drawings.length === 0 && slides.length === 0) return undefined
   const stream = new MemoryStream()
   writeHead(stream, slides.length > 0 ? 'Slides' : 'Drawings', size)
+  writeOrigin(stream, presentation, slides)
   stream.writeBytes(writeCopiedSlides(presentation, slides.length > 0 ? slides : [pageWith(drawings)]))
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
 }
@@ -40,6 +49,7 @@ export interface PastedSlides {
   readonly presentation: CPresentation
   /** Whether only drawings were copied. They are on the single slide of the presentation. */
   readonly isOfDrawings: boolean
+  readonly origin: CopyOrigin
 }
 
 /** Returns undefined if the payload has other content or is damaged. */
@@ -48,11 +58,29 @@ export function readSlides(payload: string): PastedSlides | undefined {
     const stream = readHead(payload, content)
     if (!stream) continue
     try {
-      return { presentation: readCopiedSlides(stream.readBytes(stream.left)), isOfDrawings: content === 'Drawings' }
+      const origin = readOrigin(stream)
+      if (stream.damaged) return undefined
+      const presentation = readCopiedSlides(stream.readBytes(stream.left))
+      return { presentation, isOfDrawings: content === 'Drawings', origin }
     } catch (cause) {
       if (cause instanceof NeedsCode) throw cause
       return undefined
     }
   }
   return undefined
+}
+
+function writeOrigin(stream: MemoryStream, { slides }: CPresentation, copied: readonly Slide[]): void {
+  stream.writeString((openedPage ??= createGuid()))
+  stream.writeInt32(slides.length)
+  for (const { id } of slides) stream.writeString(id)
+  stream.writeInt32(copied.length)
+  for (const { index } of copied) stream.writeInt32(index)
+}
+
+function readOrigin(stream: BinaryStreamReader): CopyOrigin {
+  const isFromHere = stream.readString() === openedPage
+  const slideIds = Array.from({ length: stream.available(stream.readUInt32()) }, () => stream.readString())
+  const indexes = Array.from({ length: stream.available(stream.readUInt32()) }, () => stream.readInt32())
+  return { indexes, slideIds: isFromHere ? slideIds : [] }
 }

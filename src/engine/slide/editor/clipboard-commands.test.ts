@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -6,21 +6,29 @@ import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
-import { describe } from '../../word/blocks/container.test-model'
+import { describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { selectAll } from '../../word/blocks/container-selection'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
+import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
 import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
 import { selectPages } from '../model/current-page'
+import { followLayout } from '../model/layout-choice'
+import { masterLayouts } from '../model/master-slide'
+import { pageFields } from '../model/page-props'
+import type { Slide } from '../model/slide'
+import { copyLayout } from '../model/slide-copy'
+import { slideOfLink } from '../model/slide-links'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { describeSlides, editorWithSlides, textsOf } from './slides.test-model'
+import { describeSlides, editorWithSlides, layoutOf, textsOf } from './slides.test-model'
 
 const { Text, Html, Internal } = ClipboardDataType
 
@@ -196,7 +204,7 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
 
   const word = editorWithText('|')
   await word.pasteData(Internal, drawings.internal!)
-  expect(describe(word.document)).toContain('cell')
+  expect(describeText(word.document)).toContain('cell')
   const [graphic] = allDrawings(word.document).map(graphicOf)
   expect([graphic?.kind, graphic?.props.isWordShape, graphic?.getParagraphs!().length]).toEqual(['shape', true, 1])
   word.zyl_selectAll()
@@ -243,4 +251,137 @@ test('cut slides are removed and can be pasted elsewhere', async () => {
   expect(presentation.slides).toHaveLength(1)
   await paste(editor, copied)
   expect(presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['Two', 'One'])
+})
+
+describe('links to slides', () => {
+  const names = ['Contents', 'A', 'B', 'C', 'D']
+
+  /** Returns a presentation in which the text and the drawing of the title of A lead to C. */
+  async function openTalk(): Promise<PresentationEditor> {
+    const editor = await editorWithSlides(...names.map(name => [name]))
+    editor.zyl_goToSlide(1)
+    select(editor, 0)
+    editor.zyl_addHyperlink({ address: 'ppaction://hlinksldjumpslide3' })
+    const text = textOf(editor.drawings!.selectedDrawings[0]!)!
+    editor.drawings!.activeText = editor.drawings!.selectedDrawings[0]
+    selectAll(text)
+    editor.zyl_addHyperlink({ address: 'ppaction://hlinksldjumpslide3' })
+    editor.presentation.focus = 'thumbnails'
+    return editor
+  }
+
+  /** Returns the titles of the slides, with those to which the text and the drawing of the title lead. */
+  function linksOf({ presentation }: PresentationEditor): readonly string[] {
+    const nameOf = (slide: Slide): string => `${textsOf(slide)[0]}`
+    const targetOf = (address = ''): string => {
+      const target = slideOfLink(presentation, address)
+      return target ? ` > ${nameOf(target)} ${target.index}` : address
+    }
+    return presentation.slides.map(slide => {
+      const [title] = slide.drawings
+      const links = title!.getParagraphs!().flatMap(({ content }) => content.filter(isLink))
+      return [
+        nameOf(slide),
+        ...links.map(({ address }) => targetOf(address)),
+        targetOf(title!.props.nonVisual.cNvPr.hlinkClick?.id),
+      ].join('')
+    })
+  }
+  const isLink = (item: object): item is CHyperlinkContainer => item instanceof CHyperlinkContainer
+
+  const copySlides = (editor: PresentationEditor, ...indexes: readonly number[]): CopiedData => {
+    selectPages(
+      editor.presentation,
+      indexes.map(index => editor.presentation.slides[index]!),
+    )
+    return copy(editor)
+  }
+
+  test('lead to the same slides after cutting and pasting', async () => {
+    const editor = await openTalk()
+    const before = linksOf(editor)
+    expect(before[1]).toBe('A > C 3 > C 3')
+    const copied = copySlides(editor, 1)
+    editor.completeCut()
+    editor.zyl_goToSlide(0)
+    await paste(editor, copied)
+    expect(linksOf(editor)).toEqual(before)
+    editor.zyl_undo()
+    editor.zyl_undo()
+    expect(linksOf(editor)).toEqual(before)
+    editor.zyl_redo()
+    editor.zyl_redo()
+    expect(linksOf(editor)).toEqual(before)
+  })
+
+  test('lead to the pasted copies of their slides, also in another presentation', async () => {
+    const editor = await openTalk()
+    const copied = copySlides(editor, 1, 3)
+    editor.zyl_goToSlide(4)
+    await paste(editor, copied)
+    expect(linksOf(editor).slice(4)).toEqual(['D', 'A > C 6 > C 6', 'C'])
+    const [onlyA, text] = [copySlides(editor, 1), 'A']
+
+    resetEngine()
+    const other = await editorWithSlides(['Other'], ['One more'])
+    await paste(other, copied)
+    expect(linksOf(other)).toEqual(['Other', 'A > C 2 > C 2', 'C', 'One more'])
+    await paste(other, onlyA)
+    expect(linksOf(other)[2]).toBe(text)
+  })
+
+  test('of a pasted drawing lead to the same slide, or are removed in another presentation', async () => {
+    const editor = await openTalk()
+    editor.zyl_goToSlide(1)
+    editor.presentation.focus = 'slide'
+    select(editor, 0)
+    const copied = copy(editor)
+    editor.presentation.focus = 'thumbnails'
+    copySlides(editor, 0)
+    editor.completeCut()
+    await paste(editor, copied)
+    const linkOf = ({ presentation }: PresentationEditor) =>
+      presentation.currentPage!.drawings.at(-1)!.props.nonVisual.cNvPr.hlinkClick?.id
+    expect(slideOfLink(editor.presentation, linkOf(editor)!)?.index).toBe(2)
+    resetEngine()
+    const other = await editorWithSlides(['Other'], ['One more'], ['More'], ['And more'])
+    await paste(other, copied)
+    expect(linkOf(other)).toBeUndefined()
+  })
+})
+
+describe('layouts of pasted slides', () => {
+  test('come back if cutting the only slide with them has removed them', async () => {
+    const editor = await editorWithSlides(['One'], ['Two'])
+    const { presentation } = editor
+    const wanted = layoutOf(presentation, 'twoObj')
+    presentation.runAction(0, () => {
+      pageFields.preserve.set(wanted, false)
+      followLayout(presentation.slides[1]!, wanted)
+    })
+    const before = describeSlides(presentation)
+    presentation.focus = 'thumbnails'
+    selectPages(presentation, [presentation.slides[1]!])
+    const copied = copy(editor)
+    editor.completeCut()
+    expect(layoutOf(presentation, 'twoObj')).toBeUndefined()
+    await paste(editor, copied)
+    expect([describeSlides(presentation), presentation.slideMasters.length]).toEqual([before, 1])
+    expect(presentation.slides[1]!.layout).toBe(layoutOf(presentation, 'twoObj'))
+  })
+
+  test('are those with the same places, if several have the same name', async () => {
+    const editor = await editorWithSlides(['One'])
+    const { presentation } = editor
+    const [master] = presentation.slideMasters
+    const second = copyLayout(layoutOf(presentation, 'obj'))
+    transformFields.offY.set(second.drawings[0]!, 120)
+    presentation.runAction(0, () => {
+      masterLayouts.insert(master!, master!.layouts.length, [second])
+      followLayout(presentation.slides[0]!, second)
+    })
+    presentation.focus = 'thumbnails'
+    await paste(editor, copy(editor))
+    expect(presentation.slides.map(({ layout }) => layout)).toEqual([second, second])
+  })
 })

@@ -91,14 +91,15 @@ async function readForeignPayload(payload: string): Promise<HtmlNode | undefined
   return payloadAsHtml(payload)
 }
 
-function pasteCopiedSlides(editor: PresentationEditor, { presentation: source, isOfDrawings }: PastedSlides): boolean {
+function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): boolean {
   const { presentation, history } = editor
-  if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], source)
-  if (!bringsOtherLook(presentation, source)) return pasteSlides(presentation, source, true)
+  const { presentation: source, isOfDrawings } = pasted
+  if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], pasted)
+  if (!bringsOtherLook(presentation, source)) return pasteSlides(presentation, pasted, true)
   followSteps(editor, history.stepListeners)
   return pasteAndOffer(editor, {
     options: [SourceFormatting, MergeFormatting],
-    paste: option => pasteSlides(presentation, source, option === SourceFormatting),
+    paste: option => pasteSlides(presentation, pasted, option === SourceFormatting),
     whereabouts: () => presentation.currentPage,
     place: () => presentation.currentPage?.viewPort?.toScreen({ x: 0, y: 0, page: 0 }),
   })

@@ -1,5 +1,6 @@
 import { CHyperlinkContainer, hyperlinkFields } from '../../word/text/containers/hyperlink-container'
 import { replaceItem } from '../../word/text/containers/item-rows'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
@@ -111,6 +112,51 @@ function setAddress(holder: LinkHolder, address: string | undefined): void {
   const link = common[name]?.copy()
   common[name] = link && address !== undefined ? Object.assign(link, { id: address, action: address }) : undefined
   nonVisualFields.cNvPr.set(drawing, common)
+}
+
+/** Where slides or drawings were copied, so that their links to slides still work after pasting. */
+export interface CopyOrigin {
+  /** Index of each copied slide at that time. */
+  readonly indexes: readonly number[]
+  /** Ids of all slides at that time. Empty if the copy comes from another page or program. */
+  readonly slideIds: readonly string[]
+}
+
+/** Links to slides in pasted content. They contain indexes from the time of copying, which mean other slides now. */
+export class PastedLinks {
+  private readonly origin: CopyOrigin
+  private readonly links: (readonly [holder: LinkHolder, index: number])[] = []
+
+  constructor(origin: CopyOrigin) {
+    this.origin = origin
+  }
+
+  /**
+   * Takes the links of copied drawings, which must not be in the presentation yet. Until `lead` is called, they have an
+   * address without an index, so that `keepingLinks` leaves them alone.
+   */
+  take(drawings: readonly GraphicObjectBase[]): void {
+    runWithoutHistory(() => {
+      for (const holder of drawings.flatMap(linkHoldersIn)) {
+        const index = indexIn(addressOf(holder))
+        if (index === undefined) continue
+        this.links.push([holder, index])
+        setAddress(holder, `${jump}firstslide`)
+      }
+    })
+  }
+
+  /**
+   * Leads each link to the pasted copy of its slide, or else to the slide itself. If there is neither, the link is
+   * removed and its text stays. `copies` are the pasted slides, in the order of their originals.
+   */
+  lead({ slides }: SlideList, copies: readonly Slide[]): void {
+    const { indexes, slideIds } = this.origin
+    for (const [holder, index] of this.links) {
+      const target = copies[indexes.indexOf(index)] ?? slides.find(({ id }) => id === slideIds[index])
+      setAddress(holder, target && addressOfSlide(target))
+    }
+  }
 }
 
 /**

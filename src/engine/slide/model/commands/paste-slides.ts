@@ -10,15 +10,16 @@ import { runAction } from '../actions'
 import { getCurrentMaster } from '../current-page'
 import { createDefaultNotesMaster } from '../default-master'
 import { findLikeLayout, followLayout } from '../layout-choice'
-import type { MasterSlide } from '../master-slide'
+import { masterLayouts, type MasterSlide } from '../master-slide'
 import { pageFields } from '../page-props'
 import { presentationLists, type CPresentation } from '../presentation'
 import type { Slide } from '../slide'
-import { copyMaster, copySlide } from '../slide-copy'
+import { copyLayout, copyMaster, copySlide } from '../slide-copy'
 import { SlideAction } from '../slide-dfh'
 import { drawingsOn } from '../slide-drawings'
 import type { SlideLayout } from '../slide-layout'
-import { addDrawing } from '../slide-page'
+import { PastedLinks, type CopyOrigin } from '../slide-links'
+import { addDrawing, type SlidePage } from '../slide-page'
 import { selectPlaced } from './place-objects'
 import { scalePage } from './resize-slides'
 import { insertSlides } from './slide-list'
@@ -40,18 +41,41 @@ function adoptTableStyles(
   }
 }
 
-const twinOf = ({ layouts }: MasterSlide, { props: { type, name } }: SlideLayout): SlideLayout | undefined =>
-  layouts.find(({ props }) => props.type === type && props.name === name)
+/** Returns the page that looks most like `wanted`. Undefined if there are no pages. */
+function mostAlike<Page extends SlidePage>(pages: readonly Page[], wanted: SlidePage): Page | undefined {
+  const differences = pages.map(page => differenceBetween(page, wanted))
+  return pages[differences.indexOf(Math.min(...differences))]
+}
 
-/** Whether slides look the same with both masters. */
-function isAlike(master: MasterSlide, other: MasterSlide): boolean {
-  const { theme, colorMap } = master
-  return (
-    theme !== undefined &&
-    other.theme?.props.isEqual(theme.props) === true &&
-    other.colorMap.isEqual(colorMap) &&
-    master.layouts.every(layout => twinOf(other, layout))
+/** Returns how much the backgrounds of two pages differ, and the places of their drawings. 0 if they are the same. */
+function differenceBetween(one: SlidePage, other: SlidePage): number {
+  const [places, otherPlaces] = [placesOn(one), placesOn(other)]
+  const [background, otherBackground] = [one.props.background, other.props.background]
+  const isSameBackground =
+    background && otherBackground ? background.isEqual(otherBackground) : !background === !otherBackground
+  const moved = places.reduce((sum, place, index) => sum + Math.abs(place - (otherPlaces[index] ?? place)), 0)
+  return moved + Math.abs(places.length - otherPlaces.length) + Number(!isSameBackground)
+}
+
+/** Returns the places and sizes of all drawings, as shares of the page size. */
+function placesOn({ drawings, size }: SlidePage): readonly number[] {
+  return drawings.flatMap(({ props }) => {
+    const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr.xfrm
+    return [offX / size.width, offY / size.height, extX / size.width, extY / size.height]
+  })
+}
+
+function twinOf({ layouts }: MasterSlide, layout: SlideLayout): SlideLayout | undefined {
+  const { type, name } = layout.props
+  return mostAlike(
+    layouts.filter(({ props }) => props.type === type && props.name === name),
+    layout,
   )
+}
+
+/** Whether two masters belong to the same design. Each may lack layouts of the other, because unused ones are removed. */
+function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean {
+  return theme !== undefined && other.theme?.props.isEqual(theme.props) === true && other.colorMap.isEqual(colorMap)
 }
 
 /** Whether some of the copied slides look different from slides of the current master. */
@@ -61,46 +85,73 @@ export function bringsOtherLook(presentation: CPresentation, { slides }: CPresen
 }
 
 /**
- * Provides masters for pasted slides, which are copied if the presentation has none that look the same. Must be used
- * within an undo step.
+ * Provides masters and layouts for pasted slides. They are copied if the presentation has none that look the same. Must
+ * be used within an undo step.
  */
 class PastedMasters {
   private readonly presentation: CPresentation
+  private readonly links: PastedLinks
   private readonly known = new Map<MasterSlide, MasterSlide>()
 
-  constructor(presentation: CPresentation) {
+  constructor(presentation: CPresentation, links: PastedLinks) {
     this.presentation = presentation
+    this.links = links
   }
 
   layoutFor({ layout, master }: Slide): SlideLayout | undefined {
     if (!layout || !master) return undefined
     let here = this.known.get(master)
     if (!here) this.known.set(master, (here = this.take(master)))
-    return twinOf(here, layout) ?? here.layouts[master.layouts.indexOf(layout)]
+    const twin = twinOf(here, layout)
+    if (twin) return twin
+    const copy = copyLayout(layout)
+    this.prepare([copy], master)
+    masterLayouts.insert(here, here.layouts.length, [copy])
+    return copy
   }
 
   private take(master: MasterSlide): MasterSlide {
     const { presentation } = this
-    const equal = presentation.slideMasters.find(other => isAlike(master, other))
-    if (equal) return equal
+    const known = mostAlike(
+      presentation.slideMasters.filter(other => isAlike(master, other)),
+      master,
+    )
+    if (known) return known
     const copy = copyMaster(master, presentation)
-    runWithoutHistory(() => {
-      for (const page of [copy, ...copy.layouts]) scalePage(page, master.size, presentation.size)
-    })
+    this.prepare([copy, ...copy.layouts], master)
     presentationLists.slideMasters.insert(presentation, presentation.slideMasters.length, [copy])
     return copy
   }
+
+  /** Adapts copied pages to the presentation, before they are added to it. */
+  private prepare(pages: readonly SlidePage[], source: MasterSlide): void {
+    for (const page of pages) {
+      runWithoutHistory(() => scalePage(page, source.size, this.presentation.size))
+      this.links.take(page.drawings)
+    }
+  }
+}
+
+/** Temporary presentation with the copied slides or drawings. */
+interface Pasted {
+  readonly presentation: CPresentation
+  readonly origin: CopyOrigin
 }
 
 /**
  * Pastes copied slides after the current one. With `keepsLook`, they keep their appearance, and their masters are
  * copied if necessary. Otherwise they get layouts of the current master.
  */
-export function pasteSlides(presentation: CPresentation, source: CPresentation, keepsLook: boolean): boolean {
+export function pasteSlides(
+  presentation: CPresentation,
+  { presentation: source, origin }: Pasted,
+  keepsLook: boolean,
+): boolean {
   const master = getCurrentMaster(presentation)
   if (presentation.isMasterView || !master || source.slides.length === 0) return false
   return runAction(presentation, SlideAction.Paste, () => {
-    const masters = new PastedMasters(presentation)
+    const links = new PastedLinks(origin)
+    const masters = new PastedMasters(presentation, links)
     if (presentation.notesMasters.length === 0)
       presentationLists.notesMasters.insert(presentation, 0, [createDefaultNotesMaster()])
     const [notesMaster] = presentation.notesMasters
@@ -108,6 +159,7 @@ export function pasteSlides(presentation: CPresentation, source: CPresentation, 
       const layout = (keepsLook ? masters.layoutFor(slide) : undefined) ?? findLikeLayout(master, slide)
       const copy = copySlide(slide)
       adoptTableStyles(presentation, source, copy.drawings)
+      links.take([...copy.drawings, ...(copy.notes?.drawings ?? [])])
       return runWithoutHistory(() => {
         scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
@@ -118,6 +170,7 @@ export function pasteSlides(presentation: CPresentation, source: CPresentation, 
       })
     })
     insertSlides(presentation, presentation.currentIndex + 1, slides)
+    links.lead(presentation, slides)
   })
 }
 
@@ -128,7 +181,7 @@ export function pasteSlides(presentation: CPresentation, source: CPresentation, 
 export function pasteDrawings(
   presentation: CPresentation,
   drawings: readonly GraphicObjectBase[],
-  source?: CPresentation,
+  pasted?: Pasted,
 ): boolean {
   const { currentPage: page } = presentation
   if (!page || drawings.length === 0) return false
@@ -136,7 +189,12 @@ export function pasteDrawings(
     presentation.focus = 'slide'
     const others = [...page.drawings]
     const copies = copyDrawings(drawings)
-    if (source) adoptTableStyles(presentation, source, copies)
+    if (pasted) {
+      adoptTableStyles(presentation, pasted.presentation, copies)
+      const links = new PastedLinks(pasted.origin)
+      links.take(copies)
+      runWithoutHistory(() => links.lead(presentation, []))
+    }
     for (const copy of copies) {
       addDrawing(page, copy)
       copy.recalculate()
