@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { GroupBy } from '../cache/cache-field'
 import { defaultRangeGrouping } from '../cache/range-groups'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from './calculated-item-edits'
+import { applyFieldFilter, getFieldFilterSettings } from './field-filters'
 import { groupByRange, groupSelectedItems, ungroupField, ungroupSelection } from './field-grouping'
 import { refreshCache } from './source-change'
 
@@ -94,4 +96,21 @@ test('calculated items are based on other items and included in all totals', () 
   expect(pivot.lines[5]).toBe('Inland|#REF!|#REF!|#REF!')
   pivot.change((draft, others) => removeCalculatedItem(draft, others, 0, 'Inland'))
   expect(pivot.lines.at(-1)).toBe('Grand Total|60|52|112')
+})
+
+test('calculated items keep their values when the items that they use are hidden', () => {
+  const pivot = new PivotSheet({ rows: [1, 0], columns: [2] })
+  pivot.change((draft, others) => addCalculatedItem(draft, others, 0, 'Both', '=North+South'))
+  const both = (): readonly string[] => pivot.lines.filter(line => line.startsWith('Both'))
+  const before = both()
+  expect(before).toEqual(['Both|30|5|35', 'Both|30|7|37'])
+  for (const visible of [['Both', 'East', 'South'], ['Both']]) {
+    pivot.change(draft => {
+      const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
+      const values = options.values.map(value => ({ ...value, visible: visible.includes(value.text) }))
+      applyFieldFilter(draft, 0, { ...options, values, filter: undefined })
+    })
+    expect(both()).toEqual(before)
+  }
+  expect(pivot.lines.at(-1)).toBe('Grand Total|60|12|72')
 })

@@ -30,8 +30,8 @@ export class AggregationTree {
     this.measures = new Measures(draft)
   }
 
-  /** Adds all records that pass the item filters, without creating an object for each. */
-  addRecords({ cache }: PivotDraft, { itemFilters }: RecordFilters): void {
+  /** Adds all records that pass the filters, without creating an object for each. */
+  addRecords({ cache }: PivotDraft, itemFilters: RecordFilters['itemFilters']): void {
     const { rows, columns, aggregates } = this
     const measures = this.measures.list
     const rowItems = rows.fields.map(field => itemsOfRecords(cache, field))
@@ -48,6 +48,18 @@ export class AggregationTree {
         const { values } = measures[measure]!
         if (values) aggregates.add(group + measure, values.kinds[record]!, values.numbers[record]!)
       }
+    }
+  }
+
+  /** Returns a test for the position of a record: whether its items are in the tree, and no filter has removed them. */
+  recordTest({ cache }: PivotDraft): (record: number) => boolean {
+    const [findRow, findColumn] = [this.rows, this.columns].map(nodes => {
+      const items = nodes.fields.map(field => itemsOfRecords(cache, field))
+      return (record: number) => nodes.find(items.map(ofField => (ofField?.[record] ?? 0) - 1))
+    })
+    return record => {
+      const [row, column] = [findRow!(record), findColumn!(record)]
+      return row !== undefined && column !== undefined && this.groupAt(row, column) !== undefined
     }
   }
 

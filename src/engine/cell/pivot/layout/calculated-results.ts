@@ -7,7 +7,7 @@ import { CellValueType } from '../../model/cells/cell-access'
 import type { CellValue } from '../../model/cells/cell-value'
 import { findCalculatedItem, type PathPart } from '../cache/calculated-items'
 import { ItemFormula, type ItemName } from '../cache/item-formula'
-import type { CalculatedItem } from '../cache/pivot-cache'
+import type { CalculatedItem, PivotCacheDefinition } from '../cache/pivot-cache'
 import type { PivotDraft } from '../pivot-draft'
 import { textOfValue } from '../table/item-texts'
 import { valuesFieldOfAreas } from '../table/pivot-codes'
@@ -22,24 +22,24 @@ const mostNodes = lastSheetRow + 1
 /** Largest number of combinations for which formulas are calculated. */
 const mostLeaves = 4 * (lastSheetColumn + 1) * 100
 
-/** Returns the calculated items of a field, without those hidden by a filter. */
-function calculatedItemsOf({ cache }: PivotDraft, field: number, { itemFilters }: RecordFilters): readonly number[] {
-  const items = cache.cacheFields?.[field]?.sharedItems?.items
-  const shown = itemFilters.get(field)
-  return Array.from({ length: items?.size ?? 0 }, (_, item) => item).filter(
-    item => items?.get(item).attributes?.f === true && (!shown || shown[item] === 1),
-  )
+/** Returns the calculated items of a field, including hidden ones. */
+function calculatedItemsOf({ cacheFields }: Readonly<PivotCacheDefinition>, field: number): readonly number[] {
+  const items = cacheFields?.[field]?.sharedItems?.items
+  return Array.from({ length: items?.size ?? 0 }, (_, item) => item).filter(item => items?.get(item).attributes?.f)
 }
+
+export const hasCalculatedItems = (cache: Readonly<PivotCacheDefinition>, field: number): boolean =>
+  cache.calculatedItems !== undefined && calculatedItemsOf(cache, field).length > 0
 
 /**
  * Adds a child for each calculated item to every node. Below a calculated item, also adds all items that occur
  * elsewhere on that level.
  */
-function addCalculatedNodes(draft: PivotDraft, nodes: AxisNodes, filters: RecordFilters): ReadonlySet<number> {
+function addCalculatedNodes({ cache }: PivotDraft, nodes: AxisNodes): ReadonlySet<number> {
   const calculated = new Set<number>()
   const met = nodes.fields.map(() => new Set<number>())
   for (let node = 1; node < nodes.size; node++) met[nodes.levels[node]! - 1]!.add(nodes.items[node]!)
-  const items = nodes.fields.map(field => calculatedItemsOf(draft, field, filters))
+  const items = nodes.fields.map(field => calculatedItemsOf(cache, field))
   for (let node = 0; node < nodes.size && nodes.size < mostNodes; node++) {
     const level = nodes.levels[node]!
     if (level === nodes.depth) continue
@@ -52,8 +52,8 @@ function addCalculatedNodes(draft: PivotDraft, nodes: AxisNodes, filters: Record
 /** Adds all calculated items with their results. Call it after the records were added and before `tree.complete()`. */
 export function addCalculatedItems(draft: PivotDraft, tree: AggregationTree, filters: RecordFilters): void {
   const { rows, columns } = tree
-  const rowSet = addCalculatedNodes(draft, rows, filters)
-  const columnSet = addCalculatedNodes(draft, columns, filters)
+  const rowSet = addCalculatedNodes(draft, rows)
+  const columnSet = addCalculatedNodes(draft, columns)
   if (rowSet.size + columnSet.size === 0) return
   const leavesOf = (nodes: AxisNodes): number[] =>
     nodes.levels.flatMap((level, node) => (level === nodes.depth ? [node] : []))
@@ -66,14 +66,22 @@ export function addCalculatedItems(draft: PivotDraft, tree: AggregationTree, fil
     }
   }
   results.calculateAll()
-  for (const [nodes, set] of [
-    [rows, rowSet],
-    [columns, columnSet],
-  ] as const) {
-    for (const node of set) {
-      const mark = filters.marks[nodes.fields[nodes.levels[node]! - 1]!]
-      if (mark) mark[nodes.items[node]!] = 1
-    }
+  markCalculated(rows, rowSet, filters)
+  markCalculated(columns, columnSet, filters)
+}
+
+/** Marks the items of the nodes as having data, unless they are only inside of hidden items. */
+function markCalculated(
+  nodes: AxisNodes,
+  calculated: ReadonlySet<number>,
+  { itemFilters, marks }: RecordFilters,
+): void {
+  const fieldOf = (node: number): number => nodes.fields[nodes.levels[node]! - 1]!
+  const isShown = (node: number): boolean =>
+    node === 0 || (itemFilters.get(fieldOf(node))?.[nodes.items[node]!] !== 0 && isShown(nodes.parents[node]!))
+  for (const node of calculated) {
+    const mark = marks[fieldOf(node)]
+    if (mark && isShown(nodes.parents[node]!)) mark[nodes.items[node]!] = 1
   }
 }
 

@@ -5,8 +5,9 @@ import { placePageFields } from '../table/page-fields'
 import { PivotAxis, valuesField } from '../table/pivot-codes'
 import { AggregationTree } from './aggregation-tree'
 import { type AxisLine, buildAxisLines, rowItemOf } from './axis-items'
-import { addCalculatedItems } from './calculated-results'
-import { buildRecordFilters, markItems } from './record-filters'
+import type { AxisNodes } from './axis-nodes'
+import { addCalculatedItems, hasCalculatedItems } from './calculated-results'
+import { buildRecordFilters, markItems, type RecordFilters } from './record-filters'
 import { applyValueFilter } from './value-filters'
 
 export interface PivotLayout {
@@ -42,14 +43,31 @@ function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
   const known = cache.records && lastTrees.get(cache.records)
   if (known?.parts.length === parts.length && known.parts.every((part, place) => part === parts[place])) return known
   const tree = new AggregationTree(draft)
-  tree.addRecords(draft, filters)
+  // Calculated items also use the values of hidden items of their field, so these are removed afterwards.
+  const isCalculated = (field: number): boolean =>
+    hasCalculatedItems(cache, field) && [tree.rows, tree.columns].some(nodes => nodes.fields.includes(field))
+  tree.addRecords(draft, new Map(Array.from(itemFilters).filter(([field]) => !isCalculated(field))))
   markItems(cache, filters)
   if (cache.calculatedItems?.length) addCalculatedItems(draft, tree, filters)
   tree.complete()
+  const hasRemoved = [tree.rows, tree.columns].map(nodes => removeHidden(nodes, filters)).includes(true)
+  if (hasRemoved) tree.forgetRemoved()
   for (const filter of valueFilters) applyValueFilter(draft, tree, filter)
   const made = { parts, tree, marks }
   if (cache.records) lastTrees.set(cache.records, made)
   return made
+}
+
+/** Removes the nodes of items that a filter excludes. Returns whether there were any. */
+function removeHidden(nodes: AxisNodes, { itemFilters }: RecordFilters): boolean {
+  const shown = nodes.fields.map(field => itemFilters.get(field))
+  let hasRemoved = false
+  for (let node = 1; node < nodes.size; node++) {
+    if (shown[nodes.levels[node]! - 1]?.[nodes.items[node]!] !== 0) continue
+    nodes.remove(node)
+    hasRemoved = true
+  }
+  return hasRemoved
 }
 
 /** Lays out the pivot table of a draft, and sets the `rowItems` and `colItems` of the table. */
