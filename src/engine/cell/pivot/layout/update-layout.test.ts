@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import type { PivotDraft } from '../pivot-draft'
-import { DataFieldFunction, ShowDataAs } from '../table/pivot-codes'
+import { toggleItem } from '../sheet/collapse-buttons'
+import { applyDataFieldSettings } from '../table/data-fields'
+import { BaseItem, DataFieldFunction, ShowDataAs } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
 import { applyPivotSettings } from '../table/pivot-settings'
 import { PivotSheet, type TestTable } from './pivot-sheets.test-model'
@@ -112,6 +114,28 @@ test.each<[keyof typeof ShowDataAs, Partial<Record<'baseField' | 'baseItem', num
   })
   const [, , east, north] = sheet.lines.map(line => line.split('|').slice(1))
   expect([east![0], east![1], north![0], north![1], north![2]].join('|')).toBe(expected)
+})
+
+test.each<[keyof typeof ShowDataAs, string]>([
+  ['runTotal', '112'],
+  ['percentOfRunningTotal', '100.00%'],
+  ['rankDescending', '3'],
+  ['difference', '-18'],
+])('collapsing items does not change the %s of other items', (mode, ofSouth) => {
+  for (const settings of [{ compact: false, outline: false }, { subtotalTop: false }, { defaultSubtotal: false }]) {
+    const pivot = new PivotSheet({ rows: [0, 1] }, undefined, draft => {
+      applyPivotSettings(draft, settings, () => undefined)
+      const compared = { baseField: 0, baseItem: BaseItem.previous }
+      applyDataFieldSettings(draft, 0, { showDataAs: ShowDataAs[mode], ...compared })
+    })
+    const before = pivot.lines
+    pivot.change(draft => toggleItem(draft, 0, 0))
+    const north = (lines: readonly string[]): readonly string[] =>
+      lines.slice(lines.findIndex(line => /^North/.test(line)))
+    expect(north(pivot.lines)).toEqual(north(before))
+    pivot.change(draft => toggleItem(draft, 0, 2))
+    expect(pivot.lines.at(-2)?.split('|').at(-1)).toBe(ofSouth)
+  }
 })
 
 test('each function gives the expected result for numbers, texts, truth values, errors and blanks', () => {

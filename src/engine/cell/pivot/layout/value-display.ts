@@ -1,45 +1,15 @@
 /** Calculates values that are shown as percentages, differences, running totals or ranks. */
-import { errorValue, type FormulaErrorKind } from '../../formula/error-value'
-import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue, emptyValue } from '../../model/cells/cell-value'
 import { BaseItem, DataConsolidateFunction, ShowDataAs, valuesField } from '../table/pivot-codes'
 import type { PivotDataField, PivotTable } from '../table/pivot-table'
-import { numberValue } from './aggregate'
 import type { AxisLine } from './axis-items'
 import type { AxisNodes } from './axis-nodes'
 import { linePaths } from './line-paths'
 import { type LineValue, plainValue } from './plain-value'
 import type { PivotLayout } from './update-layout'
+import { compared, divide, errorOf, ranks, runningTotals, subtract, type Value } from './value-arithmetic'
 
-type Value = CellValue | undefined
 type Display = (row: number, column: number) => Value
-
-const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorValue(kind).value)
-const isError = (value: Value): value is CellValue => value?.type === CellValueType.Error
-const isMissing = (value: Value): boolean => !value || value.type === CellValueType.Empty
-/** Returns the number of a value, or 0 for texts and other values. */
-const numberOf = (value: Value): number => (value?.type === CellValueType.Number ? (value.number ?? 0) : 0)
-
-function divide(value: Value, by: Value): CellValue {
-  if (isError(value)) return value
-  if (isError(by)) return by
-  return numberOf(by) === 0 ? errorOf('div') : numberValue(numberOf(value) / numberOf(by))
-}
-
-function subtract(value: Value, other: Value): CellValue {
-  if (isError(value)) return value
-  return isError(other) ? other : numberValue(numberOf(value) - numberOf(other))
-}
-
-/** Compares a value with a base value by `ratio`. Errors and missing values are handled first. */
-function compared(value: Value, base: Value, ratio: (value: number, base: number) => number): CellValue {
-  const noBase = isMissing(base) || isError(base)
-  if (isError(base) && base.text === errorValue('na').value) return base
-  if (isMissing(value)) return errorOf('nil')
-  if (isError(value)) return value
-  if (noBase) return emptyValue
-  return numberOf(base) === 0 ? errorOf('div') : numberValue(ratio(numberOf(value), numberOf(base)))
-}
 
 const total = { node: 0, code: undefined }
 
@@ -82,23 +52,36 @@ function parentOf({ node = 0, code }: AxisLine, nodes: AxisNodes): LineValue {
   return { node: Math.max(0, nodes.parents[node]!), code }
 }
 
+/** All items of the base field that a line is compared with, including its own, in display order. */
+interface Siblings {
+  /** Index among the siblings for each item of the base field. */
+  readonly places: ReadonlyMap<number, number>
+  readonly lines: readonly LineValue[]
+  /** Running totals or ranks of all items, by the index on the other axis. */
+  readonly results: Map<number, readonly Value[]>
+}
+
 /** Calculates values that depend on other items of a base field, such as differences and ranks. */
 class BaseFieldDisplay {
+  private readonly table: Readonly<PivotTable>
   private readonly layout: PivotLayout
   private readonly dataField: number
   private readonly field: Readonly<PivotDataField>
   private readonly plain: Display
   private readonly areRows: boolean
-  /** Level of the base field on its axis, or -1 if it is on neither axis. */
+  /** Fields of the axis that has the base field. */
+  private readonly fields: readonly number[]
+  private readonly lines: readonly AxisLine[]
+  private readonly nodes: AxisNodes
+  /** Level of the base field among all fields of its axis. */
   private readonly level: number
-  /** The same level if the data fields aren't counted. */
+  /** Level of the base field without the data fields. */
   private readonly nodeLevel: number
   private readonly paths: readonly (readonly number[])[]
-  private readonly baseShared: number | undefined
-  /** For each line, all lines that differ only in the item of the base field, in display order. */
-  private readonly siblings: readonly (readonly number[])[]
-  /** Results for a whole group of siblings, by its first line and the index on the other axis. */
-  private readonly known = new Map<string, ReadonlyMap<number, Value>>()
+  /** Items of the base field in display order, by the path of the items around them. */
+  private readonly listed = new Map<string, Set<number>>()
+  /** Siblings by function and path, without the item of the base field. */
+  private readonly siblings = new Map<string, Siblings>()
 
   constructor(
     table: Readonly<PivotTable>,
@@ -108,35 +91,34 @@ class BaseFieldDisplay {
     plain: Display,
   ) {
     const { rowFields = [], colFields = [] } = table
-    const { baseField = -1, baseItem = 0 } = field
+    const { baseField = -1 } = field
+    this.table = table
     this.layout = layout
     this.dataField = dataField
     this.field = field
     this.plain = plain
     this.areRows = rowFields.includes(baseField)
-    const fields = this.areRows ? rowFields : colFields
-    this.level = fields.indexOf(baseField)
-    this.nodeLevel = fields.filter(each => each !== valuesField).indexOf(baseField)
-    this.baseShared = table.pivotFields?.[baseField]?.items?.[baseItem]?.x
-    const lines = this.areRows ? layout.rows : layout.columns
-    this.paths = linePaths(lines)
-    const groups = new Map<string, number[]>()
-    this.siblings = lines.map(({ type, dataField: ofLine }, place) => {
-      const path = this.paths[place]!
-      const key = [type, ofLine, ...path.map((member, at) => (at === this.level ? '' : member))].join()
-      let group = groups.get(key)
-      if (!group) groups.set(key, (group = []))
-      group.push(place)
-      return group
+    this.fields = this.areRows ? rowFields : colFields
+    this.lines = this.areRows ? layout.rows : layout.columns
+    this.nodes = this.areRows ? layout.tree.rows : layout.tree.columns
+    this.level = this.fields.indexOf(baseField)
+    this.nodeLevel = this.nodes.fields.indexOf(baseField)
+    this.paths = linePaths(this.lines)
+    this.paths.forEach((path, place) => {
+      const item = path[this.level]
+      if (item === undefined || this.lines[place]!.type === DataConsolidateFunction.grand) return
+      const around = path.slice(0, this.level).join()
+      const items = this.listed.get(around) ?? new Set()
+      this.listed.set(around, items.add(item))
     })
   }
 
   readonly display: Display = (row, column) => {
-    const { areRows, level, field, layout } = this
+    const { areRows, level, field } = this
     if (level < 0) return errorOf('na')
     const along = areRows ? row : column
-    const line = (areRows ? layout.rows : layout.columns)[along]!
-    if (line.type === DataConsolidateFunction.grand || this.paths[along]!.length <= level) return emptyValue
+    if (this.lines[along]!.type === DataConsolidateFunction.grand || this.paths[along]!.length <= level)
+      return emptyValue
     if (field.showDataAs === ShowDataAs.percentOfParent) return divide(this.plain(row, column), this.above(row, column))
     const { baseItem } = field
     const isNeighbour = baseItem === BaseItem.previous || baseItem === BaseItem.next
@@ -146,7 +128,7 @@ class BaseFieldDisplay {
       case ShowDataAs.percentDiff:
         return isNeighbour ? this.besideNeighbour(row, column) : this.besideBaseItem(row, column)
       default:
-        return this.ofSiblings(row, column).get(along)
+        return this.ofSiblings(row, column)
     }
   }
 
@@ -176,81 +158,90 @@ class BaseFieldDisplay {
   }
 
   private besideNeighbour(row: number, column: number): Value {
-    const along = this.areRows ? row : column
-    const siblings = this.siblings[along]!
+    const [along, across] = this.areRows ? [row, column] : [column, row]
+    const { places, lines } = this.siblingsOf(along)
     const step = this.field.baseItem === BaseItem.previous ? -1 : 1
-    const other = siblings[siblings.indexOf(along) + step]
-    if (other === undefined) return this.ofItself
-    return this.compare(this.plain(row, column), this.areRows ? this.plain(other, column) : this.plain(row, other))
+    const other = lines[places.get(this.paths[along]![this.level]!)! + step]
+    return other ? this.compare(this.plain(row, column), this.valueOf(other, across)) : this.ofItself
   }
 
   private besideBaseItem(row: number, column: number): Value {
-    const { layout, areRows, baseShared, nodeLevel } = this
-    const nodes = areRows ? layout.tree.rows : layout.tree.columns
-    const line = (areRows ? layout.rows : layout.columns)[areRows ? row : column]!
-    const path = nodes.path(line.node ?? 0)
-    if (baseShared === undefined || path[nodeLevel] === baseShared) return this.ofItself
-    const base = { node: nodes.find(path.with(nodeLevel, baseShared)), code: line.code }
-    const value = areRows
-      ? plainValue(layout, this.dataField, base, layout.columns[column]!)
-      : plainValue(layout, this.dataField, layout.rows[row]!, base)
-    return this.compare(this.plain(row, column), value)
+    const { level, field, table } = this
+    const { baseField = -1, baseItem = 0 } = field
+    const [along, across] = this.areRows ? [row, column] : [column, row]
+    const path = this.paths[along]!
+    const isKnown = table.pivotFields?.[baseField]?.items?.[baseItem]?.x !== undefined
+    if (!isKnown || path[level] === baseItem) return this.ofItself
+    const base = { node: this.nodeOf(path.with(level, baseItem)), code: this.lines[along]!.code }
+    return this.compare(this.plain(row, column), this.valueOf(base, across))
+  }
+
+  /** Returns the node of a path of items, or undefined if no record has all of them. */
+  private nodeOf(path: readonly number[]): number | undefined {
+    const { fields, table, nodes } = this
+    return nodes.find(
+      path.flatMap((item, level) => {
+        const field = fields[level]!
+        return field === valuesField ? [] : (table.pivotFields?.[field]?.items?.[item]?.x ?? -1)
+      }),
+    )
+  }
+
+  /** Returns the value of a line on the axis of the base field. `across` is the index on the other axis. */
+  private valueOf(line: LineValue, across: number): Value {
+    const { layout, dataField } = this
+    return this.areRows
+      ? plainValue(layout, dataField, line, layout.columns[across]!)
+      : plainValue(layout, dataField, layout.rows[across]!, line)
+  }
+
+  /**
+   * Returns the siblings of a line. They don't depend on which items are collapsed, because a collapsed item hides
+   * lines or has a line of another type.
+   */
+  private siblingsOf(along: number): Siblings {
+    const { level, fields, table, lines, paths } = this
+    const { code } = lines[along]!
+    const path = paths[along]!
+    const key = [code, ...path.with(level, -1)].join()
+    let siblings = this.siblings.get(key)
+    if (!siblings) {
+      const inner = fields.slice(level + 1, path.length).filter(field => field !== valuesField)
+      const showsAll = inner.every(field => table.pivotFields?.[field]?.showAll)
+      const found = Array.from(this.listed.get(path.slice(0, level).join()) ?? [], item => {
+        return { item, node: this.nodeOf(path.with(level, item)) }
+      }).filter(({ node }) => node !== undefined || showsAll)
+      siblings = {
+        places: new Map(found.map(({ item }, place) => [item, place])),
+        lines: found.map(({ node }) => ({ node, code })),
+        results: new Map(),
+      }
+      this.siblings.set(key, siblings)
+    }
+    return siblings
   }
 
   /** Returns the total of all items of the base field, or null for lines with members inside these items. */
   private whole(along: number, across: number): CellValue | null {
-    const { layout, areRows, dataField } = this
     if (this.paths[along]!.length > this.level + 1) return null
-    const value = areRows
-      ? plainValue(layout, dataField, parentOf(layout.rows[along]!, layout.tree.rows), layout.columns[across]!)
-      : plainValue(layout, dataField, layout.rows[across]!, parentOf(layout.columns[along]!, layout.tree.columns))
-    return value ?? emptyValue
+    return this.valueOf(parentOf(this.lines[along]!, this.nodes), across) ?? emptyValue
   }
 
-  private ofSiblings(row: number, column: number): ReadonlyMap<number, Value> {
-    const { areRows, field } = this
-    const [along, across] = areRows ? [row, column] : [column, row]
-    const siblings = this.siblings[along]!
-    const key = `${siblings[0]} ${across}`
-    let values = this.known.get(key)
+  private ofSiblings(row: number, column: number): Value {
+    const { showDataAs } = this.field
+    const [along, across] = this.areRows ? [row, column] : [column, row]
+    const { places, lines, results } = this.siblingsOf(along)
+    let values = results.get(across)
     if (!values) {
-      const plain = siblings.map(each => (areRows ? this.plain(each, across) : this.plain(across, each)))
-      const shown =
-        field.showDataAs === ShowDataAs.rankAscending || field.showDataAs === ShowDataAs.rankDescending
-          ? ranks(plain, field.showDataAs === ShowDataAs.rankAscending)
-          : runningTotals(
-              plain,
-              field.showDataAs === ShowDataAs.percentOfRunningTotal ? this.whole(along, across) : undefined,
-            )
-      values = new Map(siblings.map((each, place) => [each, shown[place]]))
-      this.known.set(key, values)
+      const plain = lines.map(line => this.valueOf(line, across))
+      const isAscending = showDataAs === ShowDataAs.rankAscending
+      const whole = showDataAs === ShowDataAs.percentOfRunningTotal ? this.whole(along, across) : undefined
+      values =
+        isAscending || showDataAs === ShowDataAs.rankDescending
+          ? ranks(plain, isAscending)
+          : runningTotals(plain, whole)
+      results.set(across, values)
     }
-    return values
+    return values[places.get(this.paths[along]![this.level]!)!]
   }
-}
-
-/**
- * Returns running totals, or percentages if `whole` is given. If `whole` is null, they are percentages of the last
- * running total.
- */
-function runningTotals(values: readonly Value[], whole: CellValue | null | undefined): readonly Value[] {
-  let sum: CellValue = CellValue.number(0)
-  const sums = values.map(value => {
-    if (isError(value)) sum = value
-    else if (!isError(sum)) sum = numberValue(numberOf(sum) + numberOf(value))
-    return sum
-  })
-  if (whole === undefined) return sums
-  const by = whole ?? sum
-  return sums.map(each => (!isError(by) && numberOf(by) === 0 ? emptyValue : divide(each, by)))
-}
-
-/** Returns the rank of each value. Equal numbers have the same rank, and no rank is skipped after them. */
-function ranks(values: readonly Value[], isAscending: boolean): readonly Value[] {
-  const counted = values.filter(value => !isMissing(value) && !isError(value)).map(numberOf)
-  const order = [...new Set(counted)].sort((a, b) => (isAscending ? a - b : b - a))
-  const places = new Map(order.map((number, place) => [number, place + 1]))
-  return values.map(value =>
-    isMissing(value) || isError(value) ? emptyValue : CellValue.number(places.get(numberOf(value))!),
-  )
 }
