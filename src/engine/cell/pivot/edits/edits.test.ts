@@ -6,6 +6,7 @@ import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
+import { GroupBy } from '../cache/cache-field'
 import { CacheSource, CacheSourceType, type PivotCacheDefinition } from '../cache/pivot-cache'
 import { sourceOfText } from '../cache/source'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
@@ -13,10 +14,11 @@ import { findPivotCache, replacePivotCache } from '../pivot-store'
 import { collapseTarget } from '../sheet/cell-info'
 import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
-import { removeFieldFromAxis } from '../table/axis-fields'
+import { moveToPageFields, removeFieldFromAxis } from '../table/axis-fields'
 import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
+import { groupByRange } from './field-grouping'
 import { applyFieldSort } from './field-sort'
 import { runPivotChange } from './pivot-change'
 import { changeDataSource, refreshCache } from './source-change'
@@ -40,6 +42,11 @@ const ticked =
     values: values.map(value => ({ ...value, visible: texts.includes(value.text) })),
   })
 
+const conditions = (...given: readonly (readonly [FilterOperator, string])[]): CustomFilters =>
+  new CustomFilters({ and: true, customFilters: given.map(([operator, val]) => new CustomFilter({ operator, val })) })
+
+const beginsWith = (text: string): CustomFilters => conditions([FilterOperator.beginsWith, text])
+
 const byRegion: TestTable = { rows: [0] }
 
 test('filters a field by its labels, and updates the total', () => {
@@ -48,10 +55,7 @@ test('filters a field by its labels, and updates the total', () => {
   expect(pivot.lines.slice(1)).toEqual(['North|45', 'South|27', 'Grand Total|72'])
   // The table has become shorter, so the cell below it is empty again.
   expect(pivot.textsIn(new CellRectangle(0, 6, 1, 6))).toEqual(['|'])
-  const custom = new CustomFilters({
-    customFilters: [new CustomFilter({ operator: FilterOperator.contains, val: 'st' })],
-  })
-  choose(pivot, 0, () => ({ filter: custom }))
+  choose(pivot, 0, () => ({ filter: conditions([FilterOperator.contains, 'st']) }))
   expect(pivot.lines.slice(1)).toEqual(['East|40', 'Grand Total|40'])
   pivot.change(clearFilters)
   expect(pivot.lines).toHaveLength(5)
@@ -81,6 +85,39 @@ test('a page field can show a single item or several', () => {
   expect(pivot.table.pivotFields?.[1]?.items?.some(({ h }) => h)).toBe(false)
   choose(pivot, 1, ticked('Milk', 'Bread'))
   expect([shownPage(), pivot.lines.at(-1)]).toEqual(['Product|(All)', 'Grand Total|112'])
+})
+
+test.each<[string, (pivot: PivotSheet) => void, string]>([
+  ['hidden items', pivot => choose(pivot, 1, ticked('Milk')), 'Product|Milk'],
+  ['a filter by labels', pivot => choose(pivot, 1, () => ({ filter: beginsWith('M') })), 'Product|(Multiple Items)'],
+])('a field with %s says so when it is moved above the table', (_name, filter, expected) => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  filter(pivot)
+  pivot.change(draft => moveToPageFields(draft, 1))
+  expect([pivot.textsIn(new CellRectangle(0, 0, 1, 0)), pivot.lines.at(-1)]).toEqual([[expected], 'Grand Total|77'])
+})
+
+const { greaterThan, greaterThanOrEqual, lessThanOrEqual } = FilterOperator
+
+test.each<[string, CustomFilters, readonly string[]]>([
+  ['greater than 2023', conditions([greaterThan, '2023']), ['2024|52']],
+  ['between 2020 and 2023', conditions([greaterThanOrEqual, '2020'], [lessThanOrEqual, '2023']), ['2023|60']],
+  ['greater than a', conditions([greaterThan, 'a']), []],
+])('labels that are numbers can be filtered by "%s"', (_name, filter, expected) => {
+  const pivot = new PivotSheet({ rows: [2] })
+  choose(pivot, 2, () => ({ filter }))
+  expect(pivot.lines.slice(1, -1)).toEqual(expected)
+})
+
+test('filters by labels also compare the years of grouped dates, and the names that users give to items', () => {
+  const dates = new PivotSheet({ rows: [0], values: [1] }, ['Day|Amount', '1/5/2023|1', '2/6/2024|2', '3/8/2025|4'])
+  dates.change(draft => groupByRange(draft, 0, undefined, [GroupBy.years]))
+  choose(dates, 0, () => ({ filter: conditions([greaterThan, '2023']) }))
+  expect(dates.lines.slice(1)).toEqual(['2024|2', '2025|4', 'Grand Total|6'])
+  const pivot = new PivotSheet(byRegion)
+  pivot.change(draft => findPivotAreaByRange(pivot.table, CellRectangle.fromA1('A4')!)!(draft, 'Osten'))
+  choose(pivot, 0, () => ({ filter: beginsWith('Ost') }))
+  expect(pivot.lines.slice(1)).toEqual(['Osten|40', 'Grand Total|40'])
 })
 
 test('a collapsed item has its subtotal in its own line', () => {

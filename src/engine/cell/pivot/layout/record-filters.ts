@@ -4,9 +4,11 @@ import { generalCode } from '../../format/numbers/format-tokens'
 import { styleCache } from '../../format/style-cache'
 import type { CellAccess } from '../../model/cells/cell-access'
 import { CellValue } from '../../model/cells/cell-value'
+import { FilterOperator } from '../../model/filters/custom-filter'
 import type { FilterColumn } from '../../model/filters/filter-column'
 import type { RowTest } from '../../model/filters/filtered-cell'
 import type { Worksheet } from '../../model/worksheet'
+import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import type { PivotDraft } from '../pivot-draft'
 import { pivotSlicers } from '../slicer-seam'
@@ -97,21 +99,44 @@ function visibleItems({ items = [] }: Readonly<PivotField>, size: number): Shown
 export const conditionsOf = ({ autoFilter }: Readonly<PivotFilter>): Readonly<FilterColumn> | undefined =>
   autoFilter?.filterColumns?.[0]
 
-/** Returns the items whose labels pass a filter. Labels are compared as formatted texts, and dates by their values. */
-function labelFilter({ sheet, cache }: PivotDraft, filter: Readonly<PivotFilter>, size: number): ShownItems {
-  const field = cache.cacheFields?.[filter.fld ?? -1]
-  const { type = PivotFilterType.unknown } = filter
+const { greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual } = FilterOperator
+const orderOperators: ReadonlySet<FilterOperator | undefined> = new Set([
+  ...[greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual],
+])
+
+/** Whether all conditions ask which of two values is greater. */
+const comparesOrder = ({ customFilters }: Readonly<FilterColumn>): boolean =>
+  customFilters?.customFilters?.every(({ operator }) => orderOperators.has(operator)) ?? false
+
+/** Returns the number that a label shows, or undefined for other labels. */
+function numberOfLabel({ type, val }: PivotCacheValue, text: string): number | undefined {
+  if (type === PivotValueType.Number && typeof val === 'number') return val
+  return /^-?\d+(\.\d+)?$/.test(text) ? Number(text) : undefined
+}
+
+/**
+ * Returns the items whose labels pass a filter. Labels are compared as the table shows them, except for dates and for
+ * conditions such as "greater than 100", which use the values.
+ */
+function labelFilter({ sheet, table, cache }: PivotDraft, filter: Readonly<PivotFilter>, size: number): ShownItems {
+  const { fld = -1, type = PivotFilterType.unknown } = filter
+  const field = cache.cacheFields?.[fld]
+  const { items = [], numFmt = field?.numFmt } = table.pivotFields?.[fld] ?? {}
   const isDateFilter = type >= PivotFilterType.dateEqual
-  const test = conditionsOf(filter)?.withLimitsOf([]).createTest(sheet.workbook.theme)
+  const conditions = conditionsOf(filter)?.withLimitsOf([])
   const shown = new Uint8Array(size).fill(1)
-  if (!test || !field?.items) return shown
+  if (!conditions || !field?.items) return shown
+  const test = conditions.createTest(sheet.workbook.theme)
+  const areNumbers = comparesOrder(conditions)
+  const names = new Map(items.map(({ x, n }) => [x, n]))
   const probe = new FilterProbe(sheet)
   return shown.map((_, item) => {
     const value = field.items!.get(item)
-    const isPassed = isDateFilter
-      ? probe.passes(test, value.toCellValue(), field.numFmt)
-      : probe.passesText(test, textOfValue(value, field.numFmt))
-    return Number(isPassed)
+    if (isDateFilter) return Number(probe.passes(test, value.toCellValue(), field.numFmt))
+    const text = names.get(item) ?? textOfValue(value, numFmt)
+    const number = areNumbers ? numberOfLabel(value, text) : undefined
+    const isPassed = number !== undefined && probe.passes(test, CellValue.number(number))
+    return Number(isPassed || probe.passesText(test, text))
   })
 }
 

@@ -5,7 +5,7 @@ import { listItems } from './field-items'
 import { forgetFieldAxis } from './format-references'
 import { withDefaults } from './own-kinds'
 import { PivotAxis, valuesField } from './pivot-codes'
-import { PivotPageField } from './pivot-table'
+import { PivotPageField, type PivotTable } from './pivot-table'
 import { placePageFields } from './page-fields'
 import { filledOrUnset, placeValues } from './values-place'
 
@@ -35,8 +35,17 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
     table.pageFields = insert(table.pageFields, withDefaults(PivotPageField, { fld: field, hier: -1 }))
   }
   setAxis(draft, field, axis)
+  if (axis === axisPage) allowSeveral(table, field)
   placeValues(draft)
   placePageFields(table)
+}
+
+/** Lets a page field show several items if some are hidden, because it would otherwise say that it shows all. */
+function allowSeveral(table: PivotTable, place: number): void {
+  const field = table.pivotFields?.[place]
+  if (!field?.items?.some(({ h }) => h) || field.multipleItemSelectionAllowed) return
+  const changed = Object.assign(field.copy(), { multipleItemSelectionAllowed: true })
+  table.pivotFields = table.pivotFields!.with(place, changed)
 }
 
 function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefined): void {

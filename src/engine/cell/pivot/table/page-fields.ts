@@ -32,6 +32,9 @@ export function pivotPageFieldValue(
     return value?.toCellValue() ?? CellValue.text('')
   }
   if (chosen !== undefined) return valueOf(chosen)
+  // Filters by values have no effect on page fields.
+  const isFilteredByLabels = table.filters?.some(filter => filter.fld === fld && filter.iMeasureFld === undefined)
+  if (isFilteredByLabels) return CellValue.text(pivotCaptions.multiple())
   if (!field?.multipleItemSelectionAllowed) return CellValue.text(pivotCaptions.all())
   const listed = items.flatMap(({ t }, place) => (t === DataConsolidateFunction.data ? [place] : []))
   const visible = listed.filter(place => !items[place]!.h)
