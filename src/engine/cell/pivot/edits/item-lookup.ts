@@ -31,8 +31,8 @@ export function findItemByText(
 }
 
 /**
- * Whether the text refers to a group: by its name, the first character of its name, the lower bound of a range, or the
- * number of a date part.
+ * Whether the text refers to a group: by its name, the first letter or sign of its name, the lower bound of a range, or
+ * the number of a date part.
  */
 export function groupItemMatches(
   { rangeGrouping }: Readonly<PivotCacheField>,
@@ -43,8 +43,28 @@ export function groupItemMatches(
   if (!rangeGrouping) return false
   const [own, wanted] = [itemText.toLowerCase(), text.toLowerCase()]
   const { groupBy = GroupBy.range } = rangeGrouping
-  if (own === wanted || own.charAt(0) === wanted) return true
-  if (groupBy === GroupBy.range) return own.includes('-') && own.slice(0, own.lastIndexOf('-')) === wanted
+  // A digit is a number of its own, so "1" doesn't mean "10-20".
+  if (own === wanted || (own.charAt(0) === wanted && !/\d/.test(wanted))) return true
+  // Both bounds can be negative: "-20--10".
+  if (groupBy === GroupBy.range) return /^(.*?\d)-/.exec(own)?.[1] === wanted
   const countsFromZero = groupBy === GroupBy.seconds || groupBy === GroupBy.minutes || groupBy === GroupBy.hours
   return String(countsFromZero ? item - 1 : item) === wanted
+}
+
+/**
+ * Returns the position of the item to which a formula refers, or undefined if there is none. Groups can be given in
+ * several ways: see `groupItemMatches`.
+ */
+export function findItemOfFormula(
+  field: Readonly<PivotField>,
+  cacheField: Readonly<PivotCacheField> | undefined,
+  text: string,
+): number | undefined {
+  const known = findItemByText(field, cacheField, text)
+  if (known !== undefined || !cacheField?.rangeGrouping) return known
+  const place = field.items?.findIndex(({ x }) => {
+    const value = x === undefined ? undefined : cacheField.items?.get(x)
+    return value && groupItemMatches(cacheField, text, textOfValue(value), x!)
+  })
+  return place === -1 ? undefined : place
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { TopFilter } from '../../model/filters/top-filter'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
 import { groupSelectedItems } from '../edits/field-grouping'
@@ -11,10 +12,12 @@ import { changeDataSource, refreshCache } from '../edits/source-change'
 import { cellMembers, dataFieldAt } from '../sheet/cell-info'
 import { toggleItem } from '../sheet/collapse-buttons'
 import { layoutAreas } from '../sheet/layout-areas'
+import { showDetails } from '../sheet/show-details'
 import { addColumnField, addPageField, addRowField, removeFieldFromAxis } from '../table/axis-fields'
-import { addDataField, removeDataField } from '../table/data-fields'
-import { DataConsolidateFunction, DataFieldFunction, PivotSortType } from '../table/pivot-codes'
+import { addDataField, applyDataFieldSettings, removeDataField } from '../table/data-fields'
+import { BaseItem, DataConsolidateFunction, DataFieldFunction, PivotSortType, ShowDataAs } from '../table/pivot-codes'
 import { applyPivotSettings } from '../table/pivot-settings'
+import { linePaths } from './line-paths'
 import { PivotSheet } from './pivot-sheets.test-model'
 
 const names = ['A', 'B', 'C', 'D', 'Amount']
@@ -151,4 +154,59 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: undo and redo restore the exact st
   }
   while (history.redo()) continue
   expect(describeWorkbook(pivot.workbook)).toBe(states[last])
+})
+
+/** Hides an item, or all items but the two with the largest totals. */
+function filterAtRandom(random: Random, place: number): PivotEdit {
+  const [hidden, isTop] = [random.below(4), random.below(2) === 0]
+  return draft => {
+    const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))!
+    const values = options.values.map((value, at) => ({ ...value, visible: at !== hidden }))
+    const filter = isTop ? new TopFilter({ top: true, val: 2 }) : undefined
+    const pivot = { ...options.pivot!, filterBy: isTop ? 1 : 0 }
+    applyFieldFilter(draft, place, { ...options, values, filter, pivot })
+  }
+}
+
+test.each([1, 2, 3, 4, 5, 6])('seed %d: details of all values add up to them after random filters', seed => {
+  const random = new Random(seed)
+  const pivot = new PivotSheet({ rows: [0, 1], columns: [2], pages: [3], values: [amountField] }, randomData(random))
+  for (const field of [0, 1, 2, 3]) pivot.change(filterAtRandom(random, field), true)
+  const { sheet, workbook } = pivot
+  const { r1, r2, c1, c2 } = layoutAreas(pivot.table)!.data!
+  for (let row = r1; row <= r2; row++) {
+    for (let at = c1; at <= c2; at++) {
+      const value = sheet.visitCell(row, at, cell => cell?.number)
+      if (value === undefined) continue
+      showDetails(sheet, 'Pivot', { row, column: at })
+      let sum = 0
+      const amounts = new CellRectangle(amountField, 1, amountField, lastRow)
+      workbook.sheets[1]!.visitExistingCells(amounts, ({ number = 0 }) => void (sum += number))
+      expect(sum).toBe(value)
+      workbook.history.undo()
+    }
+  }
+})
+
+test.each([1, 2, 3, 4, 5, 6])('seed %d: values that depend on other items are the same in a collapsed table', seed => {
+  const random = new Random(seed)
+  const { runTotal, percentOfRunningTotal, rankAscending, rankDescending, difference } = ShowDataAs
+  const showDataAs = random.pick(runTotal, percentOfRunningTotal, rankAscending, rankDescending, difference)
+  const table = { rows: [0, 1, 2], columns: [3], values: [amountField] }
+  const pivot = new PivotSheet(table, randomData(random), draft => {
+    const baseItem = random.pick(0, 1, BaseItem.previous, BaseItem.next)
+    applyDataFieldSettings(draft, 0, { showDataAs, baseField: random.below(3), baseItem })
+  })
+  for (const field of [0, 1]) pivot.change(filterAtRandom(random, field), true)
+  /** Texts of all lines by the items that they show. */
+  const values = (): ReadonlyMap<string, string> => {
+    const paths = linePaths(pivot.table.rowItems!.map(({ r = 0, x = [] }) => ({ repeated: r, members: x })))
+    return new Map(pivot.lines.slice(2).map((line, place) => [paths[place]!.join(), line]))
+  }
+  const before = values()
+  for (let step = 0; step < 8; step++) {
+    const [field, item] = [random.below(2), random.below(4)]
+    pivot.change(draft => toggleItem(draft, field, item), true)
+    for (const [path, line] of values()) expect(line).toBe(before.get(path))
+  }
 })

@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { displayedText } from '../../model/cells/displayed-text'
-import { clearFilters } from '../edits/field-filters'
+import { TopFilter } from '../../model/filters/top-filter'
+import { renameWorksheet } from '../../model/sheet-settings'
+import { GroupBy, RangeGrouping } from '../cache/cache-field'
+import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
+import { groupByRange } from '../edits/field-grouping'
 import { applyFieldSettings } from '../edits/field-settings'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import { toggleItem } from './collapse-buttons'
 import { removeDataField } from '../table/data-fields'
+import { withDefaults } from '../table/own-kinds'
 import './pivot-data'
 import { showDetails } from './show-details'
 
@@ -20,6 +26,16 @@ test.each([
   sheet.getRangeByAddress('H1')!.setValueText(`=${formula}`)
   workbook.dependencyGraph.recalculate()
   expect(sheet.visitCell(0, 7, cell => cell && displayedText(cell))).toBe(expected)
+})
+
+test('GETPIVOTDATA finds months by their numbers, and ranges by their lower bounds', () => {
+  const pivot = new PivotSheet({ rows: [0], columns: [1], values: [1] }, ['Day|Amount', '3/8/2024|12', '3/9/2023|4'])
+  pivot.change(draft => groupByRange(draft, 0, undefined, [GroupBy.months, GroupBy.years]))
+  const grouping = withDefaults(RangeGrouping, { startNum: 0, endNum: 30, groupInterval: 10 })
+  pivot.change(draft => groupByRange(draft, 1, grouping))
+  const { sheet } = pivot
+  sheet.getRangeByAddress('H1')!.setValueText('=GETPIVOTDATA("Amount",A3,"Day",3,"Years",2024,"Amount",10)')
+  expect(sheet.visitCell(0, 7, cell => cell && displayedText(cell))).toBe('12')
 })
 
 test('GETPIVOTDATA is recalculated when the pivot table changes or a change is undone', () => {
@@ -53,6 +69,31 @@ test("GETPIVOTDATA returns an error for subtotals that the pivot table doesn't s
   expect(shown()).toBe('#REF!')
   pivot.change(draft => toggleItem(draft, 0, 1))
   expect(shown()).toBe('45')
+})
+
+test('the records behind a value add up to it when a filter shows only the largest values', () => {
+  const pivot = new PivotSheet({ rows: [0, 1] })
+  const best = new TopFilter({ top: true, val: 1 })
+  pivot.change(draft => {
+    const options = getFieldFilterSettings(draft, 1, new CellRectangle(0, 0))!
+    applyFieldFilter(draft, 1, { ...options, filter: best, pivot: { ...options.pivot!, filterBy: 1 } })
+  })
+  expect(pivot.lines.slice(3, 5)).toEqual(['North|30', 'Milk|30'])
+  for (const row of [5, 9]) {
+    const shown = pivot.sheet.visitCell(row, 1, cell => cell?.number)
+    showDetails(pivot.sheet, 'Pivot', { row, column: 1 })
+    const details = pivot.workbook.sheets[pivot.sheet.index - 1]!
+    let sum = 0
+    details.visitExistingCells(new CellRectangle(3, 1, 3, 9), ({ number = 0 }) => void (sum += number))
+    expect(sum).toBe(shown)
+  }
+})
+
+test('the names of detail sheets differ in more than capital letters', () => {
+  const { sheet, workbook } = new PivotSheet({ rows: [0] })
+  renameWorksheet(workbook.sheets[0]!, 'INFO1')
+  showDetails(sheet, 'Pivot', { row: 4, column: 1 })
+  expect(workbook.sheets[1]!.name).toBe('Info2-North')
 })
 
 test('shows the records behind a value on a new sheet', () => {

@@ -9,7 +9,7 @@ import { type Operand, OperandType } from '../../formula/operand-types'
 import { RefOperand } from '../../formula/reference-operands'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
-import { findItemByText } from '../edits/item-lookup'
+import { findItemByText, findItemOfFormula } from '../edits/item-lookup'
 import { hasSubtotalOnTop } from '../layout/axis-items'
 import { linePaths } from '../layout/line-paths'
 import type { PivotDraft } from '../pivot-draft'
@@ -86,7 +86,7 @@ export function resolvePivotDataArguments(
   for (const [fieldName, text] of items) {
     const field = fieldIndexByName(source, fieldName)
     const pivotField = pivotFields[field]
-    const item = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], text)
+    const item = pivotField && findItemOfFormula(pivotField, cache.cacheFields?.[field], text)
     const shared = item === undefined ? undefined : pivotField?.items?.[item]?.x
     if (shared === undefined) return undefined
     resolved.set(field, shared)

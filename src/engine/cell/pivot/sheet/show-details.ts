@@ -17,6 +17,7 @@ import { PivotValueType } from '../cache/cache-value'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import { buildRecordFilters } from '../layout/record-filters'
 import { itemsOfRecords } from '../layout/record-items'
+import { updateLayout } from '../layout/update-layout'
 import { PivotDraft } from '../pivot-draft'
 import { textOfValue } from '../table/item-texts'
 import { cellMembers, type MemberItem } from './cell-info'
@@ -32,8 +33,8 @@ export function detailsSheetName({ workbook, table, cache }: PivotDraft, members
     return text === '' ? '' : `-${text}`
   })
   const base = translate('Info')
-  const isTaken = (number: number): boolean =>
-    workbook.sheets.some(({ name }) => name === base + number || name.startsWith(`${base}${number}-`))
+  const names = workbook.sheets.map(({ name }) => `${name}-`.toUpperCase())
+  const isTaken = (number: number): boolean => names.some(name => name.startsWith(`${base}${number}-`.toUpperCase()))
   let number = 1
   while (isTaken(number)) number++
   // Files whose sheet names contain these characters can't be opened in other programs.
@@ -52,7 +53,8 @@ function selectRecords(draft: PivotDraft, members: readonly MemberItem[]): reado
     const items = itemsOfRecords(cache, field)
     return (record: number): boolean => items?.[record] === item + 1
   })
-  const all = [...filters, ...tests]
+  // Filters by values remove items from the tree.
+  const all = [...filters, ...tests, updateLayout(draft).tree.recordTest(draft)]
   return Array.from({ length: cache.records?.count ?? 0 }, (_, record) => record).filter(record =>
     all.every(test => test(record)),
   )
