@@ -49,7 +49,8 @@ const madeFrom = (field: Readonly<PivotField>): PivotField =>
 
 /**
  * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The default groups are used if
- * `grouping` is undefined. Returns an error for fields with texts. The table gets its own copy of the cache.
+ * `grouping` is undefined. Returns an error for fields with texts, and if `kinds` don't suit the values. The table gets
+ * its own copy of the cache.
  */
 export function groupByRange(
   draft: PivotDraft,
@@ -61,7 +62,9 @@ export function groupByRange(
   // Fields such as "Years" have no values of their own.
   const field = known?.rangeGrouping ? (known.fieldGroup?.base ?? place) : place
   const source = draft.cache.cacheFields?.[field]
-  if (!source || source.kind === 'texts') return c_oZylError.ID.PivotSourceError
+  const areDates = source?.kind === 'dates'
+  const isOtherKind = kinds?.some(kind => areDates === (kind === GroupBy.range))
+  if (!source || source.kind === 'texts' || isOtherKind) return c_oZylError.ID.PivotSourceError
   if (source.rangeGrouping) ungroupField(draft, field)
   draft.separateCache()
   indexRecords(draft, field)

@@ -53,10 +53,13 @@ test('groups dates by months by default, and again if one of the new fields is g
   expect(pivot.lines.slice(1)).toEqual(['Qtr1|7', 'Qtr4|8', 'Grand Total|15'])
 })
 
-test('texts are not grouped by ranges', () => {
-  const pivot = new PivotSheet({ rows: [0] })
+test.each<[string, number, readonly GroupBy[] | undefined]>([
+  ['texts by ranges', 0, undefined],
+  ['numbers by months', 3, [GroupBy.months]],
+])('does not group %s', (_name, field, kinds) => {
+  const pivot = new PivotSheet({ rows: [field] })
   const before = pivot.lines
-  const { error } = pivot.change(draft => groupByRange(draft, 0, undefined))
+  const { error } = pivot.change(draft => groupByRange(draft, field, undefined, kinds))
   expect([error, pivot.lines]).toEqual([c_oZylError.ID.PivotSourceError, before])
 })
 

@@ -131,7 +131,7 @@ test.each<[keyof typeof ShowDataAs, string]>([
     const before = pivot.lines
     pivot.change(draft => toggleItem(draft, 0, 0))
     const north = (lines: readonly string[]): readonly string[] =>
-      lines.slice(lines.findIndex(line => /^North/.test(line)))
+      lines.slice(lines.findIndex(line => line.startsWith('North')))
     expect(north(pivot.lines)).toEqual(north(before))
     pivot.change(draft => toggleItem(draft, 0, 2))
     expect(pivot.lines.at(-2)?.split('|').at(-1)).toBe(ofSouth)
