@@ -13,6 +13,7 @@ import type { PivotCacheDefinition } from './cache/pivot-cache'
 import { withSourceRecords } from './cache/fill-cache'
 import { followSource, leaveSource } from './cache/source'
 import { sentPivotCache, sentPivotTable } from './sent-kinds'
+import { releaseRules } from './sheet/pivot-rules'
 import { HeldValue } from './table/own-kinds'
 import { cellsOfPivotTable } from './table/page-cells'
 import type { PivotTable } from './table/pivot-table'
@@ -95,6 +96,7 @@ export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to
     const [before, after] = [from && cellsOfPivotTable(from), to && cellsOfPivotTable(to)]
     const range = before && after ? before.union(after) : (after ?? before)
     history.addChange(ZylCH.Pivot.TableReplaced, sheet.id, range, new PivotTableChange({ from, id: from?.id, to }))
+    releaseRules(sheet, from, to)
   })
 }
 

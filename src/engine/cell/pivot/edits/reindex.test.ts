@@ -3,6 +3,8 @@ import { Random } from '../../../../../test/random'
 import { CellFont } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { addCondFormatRule } from '../../model/conditional/cond-format-list'
+import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters/custom-filter'
 import { insertColumns, removeColumns } from '../../model/structure/insert-delete'
 import { GroupBy } from '../cache/cache-field'
@@ -119,6 +121,19 @@ test('values are plain, and formats are dropped, when the item that they name is
   expect([boldLabels(pivot), ruleItems(pivot)]).toEqual([[], []])
   pivot.workbook.history.undo()
   expect([pivot.lines[2], boldLabels(pivot), ruleItems(pivot)]).toEqual(['North|5', ['East'], ['Region:East']])
+})
+
+test('a rule on the sheet belongs to the pivot table only as long as the table has its conditional format', () => {
+  const pivot = new PivotSheet({ rows: [0] }, sales, draft => nameItem(draft, 0, 'East'))
+  addCondFormatRule(pivot.sheet, new CondFormatRule({ priority: 1, pivot: true, ranges: [new CellRectangle(1, 3)] }))
+  const isOfTable = (): boolean | undefined => pivot.sheet.conditionalFormats[0]?.pivot
+  pivot.change(draft => applyFieldSort(draft, 0, descending))
+  expect(isOfTable()).toBe(true)
+  pivot.data.getRangeByAddress('A5')!.setValueText('South')
+  pivot.change(refreshCache)
+  expect(isOfTable()).toBe(false)
+  pivot.workbook.history.undo()
+  expect(isOfTable()).toBe(true)
 })
 
 test('sort order, filters and formats follow their data field when an earlier column is deleted', () => {

@@ -1,0 +1,22 @@
+/** Conditional formats of pivot tables. Their rules are on the sheet, where they have the same priority. */
+import { changeCondFormatRule } from '../../model/conditional/cond-format-list'
+import type { Worksheet } from '../../model/worksheet'
+import type { PivotTable } from '../table/pivot-table'
+import { wholeTable } from '../whole-records'
+
+type Table = Readonly<PivotTable> | undefined
+
+const prioritiesOf = (table: Table): readonly (number | undefined)[] =>
+  (table && wholeTable(table)?.conditionalFormats?.map(({ priority }) => priority)) ?? []
+
+/** Turns the rules of conditional formats that the changed table no longer has into ordinary rules of the sheet. */
+export function releaseRules(sheet: Worksheet, before: Table, after: Table): void {
+  const rules = sheet.conditionalFormats.filter(({ pivot }) => pivot)
+  if (rules.length === 0) return
+  const kept = new Set(prioritiesOf(after))
+  const lost = new Set(prioritiesOf(before).filter(priority => !kept.has(priority)))
+  for (const rule of rules) {
+    if (rule.id === undefined || !lost.has(rule.priority)) continue
+    changeCondFormatRule(sheet, rule.id, Object.assign(rule.copy(), { pivot: false }).share())
+  }
+}
