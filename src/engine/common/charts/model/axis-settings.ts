@@ -140,21 +140,27 @@ export function setGridlines(axis: ChartAxis, choice: GridlinesChoice): void {
   axisFields.spPr.set(axis, spPr)
 }
 
-const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos', 'title']
+const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos']
 const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
 const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
 /** Copies all settings that the source has to the axis. */
 export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
-  takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace])
+  takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }
 
 /**
  * Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same.
+ * The title itself moves, because it can be selected or contain the cursor.
  */
 export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, anywhere)
   if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
+  const { title } = source.props
+  if (!title) return
+  // Undo gives the title back to the source only if it is removed there first.
+  axisFields.title.set(source, undefined)
+  axisFields.title.set(axis, title)
 }
 
 /** Copies the named fields of the source to the axis. With `takesUnset`, fields that the source lacks are removed. */

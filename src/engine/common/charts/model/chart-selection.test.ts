@@ -8,10 +8,14 @@ import { removeSelection, typeText } from '../../drawing/control/text-commands'
 import { getEditedText } from '../../drawing/control/text-target'
 import type { CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
+import { changeChartType } from './change-type'
 import { bytesOfChart, chartOf } from './charts.test-model'
+import { resolveMainAxes } from './main-axes'
+import { axisFields } from './parts/axes'
 import { chartModelFields } from './parts/chart-model'
 import { CChartTitle } from './parts/title'
 import { getTitleText } from './title-text'
+import '../painters/all-painters'
 
 let page: PlainPage
 let chart: CChartDrawing
@@ -111,4 +115,48 @@ test('typing with a selected title replaces its text', () => {
   mouse.click(onTitle)
   type('N')
   expect(getTitleText(title)).toBe('N')
+})
+
+test('typing goes on in an axis title while the chart type changes', () => {
+  const axis = resolveMainAxes(chart.plotArea!).valueAxis!
+  const ofAxis = new CChartTitle()
+  axisFields.title.put(axis, ofAxis)
+  chart.recalculate()
+  const mouse = new Hand(page)
+  const { x, y, width, height } = ofAxis.text!
+  const place = [x + width / 2, y + height / 2] as const
+  mouse.click(place)
+  mouse.click(place, 2)
+  type('on')
+  const before = bytesOfChart(chart)
+  page.history.runAction(1, () => changeChartType(chart.plotArea!, ChartType.line))
+  page.recalculate()
+  type('e')
+  const shown = (): string | undefined => {
+    const { title } = resolveMainAxes(chart.plotArea!).valueAxis!.props
+    return title && getTitleText(title)
+  }
+  expect(shown()).toBe('one')
+  const after = bytesOfChart(chart)
+  page.undo()
+  page.undo()
+  expect([shown(), bytesOfChart(chart)]).toEqual(['on', before])
+  page.redo()
+  page.redo()
+  expect([shown(), bytesOfChart(chart)]).toEqual(['one', after])
+})
+
+test('keys do nothing after the edited title was removed', () => {
+  const mouse = new Hand(page)
+  mouse.click(onTitle)
+  mouse.click(onTitle, 2)
+  type('New')
+  page.history.runAction(1, () => chartModelFields.title.set(chart.chart!, undefined))
+  const after = bytesOfChart(chart)
+  type('er')
+  removeSelection(page.controller)
+  expect([getTitleText(title), bytesOfChart(chart), chart.deleted]).toEqual(['New', after, false])
+  mouse.click(besideTitle)
+  removeSelection(page.controller)
+  expect(chart.deleted).toBe(true)
 })

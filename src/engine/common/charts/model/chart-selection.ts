@@ -25,12 +25,21 @@ interface SelectionInChart {
 /** Selected part of a chart: a title, a label or the legend. */
 export class ChartSelection implements InnerSelection {
   private readonly chart: CChartDrawing
-  part: ChartPart | undefined = undefined
+  private chosen: ChartPart | undefined = undefined
   /** Whether the text of the part is being edited. */
   isEditing = false
 
   constructor(chart: CChartDrawing) {
     this.chart = chart
+  }
+
+  /** The selected part. Undefined if there is none, or if it is no longer in the chart. */
+  get part(): ChartPart | undefined {
+    return this.chosen?.drawing === this.chart ? this.chosen : undefined
+  }
+
+  set part(part: ChartPart | undefined) {
+    this.chosen = part
   }
 
   get box(): FillBox | undefined {
@@ -55,13 +64,15 @@ export class ChartSelection implements InnerSelection {
   clear(keepsText: boolean): void {
     const text = this.getText()
     if (text && !keepsText) removeSelection(text)
-    if (this.part instanceof ChartTextPart) this.part.draft = undefined
-    this.part = undefined
+    if (this.chosen instanceof ChartTextPart) this.chosen.draft = undefined
+    this.chosen = undefined
     this.isEditing = false
   }
 
   removeSelected(): boolean {
-    const { part } = this
+    const { isEditing, part } = this
+    // Somebody who deletes letters of a title that has just gone doesn't want to remove the chart.
+    if (!part && isEditing) return true
     if (!part || !removePart(part)) return false
     this.clear(false)
     return true

@@ -73,13 +73,12 @@ export function buildPlotsWithAxes(
 ): PlotsWithAxes | undefined {
   const combination = combinations.get(type)
   const plotType = combination?.[0] ?? plotTypeOf(type)
-  if (!plotType) return undefined
+  if (!plotType || (combination && series.length < 2)) return undefined
   const others = old?.axes ?? []
   const axes = createAxes(combination ? columns : plotType, series, others)
   if (old) takeOldSettings(axes, old)
   const oldPlot = old?.plots[0]
   if (!combination) return { plots: [buildPlot(plotType, series, axes, oldPlot)], axes }
-  if (series.length < 2) return undefined
   const [first, second, isSecondary] = combination
   const half = Math.ceil(series.length / 2)
   const others2 = [...others, ...axes]

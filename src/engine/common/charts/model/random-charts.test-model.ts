@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import type { Random } from '../../../../../test/random'
 import { enterText } from '../../../word/blocks/container-typing'
 import { solidFillFromRgb } from '../../drawing/format/fills'
@@ -8,7 +9,7 @@ import { changeChartType } from './change-type'
 import { ErrorValueType, GridlinesChoice, LabelPosition, LegendPosition } from './chart-codes'
 import { chartFields, type CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
-import { seriesOf } from './chart-walks'
+import { seriesOf, textPartsOf } from './chart-walks'
 import { seriesData } from './charts.test-model'
 import { applyLabelFlags, getPointLabel } from './label-operations'
 import { setLineStyle } from './line-style'
@@ -22,6 +23,7 @@ import { CChartTrendline } from './parts/trendline'
 import { removePlot } from './plot-operations'
 import { getChartType } from './plot-type'
 import { addErrorBars, addTrendlines, setMarkerFill, setSeriesData } from './series-operations'
+import { getTitleText } from './title-text'
 
 const types = Object.values(ChartType)
 
@@ -43,6 +45,7 @@ const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSer
     const text = title && makeRichText(title)
     if (text) enterText(text, 'Typed')
   },
+  changeTypeWhileTyping,
   (chart, random) => {
     const { axes } = chart.plotArea!
     const axis = axes[random.below(axes.length)]
@@ -92,6 +95,23 @@ const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSer
     if (seriesIdx !== undefined) setMarkerFill(chart, fill, { seriesIdx, pointIdx: random.below(3) })
   },
 ]
+
+/** Types into a title, changes the chart type and types on. What is typed is always in a title of the chart. */
+function changeTypeWhileTyping(chart: CChartDrawing, random: Random): void {
+  const { innerSelection } = chart
+  const titles = textPartsOf(chart).filter(part => part instanceof CChartTitle)
+  chart.recalculate()
+  innerSelection.part = titles[random.below(titles.length)]
+  const text = innerSelection.editText()
+  if (text) enterText(text, 'one')
+  changeChartType(chart.plotArea!, types[random.below(types.length)]!)
+  const next = innerSelection.getText()
+  if (next) {
+    enterText(next, ' two')
+    expect(textPartsOf(chart).map(part => part instanceof CChartTitle && getTitleText(part))).toContain('one two')
+  }
+  innerSelection.clear(false)
+}
 
 /** Makes one random change to the chart or to one of its series. */
 export function changeAtRandom(chart: CChartDrawing, random: Random): void {
