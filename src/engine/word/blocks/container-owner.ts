@@ -174,7 +174,7 @@ export interface SelectedDrawings extends TextHolder {
   makePlace(): void
   /**
    * Prepares for an inserted picture or table. If the text of a drawing is being edited, its selected part is removed.
-   * Otherwise a selected inline drawing is removed, and a floating one is deselected, with the cursor at its anchor.
+   * Otherwise the drawing is deselected, with the cursor after an inline drawing or at the anchor of a floating one.
    */
   makePlaceAround(): void
   /** Ends the selection of drawings, and moves the cursor to the drawing's place in the text. */

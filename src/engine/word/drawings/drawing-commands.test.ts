@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { controlsAround, controlsIn } from '../controls/form-list'
 import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
 import { Random } from '../../../../test/random'
+import { loadCharts } from '../../common/binary/drawing/frame-records'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -22,8 +24,11 @@ import { selectDrawing, selectMember } from '../../common/drawing/control/select
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { addToParagraph } from '../blocks/container-typing'
 import { paragraphsOf } from '../blocks/container-selection'
-import '../editor/registrations'
+import { describe } from '../blocks/container.test-model'
+import { addControl } from '../controls/control.test-model'
+import '../editor/chart-commands'
 import { WordEditor } from '../editor/word-editor'
+import { editorWith } from '../editor/word-editor.test-model'
 import { finishLayout } from '../layout/layout-slices'
 import { drawDocumentPage } from '../layout/page-drawing'
 import { TestViewPort } from '../layout/view-port.test-model'
@@ -38,6 +43,7 @@ import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { tableFields } from '../tables/table-changes'
 import { WrapKind } from '../text/floating/paragraph-drawing'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 import { Jc } from '../text/props/paragraph-props'
@@ -74,6 +80,13 @@ function editorWithShapes(...presets: readonly string[]): {
   for (const drawing of manager.owner.getDrawings()) selectDrawing(manager, drawing, 0)
   if (presets.length > 0) enterDrawings(manager)
   return { editor, manager }
+}
+
+/** Inserts a picture at the cursor, as one undo step. Its size is in pixels. */
+function addPicture(manager: WordDrawingsManager, width = 90, height = 90): void {
+  runAction(manager.document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'a.png', Image: { width, height } }]),
+  )
 }
 
 test.each<[DrawingOrder, string]>([
@@ -502,8 +515,7 @@ test('inserts pictures and tables into the document text while a shape is select
   const { editor, manager } = editorWithShapes('rect')
   const { document } = editor
   const [shape] = manager.owner.getDrawings()
-  const image = { src: 'a.png', Image: { width: 90, height: 90 } }
-  runAction(document, DocumentAction.Drawings, () => insertPictures(manager, [image]))
+  addPicture(manager)
   expect(new Set(allDrawings(document).map(drawing => graphicOf(drawing)?.kind))).toEqual(new Set(['picture', 'shape']))
   selectOnly(manager, shape!)
   editor.zyl_addTable(2, 2)
@@ -515,9 +527,7 @@ test('scrolls to a picture that moves to another page, also after resizing', () 
   const { document } = editor
   document.viewPort = new TestViewPort()
   const scrollTo = vi.spyOn(document.viewPort, 'scrollTo')
-  runAction(document, DocumentAction.Drawings, () =>
-    insertPictures(manager, [{ src: 'a.png', Image: { width: 400, height: 900 } }]),
-  )
+  addPicture(manager, 400, 900)
   const [picture] = allDrawings(document)
   const isInSight = () => {
     const { x, y, page } = picture!
@@ -538,9 +548,7 @@ test('keeps a picture in a table cell in place when it becomes floating, also in
   for (const side of [undefined, 'header'] as const) {
     if (side) runAction(document, DocumentAction.HeaderFooter, () => enterHeaderFooter(document, 0, side))
     editor.zyl_addTable(2, 2)
-    runAction(document, DocumentAction.Drawings, () =>
-      insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
-    )
+    addPicture(manager)
     finishLayout(document)
     const picture = holderOf(manager.selectedDrawings[0])!
     const { x } = picture
@@ -560,9 +568,7 @@ test('clips a picture to its table cell, also for presses', () => {
   const table = document.content.find(element => element instanceof Table)!
   tableFields.TableLayout.set(table, TableLayout.Fixed)
   rowFields.TableHeader.set(table.rows[0]!, true)
-  runAction(document, DocumentAction.Drawings, () =>
-    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
-  )
+  addPicture(manager)
   const picture = allDrawings(document)[0]!
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 100, Height: 20 }))
   finishLayout(document)
@@ -591,7 +597,7 @@ test('gives a new text box a fill and an outline, so that it is visible while em
   expect([fill, ln?.fill].map(each => each?.fill instanceof CSolidFillSpec)).toEqual([true, true])
 })
 
-test('grows a text box with an inserted picture, and typed text replaces the picture inside the box', () => {
+test('grows a text box with an inserted picture, and text that is typed next follows the picture', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.AddShapeOnCurrentPage('textRect')
@@ -599,13 +605,57 @@ test('grows a text box with an inserted picture, and typed text replaces the pic
   press(document, 'ArrowLeft')
   const [box] = allDrawings(document)
   const before = box!.extent!.Height!
-  runAction(document, DocumentAction.Drawings, () =>
-    insertPictures(manager, [{ src: 'a.png', Image: { width: 90, height: 90 } }]),
-  )
-  expect(box!.extent!.Height).toBeGreaterThan(before + 15)
+  addPicture(manager)
+  const after = box!.extent!.Height!
+  expect(after).toBeGreaterThan(before + 15)
   editor.zyl_enterText('x')
-  expect(box!.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['abcxd'])
-  expect(box!.extent!.Height).toBeCloseTo(before, 3)
+  expect(describe(containerOf(box!.getParagraphs()[0]!.parent)!)).toBe('abc{6}x|d')
+  expect(box!.extent!.Height).toBeCloseTo(after, 3)
+})
+
+test('keeps a new drawing when something is typed or inserted next, and undo takes that back step by step', async () => {
+  vi.spyOn(platform, 'now').mockReturnValue(0)
+  installTestPhone()
+  await loadCharts()
+  const source = new WordEditor()
+  source.zyl_addChartDrawingObject!(source.zyl_getChartSettings!()!)
+  await source.zyl_Copy()
+  const editor = editorWith('Above|')
+  const { document } = editor
+  const picture = (): void => addPicture(drawingsOf(document)!)
+  const bytes = () => (finishLayout(document), writeDocyFile(document))
+  const steps: readonly (readonly [step: () => unknown, after: string])[] = [
+    [picture, 'Above{6}|'],
+    [() => editor.input.replaceAroundCaret(0, 0, 'word', 4), 'Above{6}word|'],
+    [picture, 'Above{6}word{6}|'],
+    [() => editor.zyl_enterText('\n'), 'Above{6}word{6}¶|'],
+    [picture, 'Above{6}word{6}¶{6}|'],
+    [() => editor.zyl_addTable(1, 1), 'Above{6}word{6}¶{6}¶<|>¶'],
+    [picture, 'Above{6}word{6}¶{6}¶<{6}|>¶'],
+    [() => editor.zyl_Paste(), 'Above{6}word{6}¶{6}¶<{6}{6}|>¶'],
+    [() => editor.zyl_enterText('end'), 'Above{6}word{6}¶{6}¶<{6}{6}end|>¶'],
+  ]
+  const states: Uint8Array[] = []
+  for (const [step, after] of steps) {
+    states.push(bytes())
+    await step()
+    expect(describe(document)).toBe(after)
+  }
+  expect(allDrawings(document).at(-1)?.graphic?.kind).toBe('chart')
+  for (const before of states.toReversed()) {
+    editor.zyl_undo()
+    expect(bytes()).toEqual(before)
+  }
+})
+
+test('text that is typed while the picture of a content control is selected follows the control', () => {
+  const editor = editorWith('a|')
+  const { document } = editor
+  const control = addControl(document, { isPicture: true })
+  const [picture] = allDrawings(document)
+  selectOnly(drawingsOf(document)!, graphicOf(picture!)!)
+  editor.zyl_enterText('x')
+  expect([describe(document), controlsAround(picture!.run)]).toEqual(['a{6}x|', [control]])
 })
 
 test('keeps a drawing that was dropped on tracked text when the changes are rejected', () => {
@@ -672,9 +722,7 @@ test('selects a picture in the text of a shape by touch and drags it within that
   editor.AddShapeOnCurrentPage('rect')
   editor.zyl_enterText('abcdef')
   const [shape] = manager.selectedDrawings
-  runAction(document, DocumentAction.Drawings, () =>
-    insertPictures(manager, [{ src: 'a.png', Image: { width: 40, height: 40 } }]),
-  )
+  addPicture(manager, 40, 40)
   const [picture] = manager.selectedDrawings
   press(document, 'Escape')
   picture!.recalculate()

@@ -5,11 +5,13 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import type { Shape } from '../../common/drawing/objects/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
 import type { CBlockContainer } from '../blocks/block-container'
+import { isTypedInto } from '../controls/control-locks'
+import { controlsAround } from '../controls/form-list'
 import { outermostText } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { DocPosType } from '../text/block-element'
-import type { TextPlace } from '../text/cursor/text-walk'
+import { neighbourRun, type TextPlace } from '../text/cursor/text-walk'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
@@ -32,11 +34,18 @@ export function enterDrawings(manager: WordDrawingsManager): void {
   text.cursor.type = DocPosType.DrawingObjects
 }
 
-/** Returns the text position directly before a drawing. */
-function placeInText(graphic: GraphicObjectBase | undefined): TextPlace | undefined {
+/**
+ * Returns the text position directly before or after a drawing. The position after a picture in a content control is
+ * outside that control, because nothing can be typed in it.
+ */
+function placeBeside(graphic: GraphicObjectBase | undefined, isBehind: boolean): TextPlace | undefined {
   const holder = holderOf(graphic)
   const { run } = holder ?? {}
-  return holder && run?.paragraph ? { run, position: Math.max(run.elements.indexOf(holder), 0) } : undefined
+  if (!holder || !run?.paragraph) return undefined
+  const control = isBehind && controlsAround(run).findLast(({ settings }) => !isTypedInto(settings))
+  const next = control && neighbourRun(control, 1)
+  if (next) return { run: next, position: 0 }
+  return { run, position: Math.max(run.elements.indexOf(holder), 0) + (isBehind ? 1 : 0) }
 }
 
 /**
@@ -60,11 +69,11 @@ export function goBeside(
 ): void {
   const { document } = manager
   const text = currentText(document)
-  const place = placeInText(drawing)
+  const place = placeBeside(drawing, isBehind)
   clearSelection(manager)
   if (text.cursor.type !== DocPosType.DrawingObjects) return
   text.cursor.type = DocPosType.Content
-  if (place) moveCursorToPlace(document, { run: place.run, position: place.position + (isBehind ? 1 : 0) })
+  if (place) moveCursorToPlace(document, place)
 }
 
 /** Puts the cursor into the text of a shape. */

@@ -135,8 +135,7 @@ export class CDrawingsController implements DocumentDrawings {
 
   makePlaceAround(): void {
     const { text, manager } = this
-    if (text) return removeSelectedText(text)
-    if (this.isInLine) removeSelectedDrawings(manager)
+    if (text) removeSelectedText(text)
     else goBeside(manager)
   }
 
