@@ -33,7 +33,7 @@ test('grouping dates by several parts adds a field for each further part, and un
   expect(groupByDateParts(cache, 2, grouping, [months, quarters, years])).toEqual([5, 6])
   expect([namesOf(cache)?.slice(5), textsOf(cache, 6)]).toEqual([
     ['Quarters', 'Years'],
-    ['<1/5/2024', '2024', '>3/10/2024'],
+    ['<1/5/2024', '2024', '>3/9/2024'],
   ])
   const chain = cache.cacheFields?.map(({ fieldGroup: group }) => [group?.base, group?.par])
   expect([chain?.[2], chain?.[5], chain?.[6]]).toEqual([

@@ -55,6 +55,16 @@ test('numbers are grouped into ranges, and the end value belongs to the last ran
   expect([many.startNum, many.groupInterval, groupTexts(many).length]).toEqual([0, 100_000, 10_002])
 })
 
+test.each([
+  [-0.7, 2.05, 0.1, 0, '0-0.1'],
+  [-20, 5, 0.1, 0.3, '0.3-0.4'],
+  [0, 1e-6, 1e-7, 3e-7, '3e-7-4e-7'],
+])('the bounds of ranges from %d to %d in steps of %d have no rounding errors', (start, end, interval, value, text) => {
+  const grouping = rangeOf(start, end, interval)
+  const texts = groupTexts(grouping)
+  expect(texts[groupItemIndex(grouping, value, texts.length - 1)]).toBe(text)
+})
+
 test('every value belongs to the group whose range contains it', () => {
   for (const [start, end, interval] of [
     [0, 95, 10],

@@ -13,6 +13,8 @@ type Grouping = Readonly<RangeGrouping>
 
 /** Largest number of groups. The interval is increased until it is kept. */
 const mostGroups = 32_000
+/** Largest number of decimals to which numbers can be rounded. */
+const mostDecimals = 100
 const { range, seconds, minutes, hours, days, months, quarters, years } = GroupBy
 
 // Default grouping
@@ -21,7 +23,6 @@ const { range, seconds, minutes, hours, days, months, quarters, years } = GroupB
 function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [number, number] | undefined {
   const { minValue, maxValue, minDate, maxDate, items } = sharedItems ?? {}
   if (kind === 'numbers' && minValue !== undefined && maxValue !== undefined) return [minValue, maxValue]
-  if (kind === 'dates' && minDate && maxDate) return [minDate.toSerialWithTime(), maxDate.toSerialWithTime()]
   const wanted = kind === 'numbers' ? PivotValueType.Number : PivotValueType.Date
   let span: [number, number] | undefined
   for (let place = 0; place < (items?.size ?? 0); place++) {
@@ -29,6 +30,8 @@ function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [
     if (type !== wanted || typeof val !== 'number') continue
     span = span ? [Math.min(span[0], val), Math.max(span[1], val)] : [val, val]
   }
+  // In files, the last date can be the day after the last item.
+  if (!span && minDate && maxDate) return [minDate.toSerialWithTime(), maxDate.toSerialWithTime()]
   return span
 }
 
@@ -109,16 +112,26 @@ export function groupItemIndex(grouping: Grouping, value: number | SerialDate, l
   return Math.min(lastIndex, 1 + position)
 }
 
-function rangeIndex(
-  { startNum = 0, endNum = 0, groupInterval = 1 }: Grouping,
-  value: number,
-  lastIndex: number,
-): number {
+/** Returns the number of decimals of a number, ignoring rounding errors such as 0.30000000000000004. */
+function decimalsOf(value: number): number {
+  const [digits = '', exponent = '0'] = numberText(value).split('e')
+  return Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent))
+}
+
+/** Returns a function that gives the lower bound of each range, without rounding errors. */
+function lowerBounds({ startNum = 0, groupInterval = 1 }: Grouping): (range: number) => number {
+  const decimals = Math.min(mostDecimals, Math.max(decimalsOf(startNum), decimalsOf(groupInterval)))
+  return place => Number((startNum + place * groupInterval).toFixed(decimals))
+}
+
+function rangeIndex(grouping: Grouping, value: number, lastIndex: number): number {
+  const { startNum = 0, endNum = 0, groupInterval = 1 } = grouping
+  const bound = lowerBounds(grouping)
   if (subtractNumbers(value, endNum) > 0) return lastIndex
   // Counts the bounds that are not greater than the value. The loops correct rounding errors of the division.
   let index = Math.max(0, Math.floor((value - startNum) / groupInterval))
-  while (index > 0 && subtractNumbers(startNum + (index - 1) * groupInterval, value) > 0) index--
-  while (index < lastIndex && subtractNumbers(startNum + index * groupInterval, value) <= 0) index++
+  while (index > 0 && subtractNumbers(bound(index - 1), value) > 0) index--
+  while (index < lastIndex && subtractNumbers(bound(index), value) <= 0) index++
   if (index < lastIndex) return index
   return subtractNumbers(value, endNum) >= 0 ? lastIndex - 1 : lastIndex
 }
@@ -171,7 +184,7 @@ export function groupTexts(grouping: Grouping): readonly string[] {
 }
 
 function innerTexts(grouping: Grouping): readonly string[] {
-  const { groupBy, startNum = 0, startDate, endDate, groupInterval = 1 } = grouping
+  const { groupBy, startDate, endDate, groupInterval = 1 } = grouping
   const count = (length: number, text: (place: number) => string): string[] =>
     Array.from({ length }, (_, place) => text(place))
   const padded = (value: number): string => String(value).padStart(2, '0')
@@ -203,8 +216,8 @@ function innerTexts(grouping: Grouping): readonly string[] {
       })
     }
     default: {
-      const bound = (place: number): string => numberText(startNum + place * groupInterval)
-      return count(countOfIntervals(grouping), place => `${bound(place)}-${bound(place + 1)}`)
+      const bound = lowerBounds(grouping)
+      return count(countOfIntervals(grouping), place => `${numberText(bound(place))}-${numberText(bound(place + 1))}`)
     }
   }
 }
