@@ -81,7 +81,9 @@ export function getFieldFilterSettings(
   const isMultiple = field.multipleItemSelectionAllowed === true
   const filter = filterOfField(source, place)
   const isDate = cacheField.kind === 'dates' && !cacheField.fieldGroup
-  const values = filterValues(source, place, isMultiple ? undefined : pageItemOf(source, place))
+  const listed = filterValues(source, place, isMultiple ? undefined : pageItemOf(source, place))
+  // No record has a calculated item, so a table that shows only its records would be empty.
+  const values = isPageField ? listed.filter(({ val }) => !cacheField.items?.get(Number(val)).attributes?.f) : listed
   const sortedBy = dataFieldOf(field)
   const sort = field.sortType ?? PivotSortType.manual
   return {

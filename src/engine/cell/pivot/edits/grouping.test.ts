@@ -101,6 +101,15 @@ test('calculated items are based on other items and included in all totals', () 
   expect(pivot.lines.at(-1)).toBe('Grand Total|60|52|112')
 })
 
+test('a calculated item is not offered above the table, because no record has it', () => {
+  const pivot = new PivotSheet({ rows: [1], pages: [0] })
+  pivot.change((draft, others) => addCalculatedItem(draft, others, 0, 'Both', '=North+South'))
+  pivot.change(draft => {
+    const { values } = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
+    expect(values.map(({ text }) => text)).toEqual(['East', 'North', 'South'])
+  })
+})
+
 test('calculated items keep their values when the items that they use are hidden', () => {
   const pivot = new PivotSheet({ rows: [1, 0], columns: [2] })
   pivot.change((draft, others) => addCalculatedItem(draft, others, 0, 'Both', '=North+South'))

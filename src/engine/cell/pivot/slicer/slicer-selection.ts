@@ -3,7 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { Workbook } from '../../model/workbook'
-import { applyFieldFilter, getFieldFilterSettings } from '../edits/field-filters'
+import { applyFieldFilter, filterValues, getFieldFilterSettings } from '../edits/field-filters'
 import { type PivotChangeResult, runPivotChange } from '../edits/pivot-change'
 import { listItems } from '../table/field-items'
 import { connectedTables, findSlicedField } from './sliced-field'
@@ -59,7 +59,7 @@ function filterItems(draft: Parameters<typeof listItems>[0], place: number, visi
   listItems(draft, place)
   const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))
   if (!options) return
-  const values = options.values.map(value => ({ ...value, visible: visible.has(value.val) }))
+  const values = filterValues(draft, place, undefined).map(value => ({ ...value, visible: visible.has(value.val) }))
   applyFieldFilter(draft, place, { ...options, values, filter: undefined })
 }
 
