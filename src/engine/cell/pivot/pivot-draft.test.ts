@@ -106,6 +106,15 @@ test('a field that the cache lacks is not added to the values', () => {
   expect([addDataField(draft, 99), draft.table.dataFields]).toEqual([-1, undefined])
 })
 
+test('a data field keeps its name if another one has the new name, or if it is no text', () => {
+  const draft = draftOf()
+  for (const name of ['One', 'Two']) addDataField(draft, 3, { name })
+  const names: unknown[] = ['', ' ', 'two', 12]
+  const errors = names.map(name => applyDataFieldSettings(draft, 0, { name: name as string }))
+  expect([errors, fieldsOf(draft)[3]]).toEqual([names.map(() => InvalidNameError), ['One', 'Two']])
+  expect(applyDataFieldSettings(draft, 0, { name: 'ONE' })).toBeUndefined()
+})
+
 test('formats, filters and sort orders follow their data field', () => {
   const draft = draftOf()
   for (let i = 0; i < 3; i++) addDataField(draft, 3)
@@ -176,7 +185,10 @@ test('settings apply to the table and all its fields, or are rejected as a whole
   const draft = PivotDraft.open(sheet, 'One')!
   const change = () => PivotSourceError
   const nowhere = sourceOfText('A1:A1', sheet)!
-  expect(applyPivotSettings(draft, { name: 'TWO', compact: false }, change)).toBe(InvalidNameError)
+  const noText: unknown = 12
+  for (const name of ['TWO', noText as string]) {
+    expect(applyPivotSettings(draft, { name, compact: false }, change)).toBe(InvalidNameError)
+  }
   expect(applyPivotSettings(draft, { source: nowhere, compact: false }, change)).toBe(PivotSourceError)
   expect(draft.table.compact).toBe(true)
   const settings = {

@@ -1,4 +1,5 @@
 /** Adds, changes and removes the data fields of a pivot table, whose values are aggregated. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { translate } from '../../../common/base/translate'
 import type { PivotDraft } from '../pivot-draft'
 import { remapDataFieldRefs } from './format-references'
@@ -108,15 +109,28 @@ type DataFieldSettings = Partial<
   Pick<PivotDataField, 'name' | 'subtotal' | 'showDataAs' | 'baseField' | 'baseItem' | 'numFmt'>
 >
 
+/** Returns an error if the name is empty or no text, or if another data field has it. Ignores case. */
+function refuseDataFieldName(table: Readonly<PivotTable>, dataField: number, name: unknown): ErrorId | undefined {
+  const isFree =
+    typeof name === 'string' && name.trim() !== '' && [-1, dataField].includes(dataFieldIndexByName(table, name))
+  return isFree ? undefined : c_oZylError.ID.InvalidNameError
+}
+
 /**
- * Changes a data field. If its name was generated from its function, the name is updated, but a name given by the user
- * is kept.
+ * Changes a data field, or returns an error if its new name isn't possible. If its name was generated from its
+ * function, the name is updated, but a name given by the user is kept.
  */
-export function applyDataFieldSettings(draft: PivotDraft, dataField: number, settings: DataFieldSettings): void {
+export function applyDataFieldSettings(
+  draft: PivotDraft,
+  dataField: number,
+  settings: DataFieldSettings,
+): ErrorId | undefined {
   const { table } = draft
   const { dataFields = [] } = table
   const field = dataFields[dataField]
-  if (!field) return
+  if (!field) return undefined
+  const refusal = settings.name === undefined ? undefined : refuseDataFieldName(table, dataField, settings.name)
+  if (refusal !== undefined) return refusal
   const { subtotal = DataFieldFunction.sum, fld = -1, name = '' } = field
   const changed = Object.assign(field.copy(), settings)
   const summed = displayName(draft, fld)
@@ -125,6 +139,7 @@ export function applyDataFieldSettings(draft: PivotDraft, dataField: number, set
   if (settings.name === undefined && settings.subtotal !== undefined && settings.subtotal !== subtotal && isOwnName)
     changed.name = freeName(table, namedAfter(settings.subtotal, summed))
   table.dataFields = dataFields.with(dataField, changed)
+  return undefined
 }
 
 /** Returns the new positions of data fields by their old ones. Data fields are identified as objects. */

@@ -35,8 +35,11 @@ export type ChangeSource = (draft: PivotDraft, source: Readonly<CacheSource>) =>
 
 const { InvalidNameError, PivotSourceError } = c_oZylError.ID
 
-/** Returns an error if the name is empty, or if another pivot table of the sheet has it. Ignores case. */
-export function refusePivotTableName({ sheet, table }: PivotDraft, name: string): ErrorId | undefined {
+/**
+ * Returns an error if the name is empty or no text, or if another pivot table of the sheet has it. Ignores case.
+ */
+export function refusePivotTableName({ sheet, table }: PivotDraft, name: unknown): ErrorId | undefined {
+  if (typeof name !== 'string') return InvalidNameError
   const wanted = name.trim().toUpperCase()
   const isTaken = sheet.pivotTables.some(other => other.id !== table.id && other.name?.toUpperCase() === wanted)
   return wanted === '' || isTaken ? InvalidNameError : undefined
