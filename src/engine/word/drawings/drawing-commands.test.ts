@@ -146,8 +146,13 @@ test('merges shapes in place without a tracked change, and undo and redo restore
   const before = bytes()
   trackChanges.isOn = true
   expect(await editor.zyl_mergeShapes('divide')).toBe(true)
-  const places = manager.owner.getDrawings().map(({ bounds }) => Math.round(bounds.left))
-  expect([places, manager.selectedDrawings.length]).toEqual([[40, 10, 40], 3])
+  const places = manager.owner.getDrawings().map(({ bounds }) => [bounds.left, bounds.right].map(Math.round))
+  expect(places).toEqual([
+    [40, 115],
+    [10, 40],
+    [40, 145],
+  ])
+  expect(manager.selectedDrawings).toHaveLength(3)
   const merged = bytes()
   editor.zyl_undo()
   expect(bytes()).toEqual(before)
@@ -641,7 +646,7 @@ test('keeps a new drawing when something is typed or inserted next, and undo tak
     await step()
     expect(describe(document)).toBe(after)
   }
-  expect(allDrawings(document).at(-1)?.graphic?.kind).toBe('chart')
+  expect(graphicOf(allDrawings(document).at(-1)!)?.kind).toBe('chart')
   for (const before of states.toReversed()) {
     editor.zyl_undo()
     expect(bytes()).toEqual(before)

@@ -1,7 +1,7 @@
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
 import { mergeSelection } from '../../common/drawing/control/merge-shapes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../common/drawing/objects/shape'
 import { runAction } from '../document/actions'
@@ -43,6 +43,7 @@ function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBa
     const { offX: x = 0, offY: y = 0 } = shape.getFrame()
     transformFields.offX.set(shape, 0)
     transformFields.offY.set(shape, 0)
+    drawingFields.deleted.set(shape, false)
     const drawing = holderFor(shape, placement)
     // Assigned in the undo history, so that undo detaches the shape again.
     drawing.graphic = undefined
