@@ -69,15 +69,16 @@ test('every value belongs to the group whose range contains it', () => {
   for (const [start, end, interval] of [
     [0, 95, 10],
     [-1.5, 7.25, 0.1],
+    [-20, 5, 0.1],
+    [1e6, 1e6 + 3, 0.1],
     [3, 3, 1],
   ] as const) {
     const grouping = rangeOf(start, end, interval)
-    const last = groupTexts(grouping).length - 1
+    const texts = groupTexts(grouping)
     for (let value: number = start; value <= end; value = Number((value + interval / 4).toFixed(6))) {
-      const index = groupItemIndex(grouping, value, last)
-      const from = start + (index - 1) * interval
-      expect(index > 0 && index < last, `${value} is in group ${index}`).toBe(true)
-      expect(value > from - 1e-9 && value < from + interval + 1e-9, `${value} is in group ${index}`).toBe(true)
+      const text = texts[groupItemIndex(grouping, value, texts.length - 1)]!
+      const [from, to] = /^(.*?\d)-(.*)$/.exec(text)!.slice(1).map(Number)
+      expect(value >= from! && (value < to! || value === end), `${value} is in group ${text}`).toBe(true)
     }
   }
 })

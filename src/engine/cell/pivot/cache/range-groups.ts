@@ -13,8 +13,6 @@ type Grouping = Readonly<RangeGrouping>
 
 /** Largest number of groups. The interval is increased until it is kept. */
 const mostGroups = 32_000
-/** Largest number of decimals to which numbers can be rounded. */
-const mostDecimals = 100
 const { range, seconds, minutes, hours, days, months, quarters, years } = GroupBy
 
 // Default grouping
@@ -112,26 +110,19 @@ export function groupItemIndex(grouping: Grouping, value: number | SerialDate, l
   return Math.min(lastIndex, 1 + position)
 }
 
-/** Returns the number of decimals of a number, ignoring rounding errors such as 0.30000000000000004. */
-function decimalsOf(value: number): number {
-  const [digits = '', exponent = '0'] = numberText(value).split('e')
-  return Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent))
-}
-
-/** Returns a function that gives the lower bound of each range, without rounding errors. */
-function lowerBounds({ startNum = 0, groupInterval = 1 }: Grouping): (range: number) => number {
-  const decimals = Math.min(mostDecimals, Math.max(decimalsOf(startNum), decimalsOf(groupInterval)))
-  return place => Number((startNum + place * groupInterval).toFixed(decimals))
-}
-
-function rangeIndex(grouping: Grouping, value: number, lastIndex: number): number {
-  const { startNum = 0, endNum = 0, groupInterval = 1 } = grouping
-  const bound = lowerBounds(grouping)
+function rangeIndex(
+  { startNum = 0, endNum = 0, groupInterval = 1 }: Grouping,
+  value: number,
+  lastIndex: number,
+): number {
   if (subtractNumbers(value, endNum) > 0) return lastIndex
+  // A sum is as inexact as its largest part: -20 + 203 * 0.1 isn't exactly 0.3.
+  const roundingError = 1e-15 * Math.max(Math.abs(startNum), Math.abs(value))
+  const isAbove = (bound: number): boolean => startNum + bound * groupInterval - value > roundingError
   // Counts the bounds that are not greater than the value. The loops correct rounding errors of the division.
   let index = Math.max(0, Math.floor((value - startNum) / groupInterval))
-  while (index > 0 && subtractNumbers(bound(index - 1), value) > 0) index--
-  while (index < lastIndex && subtractNumbers(bound(index), value) <= 0) index++
+  while (index > 0 && isAbove(index - 1)) index--
+  while (index < lastIndex && !isAbove(index)) index++
   if (index < lastIndex) return index
   return subtractNumbers(value, endNum) >= 0 ? lastIndex - 1 : lastIndex
 }
@@ -172,6 +163,21 @@ function shortDate(date: SerialDate | undefined): string {
 
 /** Returns the text of a number without rounding errors such as 0.30000000000000004. */
 const numberText = (value: number): string => String(Number(value.toPrecision(15)))
+
+/** Largest number of decimals to which numbers can be rounded. */
+const mostDecimals = 100
+
+/** Returns the number of decimals of a number, ignoring rounding errors such as 0.30000000000000004. */
+function decimalsOf(value: number): number {
+  const [digits = '', exponent = '0'] = numberText(value).split('e')
+  return Math.max(0, (digits.split('.')[1]?.length ?? 0) - Number(exponent))
+}
+
+/** Returns a function that gives the text of each bound between ranges, without rounding errors. */
+function boundTexts({ startNum = 0, groupInterval = 1 }: Grouping): (bound: number) => string {
+  const decimals = Math.min(mostDecimals, Math.max(decimalsOf(startNum), decimalsOf(groupInterval)))
+  return bound => numberText(Number((startNum + bound * groupInterval).toFixed(decimals)))
+}
 
 /** Returns the names of all groups, including those for values before the start and after the end. */
 export function groupTexts(grouping: Grouping): readonly string[] {
@@ -216,8 +222,8 @@ function innerTexts(grouping: Grouping): readonly string[] {
       })
     }
     default: {
-      const bound = lowerBounds(grouping)
-      return count(countOfIntervals(grouping), place => `${numberText(bound(place))}-${numberText(bound(place + 1))}`)
+      const bound = boundTexts(grouping)
+      return count(countOfIntervals(grouping), place => `${bound(place)}-${bound(place + 1)}`)
     }
   }
 }
