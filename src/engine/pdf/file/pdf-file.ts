@@ -156,17 +156,16 @@ export class CPdfFile {
    * Reads the fields and annotations of the file, or returns undefined if it has none. If `next` is given, which will
    * replace this file, that one is read instead.
    */
-  readObjects(next?: Uint8Array): Promise<RawObjects | undefined> {
+  readObjects(next?: Uint8Array<ArrayBuffer>): Promise<RawObjects | undefined> {
     return this.module.readObjects(this.password, next)
   }
 
   /**
    * Loads the objects of the file so that they can be changed. With `isAppended`, saving writes the changes after the
-   * old bytes.
+   * old bytes if the file allows it.
    */
-  async loadRaw(isAppended: boolean): Promise<PDFDocument> {
-    const { loadRawFile } = await import('../module/raw-objects')
-    return loadRawFile(this.bytes, this.password, isAppended)
+  loadRaw(isAppended: boolean): Promise<PDFDocument> {
+    return this.module.loadRaw(this.bytes, this.password, isAppended)
   }
 
   /**

@@ -6,21 +6,38 @@ export interface OpenedModule {
   readonly heap: ModuleHeap
 }
 
+/** No user's password, because nobody can type it. */
+const wrongPassword = '\u0001'
+
 /**
- * Opens a file in the module, changes it, and returns it completely rewritten. `change` gets the module's number for
- * the file.
+ * Whether an open file is encrypted, except for its attachments. `at` and `length` say where its bytes are in the
+ * module's memory.
+ */
+export function isEncrypted({ module }: OpenedModule, file: number, at: number, length: number): boolean {
+  if (!module.EPDF_IsEncrypted(file)) return false
+  // Any password opens a file in which only the attachments are encrypted.
+  const again = module.FPDF_LoadMemDocument(at, length, wrongPassword)
+  if (again !== 0) module.FPDF_CloseDocument(again)
+  return again === 0
+}
+
+/**
+ * Opens a file in the module, changes it, and returns it completely rewritten, without its protection. `change` gets
+ * the module's number for the file.
  */
 export function changedFile(
-  { module, heap }: OpenedModule,
+  opened: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,
   password: string,
   change?: (file: number) => void,
 ): Uint8Array<ArrayBuffer> {
+  const { module, heap } = opened
   const at = heap.store(bytes)
   const file = module.FPDF_LoadMemDocument(at, bytes.length, password)
   const writer = module.PDFiumExt_OpenFileWriter()
   try {
     if (file === 0) throw new Error('The file could not be opened again')
+    if (isEncrypted(opened, file, at, bytes.length)) module.EPDF_RemoveEncryption(file)
     change?.(file)
     module.PDFiumExt_SaveAsCopy(file, writer)
     const size = module.PDFiumExt_GetFileWriterSize(writer)

@@ -1,6 +1,7 @@
+import type { PDFDocument } from '@cantoo/pdf-lib'
 import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
-import { changedFile } from './changed-file'
+import { changedFile, isEncrypted } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
 import { ModuleHeap } from './module-heap'
 import { writePageText } from './page-text-writer'
@@ -71,10 +72,15 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   handle = 0
   pageCount = 0
   isProtected = false
+  /**
+   * Whether the table that says where the objects are is wrong. The module can still find them, but changes can't be
+   * appended.
+   */
+  private isDamaged = false
   private pages: readonly ModulePage[] = []
   /** Address of the file's bytes in the module's memory. They must stay there as long as the file is open. */
   private dataAt = 0
-  private bytes: Uint8Array = new Uint8Array()
+  private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
   /** Module handles of the loaded pages, by page index. The most recently used page is last. */
   private readonly loaded = new Map<number, number>()
   private objects: RawObjects | undefined = undefined
@@ -98,7 +104,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.startAnother = startAnother
   }
 
-  loadFromData(bytes: Uint8Array): number {
+  loadFromData(bytes: Uint8Array<ArrayBuffer>): number {
     this.close()
     this.bytes = bytes
     this.dataAt = this.heap.store(bytes)
@@ -109,7 +115,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.load(password)
   }
 
-  replaceFile(bytes: Uint8Array, password: string): void {
+  replaceFile(bytes: Uint8Array<ArrayBuffer>, password: string): void {
     this.closePages(0)
     if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
     this.heap.free(this.dataAt)
@@ -132,7 +138,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.hiddenFlags.clear()
     for (const page of this.shownAnnotations.keys()) this.outdatedPages.add(page)
     this.pageCount = Math.min(module.FPDF_GetPageCount(this.handle), mostPages)
-    this.isProtected = module.EPDF_IsEncrypted(this.handle)
+    this.isProtected = isEncrypted(this, this.handle, dataAt, bytes.length)
+    this.isDamaged = !module.FPDF_DocumentHasValidCrossReferenceTable(this.handle)
     this.pages = this.readPages()
     if (this.pageCount > 0) return PdfOpenResult.Opened
     this.close()
@@ -514,13 +521,21 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   // Objects
 
-  async readObjects(password: string, next?: Uint8Array): ReturnType<PdfRenderingModule['readObjects']> {
+  async loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, isAppended = false): Promise<PDFDocument> {
+    const { loadAnyFile, loadRawFile } = await import('./raw-file')
+    if (this.isDamaged && bytes === this.bytes) return loadRawFile(changedFile(this, bytes, password))
+    const options = this.isProtected ? { password } : { isAppended }
+    return loadAnyFile(this, bytes, options)
+  }
+
+  async readObjects(password: string, next?: Uint8Array<ArrayBuffer>): ReturnType<PdfRenderingModule['readObjects']> {
     const { module, handle, pageCount, bytes } = this
     const pages = Array.from({ length: pageCount }, (_, page) => page)
     if (!next && module.FPDF_GetFormType(handle) <= 0 && !pages.some(page => this.hasAnnotations(page)))
       return undefined
-    const { readRawObjects } = await import('./raw-objects')
-    const objects = await readRawObjects(next ?? bytes, password)
+    const raw = await this.loadRaw(next ?? bytes, password)
+    const { RawObjects } = await import('./raw-objects')
+    const objects = new RawObjects(raw)
     if (this.handle === handle) this.objects = objects
     return objects
   }
@@ -597,12 +612,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   async extractPages(bytes: Uint8Array<ArrayBuffer>, password: string, pages: readonly number[]) {
     const { extractPages } = await import('./merge-pages')
-    return this.rewrite(await extractPages(bytes, password, pages))
+    return this.rewrite(await extractPages(await this.loadRaw(bytes, password), pages))
   }
 
   async mergePages(bytes: Uint8Array<ArrayBuffer>, password: string, added: Uint8Array<ArrayBuffer>) {
     const { mergePages } = await import('./merge-pages')
-    const merged = await mergePages(bytes, password, added, !this.isProtected)
+    const { loadAnyFile } = await import('./raw-file')
+    const raw = await this.loadRaw(bytes, password, true)
+    const merged = await mergePages(raw, await loadAnyFile(this, added, { password: '' }))
     return this.isProtected ? this.protect(merged, password) : merged
   }
 }

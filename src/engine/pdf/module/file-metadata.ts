@@ -1,6 +1,5 @@
-/** Reads and writes the XML text that describes a file. */
-import { type PDFDocument, PDFName, PDFRawStream } from '@cantoo/pdf-lib'
-import { contentOfStream } from './redaction/content-tokens'
+/** Reads and writes the XML texts that describe a file, its pages and its pictures. */
+import { decodePDFRawStream, type PDFDocument, PDFName, PDFRawStream, type PDFRef } from '@cantoo/pdf-lib'
 
 const key = (name: string): PDFName => PDFName.of(name)
 const metadata = key('Metadata')
@@ -8,19 +7,33 @@ const metadata = key('Metadata')
 const packed = 0x78
 
 /**
- * Decompresses the XML text that describes a file, and returns it. Returns undefined if there is none, or if it can't be
- * read. When the module writes a file, it keeps compressed XML but no longer says that it is compressed.
+ * Protects all XML texts of a file that the module will write again. It would no longer say that they are compressed,
+ * and would not encrypt them. It recognises them by their subtype, but not if that is an object of its own.
  */
-export function unpackMetadata(raw: PDFDocument): string | undefined {
-  const stream = raw.catalog.lookup(metadata)
+export function guardMetadata({ context }: PDFDocument): void {
+  let ownObject: PDFRef | undefined
+  for (const [, stream] of context.enumerateIndirectObjects()) {
+    if (!(stream instanceof PDFRawStream) || stream.dict.lookup(key('Type')) !== metadata) continue
+    repairFilter(stream)
+    if (stream.dict.get(key('Subtype')) !== key('XML')) continue
+    stream.dict.set(key('Subtype'), (ownObject ??= context.register(key('XML'))))
+  }
+}
+
+/** Says again that a text is compressed, if the module has written it without that. */
+function repairFilter({ dict, contents }: PDFRawStream): void {
+  if (contents[0] === packed && !dict.has(key('Filter'))) dict.set(key('Filter'), key('FlateDecode'))
+}
+
+/** Returns the XML text that describes the whole file, or undefined if there is none or it can't be read. */
+export function readMetadata({ catalog }: PDFDocument): string | undefined {
+  const stream = catalog.lookup(metadata)
   if (!(stream instanceof PDFRawStream)) return undefined
-  if (stream.contents[0] === packed) stream.dict.set(key('Filter'), key('FlateDecode'))
+  repairFilter(stream)
   try {
-    const bytes = Uint8Array.from(contentOfStream(stream), letter => letter.charCodeAt(0))
+    const bytes = decodePDFRawStream(stream).decode()
     const encoding = bytes[0] === 0xfe ? 'utf-16be' : bytes[0] === 0xff ? 'utf-16le' : 'utf-8'
-    const text = new TextDecoder(encoding, { fatal: true }).decode(bytes)
-    writeMetadata(raw, text)
-    return text
+    return new TextDecoder(encoding, { fatal: true }).decode(bytes)
   } catch {
     return undefined
   }

@@ -5,12 +5,7 @@ import { Destinations } from './destinations'
 import { detachFields, joinForm } from './merged-form'
 import { ObjectCopier } from './object-copier'
 import { appendPages, setPages, ungroupPages } from './page-tree'
-import { loadRawFile } from './raw-objects'
-
-type Bytes = Uint8Array<ArrayBuffer>
-
-const write = async (raw: PDFDocument): Promise<Bytes> =>
-  new Uint8Array(await raw.save({ updateFieldAppearances: false }))
+import { writeRawFile } from './raw-file'
 
 const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
   (page.Annots()?.asArray() ?? []).map(entry => page.context.lookup(entry)).filter(isDictionary)
@@ -19,26 +14,24 @@ const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
 const takenAlong: ReadonlySet<string> = new Set(['Type', 'Pages', 'AcroForm'])
 
 /** Creates an unprotected file from some pages of another one. It still contains objects that nothing refers to. */
-export async function extractPages(bytes: Bytes, password: string, indexes: readonly number[]): Promise<Bytes> {
-  const raw = await loadRawFile(bytes, password)
+export async function extractPages(raw: PDFDocument, indexes: readonly number[]): Promise<Uint8Array<ArrayBuffer>> {
   const { catalog, context } = raw
   const before = ungroupPages(raw)
   const pages = indexes.flatMap(index => before[index] ?? [])
   const destinations = new Destinations(raw)
   for (const link of pages.flatMap(({ node }) => annotationsOf(node))) destinations.spellOut(link)
   for (const name of catalog.keys()) if (!takenAlong.has(name.decodeText())) catalog.delete(name)
-  delete context.trailerInfo.Info
+  for (const name of ['Info', 'Encrypt'] as const) delete context.trailerInfo[name]
   detachFields(raw)
   setPages(raw, before, pages)
-  return write(raw)
+  return writeRawFile(raw)
 }
 
 /**
- * Appends all pages of the file `added` to another file, and returns the result without protection. The objects of the
- * first file keep their numbers. With `isAppended`, its bytes are also left unchanged at the beginning of the result.
+ * Appends all pages of the file `other` to another file, and returns the result without protection. The objects of the
+ * first file keep their numbers.
  */
-export async function mergePages(bytes: Bytes, password: string, added: Bytes, isAppended: boolean): Promise<Bytes> {
-  const [raw, other] = [await loadRawFile(bytes, password, isAppended), await loadRawFile(added, '')]
+export async function mergePages(raw: PDFDocument, other: PDFDocument): Promise<Uint8Array<ArrayBuffer>> {
   const copier = new ObjectCopier(other.context, raw.context)
   const others = ungroupPages(other)
   detachFields(other)
@@ -50,7 +43,7 @@ export async function mergePages(bytes: Bytes, password: string, added: Bytes, i
   })
   joinForm(raw, other, copier)
   appendPages(raw, pages)
-  return write(raw)
+  return writeRawFile(raw)
 }
 
 /** Removes references to the page tree and to the document structure, which aren't valid in another file. */

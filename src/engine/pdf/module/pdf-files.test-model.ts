@@ -98,8 +98,8 @@ export function addOutline(
 }
 
 /** Returns everything in the file as text, with decompressed streams. */
-export async function contentOf(bytes: Uint8Array): Promise<string> {
-  const raw = await PDFDocument.load(bytes)
+export async function contentOf(bytes: Uint8Array, password?: string): Promise<string> {
+  const raw = await PDFDocument.load(bytes, { password })
   return raw.context
     .enumerateIndirectObjects()
     .map(([, object]) => {

@@ -1,16 +1,6 @@
-import {
-  decodePDFRawStream,
-  type PDFDict,
-  PDFDocument,
-  PDFName,
-  PDFRawStream,
-  PDFRef,
-  ParseSpeeds,
-} from '@cantoo/pdf-lib'
-
+import { decodePDFRawStream, type PDFDict, type PDFDocument, PDFName, PDFRawStream, PDFRef } from '@cantoo/pdf-lib'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { readAnnotationInfos } from './annotations-info'
-import { trackChanges } from './tracked-changes'
 
 /** An annotation or widget from the list of its page. */
 export interface RawAnnotation {
@@ -116,20 +106,3 @@ export function embeddedFont(font: PDFDict): readonly [family: string, file: PDF
 }
 
 const isDictionary = (object: object): object is PDFDict => 'lookupMaybe' in object && 'entries' in object
-
-/** Reads the fields and annotations of a file. `password` is empty for a file that needs none. */
-export async function readRawObjects(bytes: Uint8Array, password: string): Promise<RawObjects> {
-  return new RawObjects(await loadRawFile(bytes, password))
-}
-
-/** Loads the objects of a file. With `isAppended`, saving appends the changes to the original bytes. */
-export async function loadRawFile(bytes: Uint8Array, password: string, isAppended = false): Promise<PDFDocument> {
-  const raw = await PDFDocument.load(bytes, {
-    password,
-    parseSpeed: ParseSpeeds.Fast,
-    updateMetadata: false,
-    forIncrementalUpdate: isAppended,
-  })
-  if (isAppended) trackChanges(raw)
-  return raw
-}

@@ -1,4 +1,5 @@
 /** Interface of the code that reads and draws PDF files, which `CDrawingFile` implements. */
+import type { PDFDocument } from '@cantoo/pdf-lib'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PdfAppearanceState } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
@@ -106,11 +107,11 @@ export interface ShownField {
 /** An opened PDF file. */
 export interface PdfRenderingModule {
   /** Opens a file and returns a `PdfOpenResult`. The bytes must not change as long as the file is open. */
-  loadFromData(bytes: Uint8Array): number
+  loadFromData(bytes: Uint8Array<ArrayBuffer>): number
   /** Opens the loaded file with a password, and returns a `PdfOpenResult`. */
   loadFromDataWithPassword(password: string): number
   /** Replaces the open file with another one that has the same pages and annotations. */
-  replaceFile(bytes: Uint8Array, password: string): void
+  replaceFile(bytes: Uint8Array<ArrayBuffer>, password: string): void
   close(): void
 
   getType(): number
@@ -141,9 +142,15 @@ export interface PdfRenderingModule {
    * Reads the fields and annotations of the file, which must be done before they are loaded. Returns undefined if there
    * are none. `next` is a file that is about to replace this one.
    */
-  readObjects(password: string, next?: Uint8Array): Promise<RawObjects | undefined>
+  readObjects(password: string, next?: Uint8Array<ArrayBuffer>): Promise<RawObjects | undefined>
+  /**
+   * Loads the objects of this file, or of another version of it, without protection. With `isAppended`, saving writes
+   * the changes after the old bytes, unless the file is protected or damaged.
+   */
+  loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, isAppended?: boolean): Promise<PDFDocument>
   /** Protects another file in the same way as this one. `password` is the one that this file was opened with. */
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer>
+  /** Whether the file is encrypted. False if only its attachments are, which stay as they are. */
   readonly isProtected: boolean
   /** Returns the file without the content in the given areas, which can't be recovered. */
   redact(

@@ -4,11 +4,13 @@ import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { resetEngine } from '../../common/base/reset-engine'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { allAnnotations, openInEditor } from '../annotations/annotated-file.test-model'
+import { mergeFile } from '../document/merge-file'
 import { registerPageObjects } from '../document/page-object'
 import { CPdfDocument } from '../document/pdf-document'
 import { PdfAnnotationType, recordKind } from './pdf-codes'
 import { addLink, contentOf, openFile, pdfOf } from './pdf-files.test-model'
-import { readRawObjects } from './raw-objects'
+import { loadRawFile } from './raw-file'
+import { RawObjects } from './raw-objects'
 import { findObject, readAnnotationsInfoFromBinary, registerRecordReader, saveFile } from './save-file'
 
 beforeEach(resetEngine)
@@ -37,7 +39,7 @@ async function changedFile(password?: string) {
   if (password) raw.encrypt({ userPassword: password, ownerPassword: 'own' })
   const file = await openFile(await raw.save({ useObjectStreams: false }))
   if (password) file.openWithPassword(password)
-  const { annotations } = await readRawObjects(file.bytes, password ?? '')
+  const { annotations } = new RawObjects(await loadRawFile(file.bytes, { password }))
   const [changed, removed] = annotations.map(({ objectNumber }) => objectNumber)
   const records = [recordOf(PdfAnnotationType.Link, changed!, 'New'), recordOf(PdfAnnotationType.Sound, 1, 'Unknown')]
   registerPageObjects('annotations', { load() {}, writeChanges: () => ({ records, removed: [removed!] }) })
@@ -57,7 +59,7 @@ test('appends changes to the old bytes, so that signatures stay valid', async ()
   expect(saved.length).toBeGreaterThan(file.bytes.length)
   expect(saved.subarray(0, file.bytes.length)).toEqual(file.bytes)
   const opened = await openFile(saved)
-  const { annotations } = await readRawObjects(saved, '')
+  const { annotations } = new RawObjects(await loadRawFile(saved))
   expect(annotations.map(({ dictionary }) => String(dictionary.get(PDFName.of('Contents'))))).toEqual(['(New)'])
   expect(opened.readText(0)[0]?.text).toBe('Text')
 })
@@ -80,12 +82,23 @@ test('writes hundreds of comments in a long file within seconds', async () => {
   expect(allAnnotations(await openInEditor(await editor.writeFile()))).toHaveLength(250)
 })
 
-test('the compressed description of a file can be read after its pages have moved', async () => {
+test('compressed descriptions of a file and its pages can be read after pages were moved or added', async () => {
   const file = await pdfOf({}, {})
   const { context, catalog } = file
-  const xml = context.flateStream('<about>Some words, some words</about>', { Type: 'Metadata', Subtype: 'XML' })
-  catalog.set(PDFName.of('Metadata'), context.register(xml))
-  const editor = await openInEditor(new Uint8Array(await file.save()))
+  for (const [index, holder] of [catalog, file.getPage(0).node].entries()) {
+    const xml = context.flateStream(`<about>Some words, some words ${index}</about>`, {
+      Type: 'Metadata',
+      Subtype: 'XML',
+    })
+    holder.set(PDFName.of('Metadata'), context.register(xml))
+  }
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
   editor.zyl_movePages([0], 1)
-  expect(await contentOf(await editor.writeFile())).toContain('Some words, some words')
+  const moved = await contentOf(await editor.writeFile())
+  file.encrypt({ userPassword: '', ownerPassword: 'own' })
+  await editor.openBytes(new Uint8Array(await file.save()))
+  expect(await mergeFile(editor.document, bytes)).toBe(true)
+  const merged = await contentOf(await editor.writeFile(), '')
+  for (const index of [0, 1]) for (const text of [moved, merged]) expect(text).toContain(`some words ${index}`)
 })

@@ -4,12 +4,12 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import { type ChangedObjects, pageObjectHooks } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
 import type { CPdfFile } from '../file/pdf-file'
-import { unpackMetadata } from './file-metadata'
 import { unpackContent } from './pdf-content'
 import { refOf } from './new-refs'
 import { pagesOf } from './page-tree'
 import { writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
+import { writeRawFile } from './raw-file'
 import { removeFromForm } from './remove-from-form'
 
 interface RecordReader {
@@ -56,16 +56,12 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     arePagesChanged ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
-  // A protected file can't be extended. It is written as a whole and protected again.
-  const { isProtected } = file.module
-  const isAppended = !isProtected && !arePagesChanged
-  const raw = await file.loadRaw(isAppended)
-  if (!isAppended) unpackMetadata(raw)
+  const raw = await file.loadRaw(!arePagesChanged)
   if (arePagesChanged) writePages(raw, document.pages)
   for (const change of changes) await writeChanges(raw, change)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
-  const written = await raw.save({ updateFieldAppearances: false })
-  if (isProtected) return file.protect(written)
+  const written = await writeRawFile(raw)
+  if (file.module.isProtected) return file.protect(written)
   // Writing the file again removes everything that belonged to deleted pages.
   return arePagesChanged ? file.module.rewrite(written) : written
 }

@@ -2,7 +2,7 @@ import { type PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib
 import { decodeXmlText } from '../../../common/base/package/xml-sax-parser'
 import { fileText, isDictionary, textOf } from '../annotation-values'
 import { Destinations } from '../destinations'
-import { unpackMetadata, writeMetadata } from '../file-metadata'
+import { readMetadata, writeMetadata } from '../file-metadata'
 import { RawObjects } from '../raw-objects'
 import { hideCovered, type MarkedText } from './covered-words'
 
@@ -29,7 +29,7 @@ export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[]): voi
   for (const name of isDictionary(info) ? info.keys() : []) {
     if (!dates.has(name)) coverText(info as PDFDict, name, texts)
   }
-  const xml = unpackMetadata(raw)
+  const xml = readMetadata(raw)
   if (xml === undefined) raw.catalog.delete(key('Metadata'))
   else writeMetadata(raw, coverXml(xml, texts))
 }

@@ -2,7 +2,7 @@
 import { PDFArray, type PDFDict, type PDFDocument, PDFHexString, PDFName, PDFNumber, PDFString } from '@cantoo/pdf-lib'
 import { isDictionary } from '../annotation-values'
 import { isOperator, tokensOf } from './content-tokens'
-import { loadRawFile } from '../raw-objects'
+import { loadRawFile, writeRawFile } from '../raw-file'
 import { resourceHolders } from './resource-holders'
 
 const key = (name: string): PDFName => PDFName.of(name)
@@ -13,7 +13,7 @@ export const isDrawnFont = (font: unknown): font is PDFDict =>
 
 /** Removes the letters that no text in the file uses any more. */
 export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
-  const raw = await loadRawFile(bytes, '')
+  const raw = await loadRawFile(bytes)
   const { ofFonts, ofOthers } = shownCodes(raw)
   for (const [font, codes] of ofFonts) {
     const letters = font.lookup(key('CharProcs'))
@@ -22,7 +22,7 @@ export async function forgetLetters(bytes: Uint8Array): Promise<Uint8Array<Array
     const shown = new Set([...codes, ...ofOthers].map(code => names.get(code)))
     for (const name of letters.keys()) if (!shown.has(name)) letters.delete(name)
   }
-  return new Uint8Array(await raw.save({ updateFieldAppearances: false }))
+  return writeRawFile(raw)
 }
 
 interface ShownCodes {

@@ -5,7 +5,7 @@ import type { MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
 import { type Box, boxAround, overlaps } from './mark-boxes'
 import { preparePage } from './prepare-content'
-import { loadRawFile } from '../raw-objects'
+import { loadRawFile, writeRawFile } from '../raw-file'
 import { removeFromForm } from '../remove-from-form'
 import type { Redaction } from '../rendering-module'
 import { forgetSpokenTexts } from '../spoken-texts'
@@ -26,7 +26,7 @@ export async function isolatePages(
   redactions: readonly Redaction[],
   texts: readonly MarkedText[],
 ): Promise<{ readonly bytes: Uint8Array<ArrayBuffer>; readonly hasDrawnLetters: boolean }> {
-  const raw = await loadRawFile(bytes, '')
+  const raw = await loadRawFile(bytes)
   coverTitles(raw, texts)
   const pages = raw.getPages()
   const marked = new Set<PDFRef>()
@@ -47,7 +47,7 @@ export async function isolatePages(
   forgetSpokenTexts(raw, marked)
   forgetUnused(raw, shown)
   const hasDrawnLetters = [...shown].some(entry => isDrawnFont(raw.context.lookup(entry)))
-  return { bytes: new Uint8Array(await raw.save({ updateFieldAppearances: false })), hasDrawnLetters }
+  return { bytes: await writeRawFile(raw), hasDrawnLetters }
 }
 
 function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], covered: Redaction['covered']): void {

@@ -25,7 +25,6 @@ export async function redactPages(
     for (const { page, quads } of redactions) {
       texts.push(withPage(opened, file, page, loaded => markedTextOf(page, lettersOf(loaded), quads)))
     }
-    if (module.EPDF_IsEncrypted(file)) module.EPDF_RemoveEncryption(file)
   })
   const own = await isolatePages(open, redactions, texts)
   const redacted = changedFile(opened, own.bytes, '', file => {
