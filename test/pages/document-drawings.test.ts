@@ -86,14 +86,14 @@ test('in read-only mode, a word in a text box can be found and copied, and the l
   })
 
   // The page has scrolled to the text box.
-  await user.hold([133, 835])
+  await user.hold([133, 248])
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Responsibilities')
   await user.choose('Copy')
   expect(await page.evaluate(() => sessionStorage.getItem('clip'))).toContain('Responsibilities')
 
   await page.context().route('https://a.example/', route => route.fulfill({ body: 'there' }))
   const opened = page.context().waitForEvent('page')
-  await page.touchscreen.tap(219, 835)
+  await page.touchscreen.tap(219, 248)
   expect((await opened).url()).toBe('https://a.example/')
 })
 
