@@ -20,7 +20,7 @@ test('finds the characters for LaTeX names, typed sequences and sample formulas'
     '≠',
     '⊉',
   ])
-  for (const [name, sign] of latexSymbolTable()) expect(sign, name).not.toMatch(/^$|\ufffd|undefined/)
+  for (const [name, sign] of latexSymbolTable()) expect(sign, name).toMatch(/^[^\ufffd]$/u)
   expect([
     findTypedSign('->'),
     findTypedSign('=='),

@@ -49,7 +49,7 @@ const signNames =
   'defeq:225D degc:2103 degf:2109 degree:B0 Deltaeq:225C diamond:22C4 diamondsuit:2662 div:F7 doteq:2250 dots:2026 ' +
   'downarrow:2193 Downarrow:21D3 ee:2147 ell:2113 emptyset:2205 equiv:2261 exists:2203 forall:2200 frown:2322 ' +
   'ge:2265 geq:2265 gets:2190 gg:226B gimel:2137 hbar:210F heartsuit:2661 hookleftarrow:21A9 hookrightarrow:21AA ' +
-  'ii:2148 Im:2111 imath:131 in:2208 inc:2206 infty:221E jj:2149 jmath:237 ldots:2026 le:2264 leftarrow:2190 ' +
+  'ii:2148 Im:2111 imath:131 in:2208 inc:2206 infty:221E jj:2149 jmath:237 j:237 ldots:2026 le:2264 leftarrow:2190 ' +
   'Leftarrow:21D0 leftharpoondown:21BD leftharpoonup:21BC leftrightarrow:2194 Leftrightarrow:21D4 leq:2264 ll:226A ' +
   'Longleftarrow:27F8 Longleftrightarrow:27FA Longrightarrow:27F9 lrhar:21CB mapsto:21A6 mid:2223 models:22A8 ' +
   'mp:2213 nabla:2207 napprox:2249 nasymp:226D ncong:2247 ne:2260 nearrow:2197 neg:AC neq:2260 nequiv:2262 ' +
@@ -102,7 +102,6 @@ export const latexSymbolTable = lazy((): ReadonlyMap<string, string> => {
     ['/<', '≮'],
     ['/=', '≠'],
     ['/>', '≯'],
-    ['\\j', 'jay'],
   ])
   const add = (before: string, names: string): void => {
     for (const row of names.split(' ')) {
