@@ -4,7 +4,7 @@ import { applyDrawingProps } from '../../common/drawing/control/apply-properties
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import { describeSelection } from '../../common/drawing/control/describe-selection'
 import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
-import { getMeantTexts, runTextCommand } from '../../common/drawing/control/text-commands'
+import { formatTexts, getMeantTexts } from '../../common/drawing/control/text-commands'
 import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../../common/drawing/control/text-properties'
 import { solidFill } from '../../common/drawing/format/fills'
 import { fromInterfaceColor } from '../../common/drawing/format/interface-colors'
@@ -82,10 +82,10 @@ export function setDrawingTextProperty<Name extends keyof CellProperties>(
 ): void {
   if (isTextProperty(name)) {
     const request = requests[name](value as never)
-    runTextCommand(controller, text => addToParagraph(text, new CTextPrItem(request)))
+    formatTexts(controller, text => addToParagraph(text, new CTextPrItem(request)))
   } else if (name === 'horizontalAlign') {
     const jc = alignments.find(([align]) => align === value)?.[1] ?? Jc.Left
-    runTextCommand(controller, text => setParagraphAlignment(text, jc))
+    formatTexts(controller, text => setParagraphAlignment(text, jc))
   } else if (name === 'verticalAlign') {
     const Anchor = anchors.find(([align]) => align === value)?.[1]
     applyDrawingProps(controller, Object.assign(new zyl_CShapeProperty(), { Anchor }))

@@ -1,4 +1,5 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
 import type { AreaStart } from '../blocks/container-page'
 import type { BlockElement } from '../text/block-element'
@@ -48,6 +49,11 @@ export interface DocumentDrawings extends SelectedDrawings {
    * shapes of diagrams.
    */
   watchTexts(): (() => void) | undefined
+  /**
+   * Formats the texts of selected drawings that aren't paragraphs of the document, such as those of charts. Does nothing
+   * while a text is edited.
+   */
+  formatOtherTexts(change: (text: CBlockContainer) => void): void
   /** Called at the end of an action. Shapes grow if text in selected drawings has changed. */
   fitText(): void
   /** Must be called before the selection is shown, because drawings in notes can have moved on a full page. */

@@ -186,6 +186,10 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
+  formatOtherTexts(change: (text: CBlockContainer) => void): void {
+    for (const drawing of getSelectedDrawings(this.manager)) drawing.innerSelection?.formatText(change)
+  }
+
   // Cursor
 
   getCurrentParagraph(): BlockElement | undefined {

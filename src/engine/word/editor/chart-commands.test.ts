@@ -24,6 +24,7 @@ import { CNvCommonProps } from '../../common/drawing/format/non-visual-propertie
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { drawingsOf } from '../drawings/drawings-manager'
 import './chart-commands'
+import './text-commands'
 import { WordEditor } from './word-editor'
 
 beforeEach(() => {
@@ -195,4 +196,16 @@ test('gives native hosts also the theme, the pictures as text and the title of a
   const theme = storedTheme.read(readCountedBase64([data.themeBinary!])!)
   expect(theme?.clrScheme).toEqual(editor.document.theme.props.clrScheme)
   expect(readCountedBase64([data.colorMapBinary!])?.readByte()).toBe(1)
+})
+
+test('changes the font size of a selected chart as one undo step', () => {
+  const { editor, chart } = insertChart(ChartType.columnClustered)
+  const size = () => chart.chart?.props.legend?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize
+  expect(size()).toBe(9)
+  editor.zyl_changeFontSize(true)
+  editor.zyl_setTextProperty('bold', true)
+  expect([size(), chart.chartSpace.txPr?.ParaPr?.DefaultRunPr?.Bold]).toEqual([10, true])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(size()).toBe(9)
 })

@@ -1,9 +1,11 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { isSelectionUse } from '../blocks/container-selection'
+import type { CBlockContainer } from '../blocks/block-container'
+import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { changeFontSize, clearFormatting } from '../blocks/format-commands'
 import { requestFor, type TextProperty, type TextPropertyValue } from '../blocks/text-properties'
 import { runAction } from '../document/actions'
+import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addText } from '../document/document-typing'
 import { addMergeFormatToRefField } from '../document/fields/update-fields'
@@ -12,19 +14,26 @@ import { currentText } from '../document/position-types'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { WordEditor } from './word-editor'
 
+/** Formats the selected text, or the text of the selected drawings. Part of a running undo step. */
+function format(document: Document, change: (text: CBlockContainer) => void): void {
+  change(currentText(document))
+  if (selectedDrawings(currentText(document))) document.drawings?.formatOtherTexts(change)
+}
+
 const textCommands = {
   zyl_setTextProperty(editor: WordEditor, name: TextProperty, value: TextPropertyValue): void {
     const given = requestFor(name, value)
     const { document } = editor
     runAction(document, DocumentAction.FormatText, () => {
-      addToParagraph(currentText(document), new CTextPrItem(given))
+      format(document, text => addToParagraph(text, new CTextPrItem(given)))
       if (isSelectionUse(currentText(document))) addMergeFormatToRefField(document)
     })
   },
 
   /** Increases or decreases the font size by one step. */
   zyl_changeFontSize(editor: WordEditor, increase: boolean): void {
-    runAction(editor.document, DocumentAction.FormatText, () => changeFontSize(currentText(editor.document), increase))
+    const { document } = editor
+    runAction(document, DocumentAction.FormatText, () => format(document, text => changeFontSize(text, increase)))
   },
 
   zyl_clearFormatting(editor: WordEditor): void {

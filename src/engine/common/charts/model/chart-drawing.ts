@@ -26,6 +26,7 @@ import { numberedFields } from '../../base/records/numbered-fields'
 import type { CChartModel } from './parts/chart-model'
 import { changeHeld, ChartPart, type PartHolder } from './parts/chart-part'
 import type { CChartPlotArea } from './parts/plot-area'
+import type { CChartTextProps } from './parts/records'
 import { PlainRenderer } from './plain-renderer'
 import { shownTexts } from './shown-texts'
 import { shownUserShapes } from './user-shapes'
@@ -113,6 +114,11 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     if (chart !== space.chart || chartData?.formulas.join() !== space.chartData?.formulas.join()) {
       this.onReferencesChanged()
     }
+  }
+
+  /** Replaces the formatting that all text of the chart inherits, and records the change. */
+  setTextProps(txPr: Readonly<CChartTextProps> | undefined): void {
+    chartFields.txPr.set(this, txPr)
   }
 
   /** Called when the chart may refer to other cells, so that the data source reads `referencesOf` again. */

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { millimetresPerPixel } from '../../base/constants/units'
+import { changeFontSize } from '../../../word/blocks/format-commands'
 import { resetEngine } from '../../base/reset-engine'
 import { Hand, PlainPage } from '../../drawing/control/plain-page.test-model'
 import { setHitDistances } from '../../drawing/geometry/hit-distances'
-import { removeSelection, typeText } from '../../drawing/control/text-commands'
+import { formatTexts, removeSelection, typeText } from '../../drawing/control/text-commands'
+import { getTextPropsOfSelection } from '../../drawing/control/text-properties'
 import { getEditedText } from '../../drawing/control/text-target'
 import type { CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
@@ -16,6 +18,7 @@ import { chartModelFields } from './parts/chart-model'
 import { CChartTitle } from './parts/title'
 import { getTitleText } from './title-text'
 import '../painters/all-painters'
+import { applyDesign } from '../styles/style-presets'
 
 let page: PlainPage
 let chart: CChartDrawing
@@ -159,4 +162,23 @@ test('keys do nothing after the edited title was removed', () => {
   mouse.click(besideTitle)
   removeSelection(page.controller)
   expect(chart.deleted).toBe(true)
+})
+
+test('the font size of the whole chart, or of a selected part, can be changed and undone', () => {
+  applyDesign(chart, ChartType.columnClustered)
+  const mouse = new Hand(page)
+  mouse.click(besideTitle)
+  const legend = chart.chart!.props.legend!
+  const sizes = () =>
+    [chart.chartSpace, title.props, legend.props].map(({ txPr }) => txPr?.ParaPr?.DefaultRunPr?.FontSize)
+  const before = bytesOfChart(chart)
+  expect([sizes(), getTextPropsOfSelection(page.controller)?.FontSize]).toEqual([[10, 14, 9], 10])
+  formatTexts(page.controller, text => changeFontSize(text, true))
+  expect(sizes()).toEqual([11, 16, 10])
+  mouse.click(onTitle)
+  formatTexts(page.controller, text => changeFontSize(text, true))
+  expect([sizes(), getTextPropsOfSelection(page.controller)?.FontSize]).toEqual([[11, 18, 10], 18])
+  page.undo()
+  page.undo()
+  expect(bytesOfChart(chart)).toBe(before)
 })

@@ -5,11 +5,13 @@ import type { SelectionState } from '../../../word/text/block-element'
 import type { InnerSelection } from '../../drawing/objects/inner-selection'
 import type { FillBox } from '../../graphics/renderer-base'
 import type { CChartDrawing } from './chart-drawing'
+import { createShownText } from './chart-text'
 import { textPartsOf } from './chart-walks'
+import { formatText } from './format-text'
 import { makeRichText } from './part-text'
 import { ChartAxis, axisFields } from './parts/axes'
 import { CChartModel, chartModelFields } from './parts/chart-model'
-import type { ChartPart } from './parts/chart-part'
+import { lookFieldsOf, type ChartPart } from './parts/chart-part'
 import { CDataLabel, dataLabelFields } from './parts/data-labels'
 import { CExtendedAxis, extendedAxisFields } from './parts/extended-parts'
 import { CChartLegend } from './parts/legend'
@@ -59,6 +61,19 @@ export class ChartSelection implements InnerSelection {
     if (text && !this.isEditing) selectAll(text)
     this.isEditing = text !== undefined
     return text
+  }
+
+  createSample(): CBlockContainer | undefined {
+    const { chart, part } = this
+    const { txPr } = part ? lookFieldsOf(part) : {}
+    if (part && !txPr) return undefined
+    return createShownText(chart, 'a', part && txPr?.get(part))
+  }
+
+  formatText(change: (text: CBlockContainer) => void): boolean {
+    if (this.isEditing) return false
+    formatText(this.part ?? this.chart, change)
+    return true
   }
 
   clear(keepsText: boolean): void {

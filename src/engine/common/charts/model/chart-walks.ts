@@ -1,6 +1,8 @@
+import type { FieldRecord } from '../../base/records/records'
 import { ChartExLayout } from './chart-codes'
 import type { CChartDrawing } from './chart-drawing'
 import type { CChartPlotArea } from './parts/plot-area'
+import { changeHeld, ChartPart } from './parts/chart-part'
 import type { ChartSeries } from './parts/series'
 import type { ChartTextPart } from './parts/text-part'
 import type { CChartTitle } from './parts/title'
@@ -23,6 +25,22 @@ export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boole
   if (!series) return true
   if (series.props.layoutId === ChartExLayout.treemap) return false
   return !chartSpace.chartData?.getSource(series.props.dataId, 'numDim')?.numbers?.values.length
+}
+
+/** Returns all parts of a chart. Each one comes before the parts that it contains. */
+export function partsOf({ chartSpace }: CChartDrawing): readonly ChartPart[] {
+  const found: ChartPart[] = []
+  const visit = (props: FieldRecord): void => {
+    changeHeld(props, held => {
+      if (held instanceof ChartPart) {
+        found.push(held)
+        visit(held.props)
+      }
+      return held
+    })
+  }
+  visit(chartSpace)
+  return found
 }
 
 /** Returns all parts with a text of their own: labels of points and trendlines, axis titles and the chart title. */

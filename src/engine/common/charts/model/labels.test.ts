@@ -2,7 +2,10 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import '../../../word/text/registrations'
 import { compiledProps } from '../../../word/text/paragraph/compiled-props'
 import { CRunFonts, fontNamed } from '../../../word/text/props/run-fonts'
-import { CRunProps } from '../../../word/text/props/run-props'
+import type { RunPropsRequest } from '../../../word/text/props/run-props'
+import { CTextPrItem } from '../../../word/text/run/text-pr-item'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { addToParagraph } from '../../../word/blocks/container-typing'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
 import { VerticalText } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
@@ -155,8 +158,9 @@ test('formatting a part applies to its text, whether generated or typed', () => 
   const title = new CChartTitle()
   chartModelFields.title.set(chart.chart!, title)
   chart.recalculate()
-  formatText(chart, new CRunProps({ FontSize: 8 }))
-  formatText(title, new CRunProps({ Bold: true, RFonts: new CRunFonts({ Latin: fontNamed('Arimo') }) }))
+  const addProps = (props: RunPropsRequest) => (text: CBlockContainer) => addToParagraph(text, new CTextPrItem(props))
+  formatText(chart, addProps({ FontSize: 8 }))
+  formatText(title, addProps({ Bold: true, RFonts: new CRunFonts({ Latin: fontNamed('Arimo') }) }))
   chart.recalculate()
   const shownProps = () => {
     const [paragraph] = paragraphsOf(title.text!.text)

@@ -26,7 +26,7 @@ import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
 import { withConnectors } from './tracks/connector'
 
-/** A text that a command applies to. */
+/** A text that a command applies to, or a sample of the formatting of one. */
 interface MeantText {
   readonly drawing: GraphicObjectBase
   readonly text: CBlockContainer
@@ -46,10 +46,11 @@ function getMeantDrawings(controller: GraphicObjectsController): readonly Graphi
   )
 }
 
+/** Returns the texts whose formatting is shown. For a chart, this is a sample that is formatted like its text. */
 export function getMeantTexts(controller: GraphicObjectsController): readonly MeantText[] {
   const isWhole = getTextTargetDrawing(controller) === undefined
   return getMeantDrawings(controller).flatMap(drawing => {
-    const text = textOf(drawing)
+    const text = textOf(drawing) ?? drawing.innerSelection?.createSample()
     return text ? [{ drawing, text, isWhole }] : []
   })
 }
@@ -116,8 +117,8 @@ export function runTextCommand(
 }
 
 /**
- * Changes the formatting of texts. In layouts and masters, it changes the placeholders' list styles, so that it also
- * applies to the slides based on them.
+ * Changes the formatting of texts, also in charts. In layouts and masters, it changes the placeholders' list styles, so
+ * that it also applies to the slides based on them.
  */
 export function formatTexts(
   controller: GraphicObjectsController,
@@ -125,7 +126,7 @@ export function formatTexts(
   options: TextCommandOptions = {},
 ): boolean {
   return runTextCommand(controller, change, {
-    special: drawing => applyToPlaceholderListStyle(drawing, change),
+    special: drawing => drawing.innerSelection?.formatText(change) ?? applyToPlaceholderListStyle(drawing, change),
     ...options,
   })
 }

@@ -9,6 +9,16 @@ export interface InnerSelection {
   getText(): CBlockContainer | undefined
   /** Starts editing the selected title, which becomes a custom text. Returns undefined if no title is selected. */
   editText(): CBlockContainer | undefined
+  /**
+   * Returns a text that is formatted like that of the selected part, or of the whole drawing if no part is selected. It
+   * only shows the formatting.
+   */
+  createSample(): CBlockContainer | undefined
+  /**
+   * Formats all text of the selected part, or of the whole drawing if no part is selected. Does nothing and returns
+   * false while a text is edited, because the change applies to the selection there.
+   */
+  formatText(change: (text: CBlockContainer) => void): boolean
   /** Clears the selection. If `keepsText` is true, the selection within the text is kept. */
   clear(keepsText: boolean): void
   /** Removes the selected part and returns false if there is none. Called inside an undo step. */
