@@ -6,10 +6,14 @@ import { moveBlock } from '../../model/structure/move-block'
 import { describeWorkbook } from '../../model/workbook.test-model'
 import { sourceOfText } from '../cache/source'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits/field-filters'
+import { applyFieldSort } from '../edits/field-sort'
 import { runPivotChange } from '../edits/pivot-change'
 import { changeDataSource, refreshCache } from '../edits/source-change'
+import { PivotSortType } from '../table/pivot-codes'
 import { SlicedSheet } from './sliced-sheet.test-model'
 import { removeSlicers } from './slicer-changes'
+import { setSlicerProperties, SlicerProperties } from './slicer-properties'
+import { SlicerSortOrder } from './slicer-records'
 
 beforeEach(resetEngine)
 
@@ -46,6 +50,33 @@ test('the slicer and other pivot tables follow a filter that is set in the menu 
   expect(pivot.products.slice(1)).toEqual(['Bread|20', 'Milk|7', 'Grand Total|27'])
   runPivotChange(pivot.sheet, 'Pivot', clearFilters)
   expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
+})
+
+test('clearing all slicers shows all items, even those whose buttons were hidden for lack of data', () => {
+  const pivot = new SlicedSheet()
+  const { workbook } = pivot
+  setSlicerProperties(workbook, 'Region', new SlicerProperties({ hidesNoData: true }))
+  pivot.select(1, 'Bread')
+  expect(pivot.buttons(0)).toBe('NORTH SOUTH')
+  pivot.select(0, 'North')
+  for (const cache of [0, 1]) pivot.select(cache, ...pivot.texts(cache))
+  expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
+})
+
+test('the buttons of a pivot field are sorted in the order of the slicer, also after a refresh', () => {
+  const pivot = new SlicedSheet()
+  const { workbook, data } = pivot
+  const sort = (sortOrder: number): void => setSlicerProperties(workbook, 'Region', new SlicerProperties({ sortOrder }))
+  sort(SlicerSortOrder.descending)
+  expect(pivot.texts(0)).toEqual(['South', 'North', 'East'])
+  pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.ascending))
+  data.getRangeByAddress('A2')!.setValueText('Centre')
+  runPivotChange(pivot.sheet, 'Pivot', refreshCache)
+  expect(pivot.texts(0)).toEqual(['South', 'North', 'East', 'Centre'])
+  sort(SlicerSortOrder.ascending)
+  expect(pivot.texts(0)).toEqual(['Centre', 'East', 'North', 'South'])
+  workbook.history.undo()
+  expect(pivot.texts(0)).toEqual(['South', 'North', 'East', 'Centre'])
 })
 
 test('a refresh adds buttons for new items, selected if the tables show them', () => {

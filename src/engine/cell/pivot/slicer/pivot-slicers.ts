@@ -11,6 +11,8 @@ import { findCacheOfSlicers, findPivotCache, findPivotTable } from '../pivot-sto
 import { registerPivotSlicers } from '../slicer-seam'
 import { listItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
+import { PivotSortType } from '../table/pivot-codes'
+import type { PivotField } from '../table/pivot-field'
 import type { PivotTable } from '../table/pivot-table'
 import { connectedTables, findSlicedField } from './sliced-field'
 import { replaceSlicerCache, type SlicerSource } from './slicer-changes'
@@ -63,12 +65,18 @@ export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: str
       const before = draft.cache.extension ?? withDefaults(PivotCacheExtension)
       draft.cache.extension = Object.assign(before.copy(), { pivotCacheId, slicerData: true })
       draft.commit()
-      const items = filterValues(draft, place, undefined).map(
+      const items = inOrder(filterValues(draft, place, undefined), draft.table.pivotFields?.[place]).map(
         ({ val, visible }) => new TabularItem({ x: Number(val), s: visible }),
       )
       return new SlicerCacheInfo({ pivotTables: [reference], tabular: new TabularData({ pivotCacheId, items }) })
     },
   }
+}
+
+/** Returns the values of a pivot field, which can be sorted itself, in the order of a slicer's buttons. */
+function inOrder(values: Values, field: Readonly<PivotField> | undefined, isDescending = false): Values {
+  const isFieldDescending = field?.sortType === PivotSortType.descending && !field.autoSortScope
+  return isFieldDescending === isDescending ? values : values.toReversed()
 }
 
 function newCacheNumber(workbook: Workbook): number {
@@ -109,17 +117,23 @@ function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uin
 }
 
 /**
- * Returns the items of a field with their visibility in the pivot table, or undefined if the field has no list of items
- * yet.
+ * Returns the items of a field with their visibility in the pivot table, in the order of the slicer. Returns undefined
+ * if the field has no list of items yet.
  */
-function shownValues(workbook: Workbook, table: Readonly<PivotTable>, place: number): Values | undefined {
+function shownValues(
+  workbook: Workbook,
+  table: Readonly<PivotTable>,
+  place: number,
+  { options }: Cache,
+): Values | undefined {
   const cache = findPivotCache(workbook, table.cache)
-  if (!cache || !table.pivotFields?.[place]?.items) return undefined
+  const field = table.pivotFields?.[place]
+  if (!cache || !field?.items) return undefined
   const page = table.pageFields?.find(({ fld }) => fld === place)?.item
-  return filterValues({ table: table.copy(), cache: cache.copy() }, place, page)
+  return inOrder(filterValues({ table: table.copy(), cache: cache.copy() }, place, page), field, options.isDescending)
 }
 
-/** Updates the items of the slicer if a refresh has changed them. They get the order of the pivot table. */
+/** Updates the items of the slicer if a refresh has changed them. They get the order of the values. */
 function withItemsOf(cache: Cache, values: Values): Cache {
   const { tabular } = cache
   const known = new Map(tabular?.items?.map(item => [String(item.x), item]))
@@ -156,7 +170,7 @@ registerPivotSlicers({
         leaveTable(sheet, cache, table.name)
         continue
       }
-      const values = isApplying() ? undefined : shownValues(workbook, table, found.place)
+      const values = isApplying() ? undefined : shownValues(workbook, table, found.place, cache)
       const listed = values ? withItemsOf(cache, values) : cache
       const mark = marks[found.place]
       const marked = mark ? withMarks(workbook, listed, table.id ?? '', mark) : listed

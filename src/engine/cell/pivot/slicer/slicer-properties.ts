@@ -100,8 +100,11 @@ function withOptions(cache: Readonly<SlicerCacheInfo>, given: Readonly<SlicerPro
   const { tableCache, tabular } = cache
   if (tableCache) next.tableCache = Object.assign(tableCache.copy(), changes)
   if (tabular) {
-    const { showMissing = tabular.showMissing } = given
-    next.tabular = Object.assign(tabular.copy(), changes, { showMissing })
+    const { showMissing = tabular.showMissing, sortOrder } = given
+    // Items of pivot fields are stored in the order of their buttons.
+    const isTurned = sortOrder !== undefined && sortOrder !== Number(cache.options.isDescending)
+    const items = isTurned ? tabular.items?.toReversed() : tabular.items
+    next.tabular = Object.assign(tabular.copy(), changes, { showMissing, items })
   }
   return next
 }

@@ -35,7 +35,10 @@ export function applySelection(
   const place = findSlicedField(workbook, cache)?.place
   const tables = connectedTables(workbook, cache)
   if (place === undefined || tables.length === 0) return undefined
-  const visible = new Set(values.filter(value => value.visible).map(({ val }) => val))
+  const chosen = values.filter(value => value.visible).map(({ val }) => val)
+  // A slicer can leave out items without data. When all of its buttons are selected, these items are too.
+  const areAll = chosen.length === values.length
+  const visible = new Set(areAll ? cache.tabular?.items?.map(({ x }) => String(x)) : chosen)
   const { history } = workbook
   applying++
   try {
