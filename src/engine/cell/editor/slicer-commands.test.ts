@@ -187,6 +187,14 @@ describe('slicers of tables', () => {
     expect(user.shownRows).toBe('3')
     removeColumns(sheet, 1)
     expect(user.panel(0).shown?.isDisabled).toBe(true)
+    const opened = new Workbook()
+    new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+    const { slicers, drawings } = opened.sheets[0]!
+    expect([slicers.map(({ name }) => name), drawings.list.length, opened.slicerCaches.length]).toEqual([
+      ['Year'],
+      1,
+      1,
+    ])
     workbook.history.undo()
     expect(user.buttons(0)).toBe('EAST isles north south')
   })

@@ -45,23 +45,26 @@ export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cac
 
 interface KnownValues {
   readonly field: Readonly<PivotCacheField>
-  readonly table: Readonly<PivotTable>
+  /** First connected pivot table, which can give other names to the items. */
+  readonly table: Readonly<PivotTable> | undefined
   readonly values: readonly AutoFilterValueItem[]
 }
 
 /** Last values by slicer cache, because every frame needs them. */
 const knownValues = new WeakMap<Cache, KnownValues>()
 
-/** Returns the values on the buttons. Each `val` is the index of a shared item, as in the filter menu of the field. */
+/**
+ * Returns the values on the buttons, even if no pivot table is left. Each `val` is the index of a shared item, as in the
+ * filter menu of the field.
+ */
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)
-  const [connected] = connectedTables(workbook, cache)
-  if (!found?.field.items || !connected) return undefined
+  if (!found?.field.items) return undefined
   const { field, place } = found
-  const { table } = connected
+  const table = connectedTables(workbook, cache)[0]?.table
   const known = knownValues.get(cache)
   if (known?.field === field && known.table === table) return known.values
-  const values = valuesOf(cache, field, table.pivotFields?.[place])
+  const values = valuesOf(cache, field, table?.pivotFields?.[place])
   knownValues.set(cache, { field, table, values })
   return values
 }

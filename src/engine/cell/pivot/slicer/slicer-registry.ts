@@ -64,13 +64,18 @@ export function findSlicedColumn({ sheets }: Workbook, { tableCache }: Cache): S
   return undefined
 }
 
-/** Whether the table that the cache filters no longer exists. */
+/** Whether the table or the column that the cache filters no longer exists. Undo can bring both back. */
 export function isLostCache({ sheets }: Workbook, { tableCache }: Cache): boolean {
-  const wanted = keyOf(tableCache?.table ?? '')
-  return tableCache !== undefined && !sheets.some(({ tables }) => tables.some(({ name }) => keyOf(name) === wanted))
+  if (!tableCache) return false
+  const [table, column] = [tableCache.table, tableCache.column].map(name => keyOf(name ?? ''))
+  return !sheets.some(({ tables }) =>
+    tables.some(
+      ({ name, columns }) => keyOf(name) === table && columns?.some(each => keyOf(each.name ?? '') === column),
+    ),
+  )
 }
 
-/** Returns the caches that have slicers and whose tables exist. */
+/** Returns the caches that have slicers and whose tables and columns exist. */
 export function cachesInUse(workbook: Workbook): readonly Cache[] {
   const used = new Set(allSlicers(workbook).map(({ slicer }) => slicer.cache))
   return workbook.slicerCaches.filter(cache => used.has(cache.name) && !isLostCache(workbook, cache))

@@ -197,8 +197,11 @@ export class SlicerShape extends GraphicObjectBase {
   }
 }
 
-const isPivotForbidden = (workbook: Workbook, cache: Readonly<SlicerCacheInfo> | undefined): boolean =>
-  cache !== undefined && connectedTables(workbook, cache).some(({ sheet }) => sheet.isForbidden('pivotTables'))
+/** Whether the slicer has no pivot tables that it can filter, or one of them is protected. */
+function isPivotForbidden(workbook: Workbook, cache: Readonly<SlicerCacheInfo> | undefined): boolean {
+  const tables = cache ? connectedTables(workbook, cache) : []
+  return tables.length === 0 || tables.some(({ sheet }) => sheet.isForbidden('pivotTables'))
+}
 
 /** Alpha value of the black overlay on slicers that can't be used. */
 const disabledShade = 51

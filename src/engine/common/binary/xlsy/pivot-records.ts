@@ -26,6 +26,7 @@ import { objectRegistry } from '../../base/object-registry'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { int32, Kind, record } from '../../base/records/records'
 import { DifferentialFormats } from './differential-formats'
+import { keepTables, type KeptTable, keptTablesOf } from './kept-pivot-tables'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
 import { listEntry, pivotCacheNumbers, pivotTableNumbers, SheetRecord, WorkbookRecord } from './record-numbers'
@@ -90,12 +91,6 @@ registerSentFormats({
   },
 })
 
-/** A pivot table that couldn't be read, as XML. */
-interface KeptTable {
-  readonly cacheId: string
-  readonly definition: Uint8Array
-}
-
 /** Pivot tables and caches of the file that a workbook was opened from. The workbook gives its caches new ids. */
 class FilePivots {
   /** Ids of the caches, by their numbers in the file. */
@@ -104,8 +99,6 @@ class FilePivots {
   readonly ids = new Set<string>()
   /** Caches that can't be read, by their ids. */
   readonly keptCaches = new Map<string, StoredPivotCache>()
-  /** Pivot tables that can't be read, by their sheets. */
-  readonly keptTables = new Map<Worksheet, readonly KeptTable[]>()
   /** Ids of the pivot tables on each sheet, by their names in the file. */
   readonly tableIds = new Map<Worksheet, ReadonlyMap<string | undefined, string | undefined>>()
 
@@ -143,8 +136,8 @@ function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
   const { workbook } = context
   const numbers = new Map<string, number>()
   numberPivotCachesForSave(workbook, numbers)
-  const { ids, keptCaches, keptTables } = fileOf(workbook)
-  const kept = new Set(workbook.sheets.flatMap(sheet => keptTables.get(sheet) ?? []).map(({ cacheId }) => cacheId))
+  const { ids, keptCaches } = fileOf(workbook)
+  const kept = new Set(workbook.sheets.flatMap(keptTablesOf).map(({ cacheId }) => cacheId))
   // Timelines can refer to a cache without any pivot table.
   const keepsAll = workbook.timelineCaches.length > 0
   for (const id of ids) {
@@ -194,14 +187,14 @@ const openedFile = ({ workbook, numberFormats, differentialFormats }: XlsyOpenCo
 
 sheetRecords.register(SheetRecord.PivotTables, {
   write(sheet, context) {
-    const { workbook, styles, differentialFormats, stream } = context
+    const { styles, differentialFormats, stream } = context
     const numbers = numbersOf(context)
     const lists = listsOf(styles.numberFormats, differentialFormats)
     const tables = sheet.pivotTables.map(table => ({
       cacheId: table.cache ?? '',
       definition: writePivotTable(table, lists),
     }))
-    const stored = [...tables, ...(fileOf(workbook).keptTables.get(sheet) ?? [])].map(
+    const stored = [...tables, ...keptTablesOf(sheet)].map(
       ({ cacheId, definition }) => new StoredPivotTable({ cacheNumber: numbers.get(cacheId), definition }),
     )
     if (stored.length > 0) storedTables.write(stream, stored)
@@ -229,6 +222,6 @@ sheetRecords.register(SheetRecord.PivotTables, {
     }
     sheet.pivotTables = tables
     pivots.tableIds.set(sheet, new Map(tables.map(({ name, id }) => [name, id])))
-    if (kept.length > 0) pivots.keptTables.set(sheet, kept)
+    if (kept.length > 0) keepTables(sheet, kept)
   },
 })

@@ -3,6 +3,7 @@ import { copyWorksheet, moveWorksheet } from '../../../cell/model/book/workbook-
 import { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { clearRange } from '../../../cell/model/range/range-clear'
+import { removeRows } from '../../../cell/model/structure/insert-delete'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
 import { pivotWorkbook } from '../../../cell/pivot/pivot.test-model'
 import { pivotFieldSource } from '../../../cell/pivot/slicer/pivot-slicers'
@@ -29,11 +30,11 @@ function reopen(workbook: Workbook): Workbook {
   return opened
 }
 
-/** Returns a pivot table with a slicer and the slicer's panel. */
-function slicedSheet(): PivotSheet {
+/** Returns a pivot table with a slicer and the slicer's panel, which can be on the sheet with the source. */
+function slicedSheet({ isOnSource = false } = {}): PivotSheet {
   const pivot = new PivotSheet({ rows: [0] })
-  const { sheet } = pivot
-  const { name } = addSlicer(sheet, pivotFieldSource(sheet, { row: 2, column: 0 }, 'Region')!)
+  const sheet = isOnSource ? pivot.data : pivot.sheet
+  const { name } = addSlicer(sheet, pivotFieldSource(pivot.sheet, { row: 2, column: 0 }, 'Region')!)
   const panel = new SlicerShape()
   drawingFields.slicerName.set(panel, name)
   transformFields.extX.set(panel, 40)
@@ -80,6 +81,21 @@ test('slicers of a copied sheet filter the pivot tables of the copy', () => {
     return shown?.flatMap(({ text, visible }) => (visible ? text : [])) ?? []
   }
   expect([shownIn(sheet), shownIn(copy)]).toEqual([['East', 'North', 'South'], ['East']])
+})
+
+test('a slicer whose pivot tables were deleted keeps its buttons, but cannot be used', () => {
+  const { workbook, sheet } = slicedSheet({ isOnSource: true })
+  const describe = ({ slicerCaches, sheets }: Workbook) => {
+    const panel = sheets[0]!.drawings.list[0]
+    const { values = [], isDisabled } = (panel instanceof SlicerShape && panel.shown) || {}
+    return [slicerCaches[0]?.pivotTables?.length, values.map(({ text }) => text).join(), isDisabled]
+  }
+  expect(describe(workbook)).toEqual([1, 'East,North,South', false])
+  removeRows(sheet, 0, 9)
+  expect(describe(workbook)).toEqual([1, 'East,North,South', true])
+  expect(describe(reopen(workbook))).toEqual([undefined, 'East,North,South', true])
+  workbook.history.undo()
+  expect(describe(reopen(workbook))).toEqual([1, 'East,North,South', false])
 })
 
 test('slicer caches of OLAP cubes are saved unchanged, and a slicer keeps the name of a missing cache', () => {

@@ -25,6 +25,7 @@ import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { oneAttribute } from '../drawing/kind-records'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { takeFields } from '../stored-fields'
+import { keptTablesOf } from './kept-pivot-tables'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
 import { listEntry, SheetRecord, WorkbookRecord } from './record-numbers'
@@ -134,6 +135,13 @@ function withTable<Target extends StoredTableCache | TableSlicerCache>(
   return Object.assign(target, { table, column, sortOrder, customListSort, crossFilter })
 }
 
+/**
+ * Whether the pivot table that a slicer filters is in the workbook. A table that couldn't be read has no name here, so
+ * any name can be its own.
+ */
+const isInWorkbook = (sheet: Worksheet, name: string | undefined): boolean =>
+  sheet.pivotTables.some(table => table.name === name) || keptTablesOf(sheet).length > 0
+
 function toStored(
   cache: Readonly<SlicerCacheInfo>,
   { workbook, sheetIds, tableIds, selection }: XlsySaveContext,
@@ -141,8 +149,9 @@ function toStored(
   const { name, uid, sourceName, pivotTables, tableCache, olap: olapData, tabular: tabularData } = cache
   const references = pivotTables?.flatMap(({ sheetId = '', name: tableName }) => {
     if (selection) return new StoredReference({ sheetId, name: tableName })
-    const sheet = sheetIds.get(workbook.sheetsById.get(sheetId)!)
-    return sheet === undefined ? [] : new StoredReference({ sheet, name: tableName })
+    const sheet = workbook.sheetsById.get(sheetId)
+    const number = sheet && isInWorkbook(sheet, tableName) ? sheetIds.get(sheet) : undefined
+    return number === undefined ? [] : new StoredReference({ sheet: number, name: tableName })
   })
   const data = new StoredData({ olap: olapData, tabular: tabularData })
   const table = selection ? undefined : tableIds.get(tableCache?.table ?? '')
