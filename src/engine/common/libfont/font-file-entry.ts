@@ -58,10 +58,21 @@ export class FontFileEntry {
     if (onEnd) this.waiting.push(onEnd)
     if (this.status === FontLoadStatus.Loading) return true
     this.status = FontLoadStatus.Loading
-    const readFile = this.readEmbedded ?? fontSettings.readFile ?? desktopFileReader()
+    const readFile = this.fileReader
     if (readFile) this.endAttempt(readFile(this.id))
     else this.requestFile()
     return false
+  }
+
+  /** Reads the bytes of the file for code that draws text on its own. They aren't kept. */
+  async readBytes(): Promise<Uint8Array | undefined> {
+    const readFile = this.fileReader
+    return readFile ? readFile(this.id) : fetchFontFile(this.id)
+  }
+
+  /** Reads the file at once. Undefined if it has to be fetched. */
+  private get fileReader(): ((id: string) => Uint8Array | undefined) | undefined {
+    return this.readEmbedded ?? fontSettings.readFile ?? desktopFileReader()
   }
 
   /** Resets the failed attempts, so that the file can be loaded again. */
@@ -71,11 +82,8 @@ export class FontFileEntry {
   }
 
   private requestFile(): void {
-    platform.fetchBytes(`${fontSettings.folder}${encodeURIComponent(this.id)}.json`).then(
-      bytes => {
-        for (let i = 0; i < Math.min(mixedLength, bytes.length); i++) bytes[i]! ^= fontSettings.key[i % 16]!
-        this.endAttempt(bytes)
-      },
+    fetchFontFile(this.id).then(
+      bytes => this.endAttempt(bytes),
       (error: unknown) => {
         this.endAttempt(undefined)
         if (this.isGivenUp && error instanceof FetchError && error.status === 0) unansweredFiles.add(this)
@@ -108,6 +116,12 @@ export class FontFileEntry {
     this.failedAttempts = maxAttempts
     raiseFontsVersion()
   }
+}
+
+async function fetchFontFile(id: string): Promise<Uint8Array> {
+  const bytes = await platform.fetchBytes(`${fontSettings.folder}${encodeURIComponent(id)}.json`)
+  for (let i = 0; i < Math.min(mixedLength, bytes.length); i++) bytes[i]! ^= fontSettings.key[i % 16]!
+  return bytes
 }
 
 /**

@@ -198,6 +198,11 @@ export class CPdfFile {
     this.viewer?.fileRestarted?.()
   }
 
+  /** Draws all pages and reads their texts again, with the fonts that the module has now. */
+  reopen(): void {
+    this.replace(this.bytes)
+  }
+
   /** Returns another file with the protection of this one. */
   protect(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     return this.module.protect(bytes, this.password)

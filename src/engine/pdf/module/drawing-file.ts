@@ -23,6 +23,7 @@ import {
   type ShownField,
 } from './rendering-module'
 import { readShownBox } from './shown-box'
+import { SystemFonts } from './system-fonts'
 
 /** Error number of the module for a missing or wrong password. */
 const passwordError = 4
@@ -63,6 +64,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   module: WrappedPdfiumModule
   heap: ModuleHeap
   onRestart: PdfRenderingModule['onRestart'] = undefined
+  onMissingFont: PdfRenderingModule['onMissingFont'] = undefined
   onRepaintPages: PdfRenderingModule['onRepaintPages'] = undefined
   onRepaintAnnotations: PdfRenderingModule['onRepaintAnnotations'] = undefined
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
@@ -131,6 +133,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   private loadUnguarded(password: string): number {
     const { module, dataAt, bytes } = this
+    SystemFonts.of(module).onMissing = letter => this.onMissingFont?.(letter)
     this.handle = module.FPDF_LoadMemDocument(dataAt, bytes.length, password)
     if (this.handle === 0) {
       return module.FPDF_GetLastError() === passwordError ? PdfOpenResult.NeedsPassword : PdfOpenResult.Failed
@@ -536,7 +539,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const raw = await this.loadRaw(next ?? bytes, password)
     const { RawObjects } = await import('./raw-objects')
     const objects = new RawObjects(raw)
-    if (this.handle === handle) this.objects = objects
+    // The file may have been closed in the meantime.
+    if (this.bytes === bytes) this.objects = objects
     return objects
   }
 
@@ -567,6 +571,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   getFontByID(name: string): Uint8Array | undefined {
     return this.objects?.readFont(name)
+  }
+
+  addFont(letter: string, bytes: Uint8Array): void {
+    SystemFonts.of(this.module).add(letter, bytes)
   }
 
   // Protection

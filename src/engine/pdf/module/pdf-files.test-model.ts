@@ -54,13 +54,23 @@ export async function pdfOf(...pages: readonly TestPage[]): Promise<PDFDocument>
   return file
 }
 
-/** Adds a line of Chinese in 12 points, in a font that isn't embedded. `x` and `y` are in points from the lower left. */
-export function drawChinese(page: PDFPage, text: string, x: number, y: number): void {
+const chinese = { BaseFont: 'STSong-Light', Ordering: 'GB1', Encoding: 'UniGB-UCS2-H' }
+
+/**
+ * Adds a line of Chinese or another language in 12 points, in a font that isn't embedded. `x` and `y` are in points from
+ * the lower left.
+ */
+export function drawChinese(
+  page: PDFPage,
+  text: string,
+  x: number,
+  y: number,
+  { BaseFont, Ordering, Encoding } = chinese,
+): void {
   const { context } = page.doc
-  const BaseFont = 'STSong-Light'
-  const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of('GB1'), Supplement: 2 }
+  const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of(Ordering), Supplement: 2 }
   const letters = { Type: 'Font', Subtype: 'CIDFontType0', BaseFont, CIDSystemInfo }
-  const font = { Type: 'Font', Subtype: 'Type0', BaseFont, Encoding: 'UniGB-UCS2-H', DescendantFonts: [letters] }
+  const font = { Type: 'Font', Subtype: 'Type0', BaseFont, Encoding, DescendantFonts: [letters] }
   const name = page.node.newFontDictionary('Song', context.register(context.obj(font)))
   const codes = Array.from(text, letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   page.node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf ${x} ${y} Td <${codes}> Tj ET`)))

@@ -177,12 +177,19 @@ export interface PdfRenderingModule {
   getInteractiveFormsStandardFonts(): readonly string[]
   getInteractiveFormsEmbeddedFonts(): readonly string[]
   getFontByID(name: string): Uint8Array | undefined
+  /** Adds the font that `onMissingFont` has asked for with the same letter. */
+  addFont(letter: string, bytes: Uint8Array): void
 
   /**
    * Called after a crash, when a new module is ready to open the file with its password. Until then, all calls for
    * pages return nothing.
    */
   onRestart: (() => void) | undefined
+  /**
+   * Called when text needs a font with this letter, which is neither in the file nor in the module. It isn't shown until
+   * the font was added and the file is opened again.
+   */
+  onMissingFont: ((letter: string) => void) | undefined
   onRepaintPages: ((pages: readonly number[]) => void) | undefined
   onRepaintAnnotations: ((pages: readonly number[]) => void) | undefined
   onRepaintForms: ((pages: readonly number[]) => void) | undefined

@@ -7,6 +7,7 @@ import { setFontSettings } from '../../common/libfont/font-settings'
 import { type CPdfFile, openPdfFile } from '../file/pdf-file'
 import { loadCharacterMap } from './character-map'
 import type { CreateModule } from './module-loading'
+import { supplyFonts } from './missing-fonts'
 import type { CPdfViewer } from './pdf-viewer'
 
 declare module '../../common/editor/event-registry' {
@@ -35,6 +36,7 @@ export async function openFile(
 ): Promise<void> {
   const file = openPdfFile(bytes, create())
   if (!file) throw new Error('The PDF file can not be opened')
+  supplyFonts(file)
   const hasPassword = file.isPasswordNeeded
   if (hasPassword) {
     const isOpened = viewer.waitForPassword(file)
