@@ -16,8 +16,8 @@ const centred: ReadonlySet<ChartExLayout | undefined> = new Set<ChartExLayout>([
 ])
 
 /**
- * Returns the label of a point in an extended chart, or undefined if the point has none. The label always contains the
- * value. `given` has the name and value of a point that represents several data items.
+ * Returns the label of a point in an extended chart, or undefined if the point has none. It contains the value
+ * unless that is switched off. `given` has the name and value of a point that represents several data items.
  */
 export function getExtendedLabel(
   series: CExtendedSeries,
@@ -35,7 +35,7 @@ export function getExtendedLabel(
   const parts = [
     visibility?.seriesName ? props.tx?.text : undefined,
     visibility?.categoryName ? (given.name ?? getCategoryText(data?.strDim?.source, index, drawing)) : undefined,
-    shown,
+    visibility?.value === false ? undefined : shown,
   ]
   return {
     text: parts.filter(part => part).join(/\s$/.test(separator) ? separator : `${separator} `),

@@ -73,12 +73,12 @@ describe('label text', () => {
     expect([0, 1].map(index => getLabelText(settings, series!, index))).toEqual(['first', '2'])
   })
 
-  test('contains the value only once in extended charts', () => {
+  test('contains the value in extended charts unless it is switched off', () => {
     const label = (type: ChartType) => {
       const { series = [] } = chartOf(type, 'A: 120').plotArea?.props.plotAreaRegion ?? {}
       return getExtendedLabel(series[0]!, 0)?.text
     }
-    expect([label(ChartType.treemap), label(ChartType.funnel)]).toEqual(['a, 120', '120'])
+    expect([label(ChartType.treemap), label(ChartType.funnel)]).toEqual(['a', '120'])
   })
 
   test('includes the outer category for all points below it', () => {
