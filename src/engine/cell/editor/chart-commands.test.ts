@@ -4,6 +4,9 @@ import { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../..
 import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
 import { bytesOfChart, describeData } from '../../common/charts/model/charts.test-model'
+import { labelOfPoint } from '../../common/charts/model/label-text'
+import { CDataLabels, CDataLabelsProps } from '../../common/charts/model/parts/data-labels'
+import { plotFields } from '../../common/charts/model/parts/plots'
 import { getCategoryText } from '../../common/charts/model/point-texts'
 import { seriesDataOf } from '../../common/charts/model/series-data'
 import '../../common/charts/painters/all-painters'
@@ -75,6 +78,18 @@ test('each setting of a selected chart is a step of its own, and undo restores t
   for (let step = 0; step < 6; step++) screens.editor.workbook.history.undo()
   expect(bytesOfChart(chart)).toBe(before)
   expect(screens.undoAll()).toBe(1)
+})
+
+test('no labels are left when they are switched off, whatever they have shown', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:B3')
+  const chart = insert(screens, ChartType.pie)!
+  const [plot] = chart.plotArea!.plots
+  plotFields.dLbls.put(plot!, new CDataLabels(new CDataLabelsProps({ showPercent: true, showCatName: true })))
+  const settings = screens.editor.zyl_getChartSettings!()!
+  expect([settings.hasLabels, settings.dataLabelsPos]).toEqual([true, LabelPosition.bestFit])
+  settings.putDataLabelsPos(undefined)
+  expect([settings.hasLabels, labelOfPoint(plot!.series[0]!, 0)]).toEqual([false, undefined])
 })
 
 test('a chart can show other cells and swap rows and columns, and its cells are marked', async () => {

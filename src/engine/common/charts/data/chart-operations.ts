@@ -21,6 +21,7 @@ import { CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { CChartTitle, titleFields } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
+import { setFields } from '../../base/records/recorded-fields'
 import { applyStyle } from '../styles/apply-style'
 
 // Title and legend
@@ -88,7 +89,7 @@ export function legendChoiceOf({ props }: CChartLegend): LegendChoice {
 // Labels and trendlines
 
 /**
- * Shows or hides the values at the points of the main plot. If the plot doesn't allow the position, its usual one is
+ * Shows the values at the points of the main plot, or hides all its labels, whatever they show. If the plot doesn't allow the position, its usual one is
  * used.
  */
 export function showDataLabels(
@@ -101,8 +102,10 @@ export function showDataLabels(
   const dLblPos = allowedPosition(plot, position)
   const { dLbls: ofPlot } = plot.props
   if (ofPlot) {
-    dataLabelsFields.showVal.set(ofPlot, show)
-    dataLabelsFields.dLblPos.set(ofPlot, show ? dLblPos : undefined)
+    const labels = ofPlot.props.copy()
+    if (show) Object.assign(labels, { showVal: true, dLblPos })
+    else Object.assign(labels, hiddenLabels)
+    setFields(dataLabelsFields, ofPlot, labels)
   }
   for (const series of plot.series) {
     const { dLbls: before } = series.props
@@ -128,6 +131,11 @@ export function showDataLabels(
 const valuesAlone = {
   ...{ showVal: true, showBubbleSize: false, showCatName: false, showLeaderLines: false },
   ...{ showLegendKey: false, showPercent: false, showSerName: false },
+}
+
+const hiddenLabels = {
+  ...valuesAlone,
+  ...{ showVal: false, showDataLabelsRange: undefined, dLbl: undefined, dLblPos: undefined },
 }
 
 interface TrendlineChoice {

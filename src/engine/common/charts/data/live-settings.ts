@@ -94,10 +94,11 @@ export class LiveChartSettings extends CChartSettings {
     this.change({ legendPos }, ({ chart }) => chart && applyLegend(chart, legendPos))
   }
 
-  /** Shows values at the points, or hides them if `position` is undefined. */
+  /** Shows values at the points, or hides all labels if `position` is undefined. */
   putDataLabelsPos(position: LabelPosition | undefined): void {
     const isShown = position !== undefined
-    this.change({ showVal: isShown, dataLabelsPos: position }, chart => showDataLabels(chart, isShown, position))
+    const fields = { hasLabels: isShown, showVal: isShown, dataLabelsPos: position }
+    this.change(fields, chart => showDataLabels(chart, isShown, position))
   }
 
   putHorAxisLabel(title: AxisTitleChoice): void {

@@ -3,10 +3,11 @@ import { LegendChoice, TitleChoice } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { CChartSettings } from '../model/chart-settings'
 import { chartDataSource } from '../model/data-source'
+import { getAllowedLabelPositions, usualLabelPosition } from '../model/label-positions'
+import { hasVisibleLabels } from '../model/label-text'
 import { getLineStyle } from '../model/line-style'
 import { resolveMainAxes } from '../model/main-axes'
 import type { ChartAxis } from '../model/parts/axes'
-import type { CDataLabels } from '../model/parts/data-labels'
 import type { ChartPlot } from '../model/parts/plots'
 import { getChartType } from '../model/plot-type'
 import { getView3D } from '../model/view-3d'
@@ -28,16 +29,19 @@ export function getChartSettings(drawing: CChartDrawing): CChartSettings {
     horAxes: describe(axis => !isDeep(axis) && axis.isHorizontal),
     vertAxes: describe(axis => !isDeep(axis) && !axis.isHorizontal),
     depthAxes: describe(isDeep),
-    ...describeLabels(plot?.series[0]?.props.dLbls ?? plot?.props.dLbls),
+    ...(plot && describeLabels(plot)),
     ...describeLines(plot),
     view3D: chart && getView3D(chart),
   })
 }
 
-function describeLabels(labels: CDataLabels | undefined): Partial<CChartSettings> {
+function describeLabels(plot: ChartPlot): Partial<CChartSettings> {
+  const labels = plot.series[0]?.props.dLbls ?? plot.props.dLbls
+  const hasLabels = plot.series.some(hasVisibleLabels)
   const { showCatName = false, showSerName = false, showVal = false, separator = ',', dLblPos } = labels?.props ?? {}
-  if (!labels || labels.props.delete) return {}
-  return { showCatName, showSerName, showVal, separator, dataLabelsPos: dLblPos }
+  if (!labels || labels.props.delete) return { hasLabels }
+  const usual = getAllowedLabelPositions(plot).length > 0 ? usualLabelPosition(plot) : undefined
+  return { hasLabels, showCatName, showSerName, showVal, separator, dataLabelsPos: dLblPos ?? usual }
 }
 
 function describeLines(plot: ChartPlot | undefined): Partial<CChartSettings> {

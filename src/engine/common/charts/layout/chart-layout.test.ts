@@ -11,7 +11,7 @@ import { shapeFields } from '../../drawing/objects/drawing-props'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
-import { ChartGrouping, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
+import { ChartGrouping, LabelPosition, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartText } from '../model/chart-text'
 import { ChartType } from '../model/chart-type'
@@ -19,7 +19,13 @@ import { chartOf, seriesData } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
 import { axisFields, type ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
-import { CDataLabel, dataLabelFields } from '../model/parts/data-labels'
+import {
+  CDataLabel,
+  CDataLabels,
+  CDataLabelsProps,
+  dataLabelFields,
+  dataLabelsFields,
+} from '../model/parts/data-labels'
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
@@ -105,7 +111,11 @@ test('a moved data label is mirrored at a negative point and stays inside the ch
       chart.recalculate()
       return (series?.pointLabels ?? []).map(label => (label instanceof PointLabel ? label.middle : undefined))
     }
-    for (const index of [0, 1]) dataLabelFields.showVal.set(getPointLabel(series!, index), true)
+    for (const index of [0, 1]) {
+      const label = getPointLabel(series!, index)
+      dataLabelFields.showVal.set(label, true)
+      dataLabelFields.dLblPos.set(label, LabelPosition.ctr)
+    }
     place(chart)
     const before = placesOf()
     for (const index of [0, 1]) dataLabelFields.layout.set(getPointLabel(series!, index), new CManualLayout(layout))
@@ -119,6 +129,29 @@ test('a moved data label is mirrored at a negative point and stays inside the ch
   expect([up?.[1], down?.[1]].map(by => by?.toFixed(6))).toEqual(['-3.000000', '3.000000'])
   expect(moved({ x: 2 })[0]?.[2]).toBeLessThan(100)
 })
+
+test.each([
+  ['columnClustered', LabelPosition.outEnd],
+  ['columnStacked', LabelPosition.ctr],
+  ['line', LabelPosition.r],
+  ['pie', LabelPosition.bestFit],
+] as const)(
+  'labels without a place of their own are beside their points if the chart type allows it: %s',
+  (type, at) => {
+    const chart = place(chartOf(ChartType[type], 'A: 1 2'))
+    const [series] = chart.plotArea!.plots[0]!.series
+    const labels = new CDataLabels(new CDataLabelsProps({ showVal: true }))
+    seriesFields.dLbls.set(series!, labels)
+    getPointLabel(series!, 1)
+    const positions = () => {
+      chart.recalculate()
+      return series!.pointLabels.map(label => label instanceof PointLabel && label.position)
+    }
+    expect(positions()).toEqual([at, at])
+    dataLabelsFields.dLblPos.set(labels, LabelPosition.ctr)
+    expect(positions()).toEqual([LabelPosition.ctr, LabelPosition.ctr])
+  },
+)
 
 test('an axis includes the ends of error bars, and a hidden axis takes the scale of the visible one', () => {
   const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2 3', 'B: 10 20 30')

@@ -3,8 +3,8 @@ import type { Point } from '../../graphics/matrix-2d'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/chart-text'
 import { labelOfPoint, getLabelText, type LabelSettings } from '../model/label-text'
-import { getAllowedLabelPositions } from '../model/label-positions'
-import { LabelPosition } from '../model/chart-codes'
+import { usualLabelPosition } from '../model/label-positions'
+import type { LabelPosition } from '../model/chart-codes'
 import { layOutPartText } from '../model/part-text'
 import type { CDataLabel } from '../model/parts/data-labels'
 import type { ChartPlot } from '../model/parts/plots'
@@ -129,11 +129,11 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
     series => ((series.props.dLbls ?? plot.props.dLbls) ? series.values?.numbers?.count : 0) ?? 0,
   )
   const skip = Math.max(1, Math.ceil(counts.reduce((sum, count) => sum + count, 0) / mostLabels))
-  const [usual = LabelPosition.ctr] = getAllowedLabelPositions(plot)
   const maxWidth = (plot.drawing?.extX ?? 0) * longestLine
   return plot.series.map((series, place) => {
     const labels: PointLabel[] = []
     const hidden = new Set<CDataLabel>(series.props.dLbls?.props.dLbl)
+    const { dLblPos = usualLabelPosition(plot) } = (series.props.dLbls ?? plot.props.dLbls)?.props ?? {}
     for (let index = 0; index < (counts[place] ?? 0); index += skip) {
       if (series.values?.numbers?.at(index) === undefined) continue
       const label = labelOfPoint(series, index)
@@ -147,7 +147,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
           ? texts.get(shown, settings.txPr, turn, maxWidth)
           : undefined
       if (!text) continue
-      labels.push(new PointLabel(series, index, { own, settings, text }, usual))
+      labels.push(new PointLabel(series, index, { own, settings, text }, dLblPos))
       if (own) hidden.delete(own)
     }
     for (const own of hidden) own.text = undefined

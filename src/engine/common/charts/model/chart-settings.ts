@@ -24,6 +24,8 @@ export class CChartSettings {
 
   // Data labels
 
+  /** Whether any points have labels, whatever these show. */
+  hasLabels = false
   showCatName = false
   showSerName = false
   showVal = false

@@ -43,6 +43,11 @@ export function applyLabelFlags(
   }
 }
 
+/** Returns the labels of single points whose text somebody has typed, or which were moved. */
+export function ownLabelsIn(labels: CDataLabels | undefined): readonly CDataLabel[] {
+  return labels?.props.dLbl?.filter(({ props }) => props.tx !== undefined || props.layout?.hasAny() === true) ?? []
+}
+
 /** Creates a label for one point with the settings of the series' labels. */
 export function createPointLabel({ props }: CDataLabels, idx: number): CDataLabel {
   const own = new CDataLabelProps({ idx })

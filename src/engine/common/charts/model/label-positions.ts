@@ -27,6 +27,16 @@ export function getAllowedLabelPositions({ plotKind, props, drawing }: ChartPlot
 }
 
 /**
+ * Returns the position of labels that name none: beside the bars, slices or points if the plot allows it, and otherwise
+ * in the middle.
+ */
+export function usualLabelPosition(plot: ChartPlot): LabelPosition {
+  const { plotKind } = plot
+  const beside = plotKind === 'bar' ? outEnd : plotKind === 'pie' ? bestFit : r
+  return getAllowedLabelPositions(plot).includes(beside) ? beside : ctr
+}
+
+/**
  * Returns `wanted` if the plot allows it, and otherwise the default position. Undefined if the position can't be
  * chosen.
  */

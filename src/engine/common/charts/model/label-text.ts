@@ -37,6 +37,15 @@ export function labelOfPoint(series: ChartSeries, index: number): PointLabel | u
   return { settings, own }
 }
 
+/** Whether any points of the series have a visible label. */
+export function hasVisibleLabels(series: ChartSeries): boolean {
+  const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls
+  if (!labels) return false
+  const isVisible = (settings: LabelSettings, own?: CDataLabel): boolean =>
+    !settings.delete && showsSomething(settings, own)
+  return isVisible(labels.props) || (labels.props.dLbl ?? []).some(own => isVisible(own.props, own))
+}
+
 function showsSomething(settings: LabelSettings, own: CDataLabel | undefined): boolean {
   const { showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal } = settings
   const shown = [showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal]

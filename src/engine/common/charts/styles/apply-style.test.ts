@@ -5,6 +5,7 @@ import { solidFillFromRgb } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { CShapeTextBody } from '../../drawing/shape-text/shape-text-body'
 import { changeChartType } from '../model/change-type'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/chart-type'
@@ -13,9 +14,11 @@ import { chartOf } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
 import { allowedPosition } from '../model/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
-import { dataLabelsFields } from '../model/parts/data-labels'
+import { dataLabelFields, dataLabelsFields } from '../model/parts/data-labels'
 import { legendFields } from '../model/parts/legend'
+import { CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
+import { CLabelText } from '../model/parts/text-part'
 import { applyStyle, applyStyleEntry } from './apply-style'
 import { getPointFormat } from './point-format'
 import { CChartStyleDef, CChartStyleEntry } from './style-definition'
@@ -104,6 +107,22 @@ test('a reset removes the labels of points, and creates them again if colours va
   changeChartType(chart.plotArea!, ChartType.columnClustered)
   applyStyle(chart.chart!, { reset: true })
   expect(seriesOf(chart.plotArea)[0]?.props.dLbls?.props.dLbl).toBeUndefined()
+})
+
+test('labels that were typed or moved stay when another design is chosen, and only get its look', () => {
+  const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
+  const [series] = seriesOf(chart.plotArea)
+  const typed = getPointLabel(series!, 0)
+  typed.setText(new CLabelText({ rich: new CShapeTextBody() }))
+  const moved = getPointLabel(series!, 1)
+  dataLabelFields.layout.set(moved, new CManualLayout({ x: 0.1 }))
+  getPointLabel(series!, 2)
+  dataLabelFields.spPr.set(typed, new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) }))
+  for (const design of designsOf(ChartType.columnClustered)) {
+    applyDesign(chart, ChartType.columnClustered, design)
+    expect(series!.props.dLbls?.props.dLbl).toEqual([typed, moved])
+  }
+  expect([typed.props.spPr?.fill, typed.richText, moved.props.layout?.x]).toEqual([undefined, expect.anything(), 0.1])
 })
 
 test('a fill that the user has set is kept unless it is reset, and text has the font of the style entry', () => {

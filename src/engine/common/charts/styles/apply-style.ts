@@ -4,12 +4,12 @@ import { paragraphsOf } from '../../../word/blocks/container-selection'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { ChartExLayout } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { createPointLabel } from '../model/label-operations'
+import { createPointLabel, ownLabelsIn } from '../model/label-operations'
 import { partnerOf } from '../model/main-axes'
 import { axisFields, ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
 import { lookFieldsOf, type ChartPart } from '../model/parts/chart-part'
-import { CDataLabel, CDataLabels, dataLabelsFields } from '../model/parts/data-labels'
+import { CDataLabel, dataLabelFields, CDataLabels, dataLabelsFields } from '../model/parts/data-labels'
 import { CErrorBars } from '../model/parts/error-bars'
 import { CExtendedAxis, CExtendedDataLabels, CExtendedSeries, extendedAxisFields } from '../model/parts/extended-parts'
 import { CChartLegend } from '../model/parts/legend'
@@ -189,22 +189,28 @@ class StyleApplication {
   }
 
   /**
-   * Applies the style to data labels. If each point has its own colour, it also gets its own label. Labels that the
-   * user has changed are kept unless they are reset.
+   * Applies the style to data labels. If each point has its own colour, it also gets its own label. Labels that already
+   * have a style keep it unless they are reset. Typed texts and the places of moved labels always stay.
    */
   private applyToLabels(labels: CDataLabels): void {
     const { dLbl = [], txPr } = labels.props
     if (!this.options.reset && (txPr || dLbl.length > 0)) return
     const series = labels.parent instanceof ChartSeries ? labels.parent : undefined
-    dataLabelsFields.dLbl.set(labels, undefined)
-    this.applyEntry(labels, 'dataLabel', series ? placeOfSeries(series) : this.common)
+    const own = ownLabelsIn(labels)
+    dataLabelsFields.dLbl.set(labels, own.length > 0 ? own : undefined)
+    const place = series ? placeOfSeries(series) : this.common
+    this.applyEntry(labels, 'dataLabel', place)
+    for (const label of own) {
+      dataLabelFields.spPr.set(label, labels.props.spPr)
+      this.applyEntry(label, 'dataLabel', place)
+    }
     const { leaderLines } = labels.props
     if (leaderLines) dataLabelsFields.leaderLines.set(labels, this.look('leaderLine', leaderLines))
     if (!series || labels.props.delete) return
     dataLabelsFields.delete.set(labels, undefined)
     const places = placesOfPoints(series)
     if (places.length === 0) return
-    const ofPoints = places.map((_, index) => createPointLabel(labels, index))
+    const ofPoints = places.map((_, index) => labels.findLabel(index) ?? createPointLabel(labels, index))
     dataLabelsFields.dLbl.set(labels, ofPoints)
     ofPoints.forEach((label, index) => this.applyEntry(label, 'dataLabel', places[index]))
   }

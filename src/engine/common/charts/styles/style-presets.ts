@@ -6,7 +6,8 @@ import { ChartExLayout, LabelPosition } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import type { ChartType } from '../model/chart-type'
 import { createLabels } from '../model/extended-charts'
-import { getAllowedLabelPositions } from '../model/label-positions'
+import { ownLabelsIn } from '../model/label-operations'
+import { getAllowedLabelPositions, usualLabelPosition } from '../model/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
 import { axisFields, CAxisProps, CCategoryAxis, CValueAxis, type ChartAxis } from '../model/parts/axes'
 import { chartModelFields } from '../model/parts/chart-model'
@@ -16,7 +17,7 @@ import { CChartLegend, CChartLegendProps } from '../model/parts/legend'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import { plotFields, type ChartPlot } from '../model/parts/plots'
 import { CManualLayout, type CView3D } from '../model/parts/records'
-import { seriesFields } from '../model/parts/series'
+import { seriesFields, type ChartSeries } from '../model/parts/series'
 import { applyStyle } from './apply-style'
 import { colorsFor, defaultColors } from './colour-list'
 import { Design } from './designs'
@@ -153,7 +154,7 @@ function readablePosition(plot: ChartPlot): LabelPosition | undefined {
 }
 
 function isAtReadablePosition(plot: ChartPlot): boolean {
-  const [usual] = getAllowedLabelPositions(plot)
+  const usual = usualLabelPosition(plot)
   const { dLbls } = plot.props
   return !dLbls || (dLbls.props.dLblPos ?? usual) === (readablePosition(plot) ?? usual)
 }
@@ -195,12 +196,22 @@ function applyToPlots(plotArea: CChartPlotArea, preset: StylePreset): void {
   showValueAxes(plotArea, valueAxis.props)
   for (const plot of plotArea.plots) {
     giveLabels(plot, preset)
-    // The labels of single series would override those of the design, even if they hide everything.
-    if (preset.dataLabels) for (const series of plot.series) seriesFields.dLbls.set(series, undefined)
+    if (preset.dataLabels) for (const series of plot.series) removeSeriesLabels(plot, series)
     if (plot.plotKind !== 'bar') continue
     const { gapDepth, gapWidth, overlap } = preset
     setFields(plotFields, plot, Object.assign(plot.props.copy(), { gapDepth, gapWidth, overlap }))
   }
+}
+
+/**
+ * Removes the labels of a single series, which would override those of the design, even if they hide everything. Labels
+ * with a typed text and moved ones stay.
+ */
+function removeSeriesLabels({ props }: ChartPlot, series: ChartSeries): void {
+  const { dLbls } = series.props
+  const dLbl = ownLabelsIn(dLbls)
+  if (!dLbls || dLbl.length === 0) seriesFields.dLbls.set(series, undefined)
+  else setFields(dataLabelsFields, dLbls, Object.assign(props.dLbls?.props.copy() ?? new CDataLabelsProps(), { dLbl }))
 }
 
 function applyToExtended(plotArea: CChartPlotArea, { dataLabels, valueAxis }: StylePreset): void {

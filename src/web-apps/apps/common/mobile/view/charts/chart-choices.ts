@@ -78,8 +78,7 @@ export const labelsChoice = choice<LabelPosition | undefined>(
     const offered = positions.map(position => [positionNames.get(position) ?? '', position] as const)
     return [['none', undefined], ...(offered.length > 0 ? offered : [['shown', LabelPosition.t] as const])]
   },
-  settings =>
-    settings.showVal ? (settings.dataLabelsPos ?? settings.getLabelPositions()[0] ?? LabelPosition.t) : undefined,
+  ({ dataLabelsPos, hasLabels }) => (hasLabels ? (dataLabelsPos ?? LabelPosition.t) : undefined),
   (settings, value) => settings.putDataLabelsPos(value),
 )
 
