@@ -5,6 +5,9 @@ import { anchorOf, type SheetDrawings } from '../../model/drawings/sheet-drawing
 /** Distance, in mm, by which lines, shadows and the tips of callouts can extend beyond the box of a drawing. */
 const margin = 15
 
+/** Returns the distance, in mm, by which a drawing can extend beyond its box. Text counts once it has been laid out. */
+const reachOf = ({ textOverflow }: GraphicObjectBase): number => Math.max(margin, textOverflow)
+
 /** Finds the drawings in a part of the sheet without checking all of them. */
 export class DrawingIndex {
   private readonly drawings: SheetDrawings
@@ -13,6 +16,8 @@ export class DrawingIndex {
   private sorted: readonly Entry[] = []
   /** Largest lower edge in each subtree of the sorted list. The root of a subtree is its middle entry. */
   private lowest = new Float64Array(0)
+  /** Result of `reachOf` for each drawing when the list was sorted. */
+  private reaches: ReadonlyMap<GraphicObjectBase, number> = new Map()
 
   constructor(drawings: SheetDrawings) {
     this.drawings = drawings
@@ -36,6 +41,11 @@ export class DrawingIndex {
     return found.sort((one, other) => one.order - other.order).map(({ drawing }) => drawing)
   }
 
+  /** Called when a drawing has been laid out. Its text can extend farther beyond its box than before. */
+  onLaidOut(drawing: GraphicObjectBase): void {
+    if (reachOf(drawing) > (this.reaches.get(drawing) ?? Infinity)) this.version = -1
+  }
+
   private refresh(): void {
     const { anchorsVersion, list } = this.drawings
     if (this.version === anchorsVersion) return
@@ -43,6 +53,7 @@ export class DrawingIndex {
     this.sorted = list.map(entryOf).sort((one, other) => one.top - other.top)
     this.lowest = new Float64Array(this.sorted.length)
     this.measure(0, this.sorted.length)
+    this.reaches = new Map(list.map(drawing => [drawing, reachOf(drawing)]))
   }
 
   private measure(first: number, end: number): number {
@@ -62,8 +73,9 @@ function entryOf(drawing: GraphicObjectBase, order: number): Entry {
   const { x, y, width, height } = anchorOf(drawing).boundsFromCells()
   // A rotated drawing stays within a circle around its centre.
   const turn = drawing.props.spPr.xfrm.rot ? Math.hypot(width, height) / 2 : 0
-  const reachX = Math.max(0, turn - width / 2) + margin
-  const reachY = Math.max(0, turn - height / 2) + margin
+  const reach = reachOf(drawing)
+  const reachX = Math.max(0, turn - width / 2) + reach
+  const reachY = Math.max(0, turn - height / 2) + reach
   return {
     ...{ drawing, order, left: x - reachX, right: x + width + reachX },
     ...{ top: y - reachY, bottom: y + height + reachY },

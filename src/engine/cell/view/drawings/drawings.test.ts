@@ -121,6 +121,16 @@ describe('drawings on the grid', () => {
     expect([anchor.coords.fromCol, anchor.width]).toEqual([column + 1, expect.closeTo(width)])
   })
 
+  test('a shape is still drawn while only text that extends beyond it is visible', () => {
+    const { drawing, objects, view } = withShape(new TestUser())
+    typeText(objects.controller, 'Line\n'.repeat(40), 0)
+    view.canvases.flush()
+    const { left, right, bottom } = drawing.bounds
+    const shownBelow = (distance: number) =>
+      objects.layOutIn({ left, right, top: bottom + distance, bottom: bottom + distance + 10 })
+    expect([shownBelow(60), shownBelow(400)]).toEqual([[drawing], []])
+  })
+
   test('a shape that is rotated beyond the edge of the sheet is moved back onto it', () => {
     const { drawing, objects } = withShape(new TestUser(), 'A1')
     applyDrawingProps(objects.controller, Object.assign(new zyl_CImgProperty(), { Width: 60, Height: 10 }))

@@ -110,6 +110,7 @@ export class SheetDrawingObjects implements DrawingOwner {
     anchorOf(drawing).place()
     drawing.recalculate()
     this.sheet.drawings.changed.delete(drawing)
+    this.index.onLaidOut(drawing)
   }
 
   /** Updates the visible and the selected drawings. */

@@ -84,6 +84,15 @@ describe('pressing', () => {
     expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
   })
 
+  test.each(['alone', 'in a group'])('a finger writes in text that extends beyond its shape, %s', place => {
+    const [back, other] = [box(10, 60), box(150, 150)]
+    const shape = box(10, 10, 'Line\n'.repeat(20))
+    page.fill(place === 'alone' ? [back, shape] : [back, buildGroup([shape, other])!])
+    const onText = [14, 70] as const
+    for (let i = 0; i < 3; i++) finger.click(onText)
+    expect(getTextTargetDrawing(page.controller)).toBe(shape)
+  })
+
   test('asking for the cursor changes nothing', () => {
     const shape = box(10, 10, 'Text')
     page.fill([shape])

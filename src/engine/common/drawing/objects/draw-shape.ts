@@ -57,7 +57,8 @@ function isOutside(drawing: GraphicObjectBase, { visibleArea: area }: RendererBa
   if (!area) return false
   const { left, top, right, bottom } = drawing.bounds
   const shadow = 'shadow' in drawing ? (drawing as Shape).shadow : undefined
-  const reach = penWidth(drawing) + (shadow ? Math.hypot(shadow.x, shadow.y) + shadow.blur : 0)
+  const ofShadow = shadow ? Math.hypot(shadow.x, shadow.y) + shadow.blur : 0
+  const reach = Math.max(penWidth(drawing) + ofShadow, drawing.textOverflow)
   return (
     left - reach > area.right || right + reach < area.left || top - reach > area.bottom || bottom + reach < area.top
   )

@@ -15,7 +15,7 @@ const margin = 3
 export function hitInBounds(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { parent, bounds, pen } = drawing
   if (parent?.drawingTransform) return true
-  const reach = margin + (pen?.w ?? 0) / emuPerMillimetre
+  const reach = margin + Math.max((pen?.w ?? 0) / emuPerMillimetre, drawing.textOverflow)
   if (x < bounds.left - reach || x > bounds.right + reach || y < bounds.top - reach || y > bounds.bottom + reach)
     return false
   if (isHidden(drawing)) return false

@@ -295,6 +295,11 @@ export abstract class GraphicObjectBase
     this.selectionPage = page
   }
 
+  /** Largest distance, in mm, by which visible text extends beyond the box of the drawing. */
+  get textOverflow(): number {
+    return 0
+  }
+
   /** Whether a press anywhere in the box hits the drawing, regardless of what is painted there. */
   get isSolid(): boolean {
     return false

@@ -131,6 +131,10 @@ export class CShapeGroup extends GraphicObjectBase {
     this.bounds = bounds
   }
 
+  override get textOverflow(): number {
+    return this.spTree.reduce((most, member) => Math.max(most, member.textOverflow), 0)
+  }
+
   override updateTransformMatrix(): void {
     updateTransform(this)
     for (const member of this.spTree) member.updateTransformMatrix()

@@ -95,6 +95,13 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return undefined
   }
 
+  override get textOverflow(): number {
+    const isEdited = this.parent?.isTextTarget?.(this) === true
+    const overflowOf = (shown: LaidOutText | undefined): number =>
+      shown && (isEdited || !(shown.clip ?? shown.warp)) ? shown.overflow : 0
+    return Math.max(overflowOf(this.shownText), overflowOf(this.shownPrompt))
+  }
+
   override getParagraphs(): readonly CParagraph[] {
     const { textContent: text } = this
     return text ? paragraphsOf(text) : []

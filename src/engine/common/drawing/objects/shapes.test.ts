@@ -19,6 +19,7 @@ import {
   PlaceholderType,
   TextAutofit,
   ThemeColorSlot,
+  VerticalOverflow,
   VerticalText,
   c_oZylFill,
 } from '../../base/constants/drawing-codes'
@@ -137,6 +138,17 @@ describe('appearance of shapes', () => {
     shape.draw(graphics)
     expect([fill.mock.calls.length > 0, context.getTransform().toString()]).toEqual([true, before])
   })
+})
+
+test.each([
+  ['is also drawn where the shape itself is not visible', VerticalOverflow.overflow, true],
+  ['is cut off if the shape says so', VerticalOverflow.clip, false],
+])('text that is higher than its shape %s', (_, vertOverflow, isDrawn) => {
+  const context = createCanvas(100, 100).getContext('2d') as unknown as CanvasRenderingContext2D
+  const graphics = new CanvasGraphics(context, { width: 100, height: 100, widthMm: 100, heightMm: 100 })
+  graphics.visibleArea = { left: 0, top: 60, right: 100, bottom: 100 }
+  shapeWith('Text\n'.repeat(20), { box: [10, 30, 40, 20], body: { vertOverflow } }).draw(graphics)
+  expect(context.getImageData(0, 60, 100, 40).data.some(value => value > 0)).toBe(isDrawn)
 })
 
 describe('hit tests', () => {

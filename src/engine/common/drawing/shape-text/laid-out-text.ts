@@ -139,6 +139,12 @@ export class LaidOutText {
     this.follow(shape)
   }
 
+  /** Largest distance, in mm, by which the text extends beyond its box. */
+  get overflow(): number {
+    const { frame, measured } = this
+    return frame ? Math.max(0, measured.width - frame.width, measured.height - frame.height) : 0
+  }
+
   /** Visible part of the text in its own coordinates. */
   get seen(): Bounds | undefined {
     const { bodyPr, frame, measured, scrolled, text } = this
