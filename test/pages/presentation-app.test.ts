@@ -143,3 +143,30 @@ test('all parts of a presentation can be changed and saved, and undo restores th
     'Back to First slide',
   ])
 })
+
+test('taps reach each text of a title slide, and looking at an empty shape keeps what can be redone', async ({
+  openPage,
+}) => {
+  const user = new TalkUser(await openPage('about:blank'))
+  const { page, frame } = user
+  await user.open('talk')
+  await user.openPanel('add')
+  await user.choose('Title Slide')
+  await user.panelIsGone()
+  await user.tapText(0)
+  await page.keyboard.type('Thank you')
+  // The finger also covers a handle of the title.
+  await user.tapText(1, [0.5, 0.25])
+  await page.keyboard.type('One. Two sentences here. Three sentences here.')
+  const typed = () => user.ask(({ input }) => input.textAroundCaret(100).before)
+  const undo = frame.locator('#btn-undo')
+  await undo.tap()
+  await expect.poll(typed).toBe('One. Two sentences here.')
+
+  for (const shape of ['rect', 'ellipse'])
+    await user.ask((editor, preset) => editor.AddShapeOnCurrentPage(preset), shape)
+  await undo.tap()
+  await user.tapDrawing(2)
+  await user.tapText(2)
+  expect(await frame.locator('#btn-redo').isEnabled()).toBe(true)
+})

@@ -3,6 +3,7 @@ import { millimetresPerPixel } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CCommentMoveTrack } from '../../common/drawing/control/comment-move-track'
+import type { PressPlace } from '../../common/drawing/control/pointer-state'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
@@ -23,7 +24,7 @@ import type { SlideEditorPage } from './slide-editor-page'
 import { SlideStage, type StagePlace } from './slide-stage'
 import type { SlideTurn } from './slide-turning'
 import { followView } from './slide-zoom'
-import { pressSlide, slideCursorAt, type StageDrag, type StagePress } from './stage-press'
+import { pressSlide, slideCursorAt, tapBelowHandle, type StageDrag, type StagePress } from './stage-press'
 import { TableOnSlide } from './table-on-slide'
 
 /** Time in which another slide moves in, in ms. */
@@ -215,6 +216,10 @@ export class SlideView extends SlideStage {
 
   press(point: Point, press: StagePress): StageDrag | undefined {
     return pressSlide(this, point, press)
+  }
+
+  tapBelowHandle(tap: PressPlace): PressPlace {
+    return tapBelowHandle(this, tap)
   }
 
   override pressMouse(point: Point, press: StagePress): StageDrag | undefined {

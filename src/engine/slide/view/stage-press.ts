@@ -1,5 +1,11 @@
 import { cancelPress, cursorInfoAt } from '../../common/drawing/control/controller'
-import { currentPointer, withoutKeys, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import {
+  askCursorBelowHandles,
+  currentPointer,
+  withoutKeys,
+  type DrawingPointer,
+  type PressPlace,
+} from '../../common/drawing/control/pointer-state'
 import { CMarqueeSelectState } from '../../common/drawing/control/states/marquee'
 import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { takesFinger } from '../../common/drawing/control/touch-answers'
@@ -47,7 +53,9 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   if (comment) return dragComment(view, comment, point)
   const isTap = press.isFinger && !press.isOnTrack
   const touched = view.toPage(point)
-  const place = isTap ? meantPlace(page, touched, view.pixelSize) : touched
+  const hitsDrawing = (): boolean =>
+    !controller.isIdle || !!cursorInfoAt(controller, withoutKeys(currentPointer(true)), touched.x, touched.y, 0)
+  const place = isTap ? meantPlace(page, touched, view.pixelSize, hitsDrawing) : touched
   const isOnText = !press.isOnTrack && isTextAt(view, place)
   // On text without a fill behind it, a finger sets the cursor at once, like a mouse.
   // On a filled shape it may be about to move the shape.
@@ -73,15 +81,14 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
  * In an empty placeholder this is inside the text area, even if the finger is near the edge.
  * If the finger hits no drawing but is in the frame of a text, it is the nearest point of the text.
  */
-function meantPlace(page: SlidePage, place: Point, pixelSize: number): Point {
-  const { controller } = drawingsOn(page)
+function meantPlace(page: SlidePage, place: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
   const { x, y } = place
   setHitDistances(pixelSize, true)
   const touched = page.drawings.findLast(drawing => hitInBounds(drawing, x, y))
   if (touched instanceof Shape && !touched.selected && showsPrompt(touched) && hitTextRect(touched, x, y)) {
     return awayFromEdge(touched, place, pixelSize)
   }
-  if (!controller.isIdle || cursorInfoAt(controller, withoutKeys(currentPointer(true)), x, y, 0)) return place
+  if (hitsDrawing()) return place
   const shape = page.drawings.findLast(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
   const { transform, measured } = (shape instanceof Shape && shape.shownText) || {}
   const toText = transform?.inverse()
@@ -118,6 +125,22 @@ function isTextAt(view: SlideView, { x, y }: Point): boolean {
   setHitDistances(view.pixelSize, false)
   const pointer = { ...withoutKeys(currentPointer(false)), clickCount: 1 }
   return cursorInfoAt(controller, pointer, x, y, 0)?.cursor === 'text'
+}
+
+/**
+ * Returns what a tap on a handle means for the drawing below it. On text without a fill behind it, it sets the cursor at
+ * once, like any other tap.
+ */
+export function tapBelowHandle({ page, pixelSize }: SlideView, tap: PressPlace): PressPlace {
+  if (!page) return tap
+  const { controller } = drawingsOn(page)
+  const place = meantPlace(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
+  const meant = { ...tap, x: place.x, y: place.y, pointer: { ...tap.pointer, isFinger: false } }
+  setHitDistances(pixelSize, false)
+  const below = askCursorBelowHandles(controller, meant)
+  if (typeof below === 'object' && below.cursor === 'text' && isFreeText(page, meant)) return meant
+  setHitDistances(pixelSize, true)
+  return tap
 }
 
 /** Returns the mouse cursor at a point, which depends on the drawing that a press would hit. */

@@ -24,6 +24,7 @@ import { moveSelectionBy } from './committed-moves'
 import { getFrameHandles } from './frame-handles'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { getSelectedDrawings, selectDrawing } from './selection'
+import { getTextTargetDrawing } from './text-target'
 
 let page: PlainPage
 let mouse: Hand
@@ -163,8 +164,9 @@ describe('a tap on a handle', () => {
     const shape = box(50, 50)
     page.fill([shape])
     select(shape)
-    finger.click([70, 50 - hitDistances.rotationHandle - 3])
+    finger.click([70, 50 - hitDistances.rotationHandle])
     expect([getSelectedDrawings(page.controller), page.controller.isIdle]).toEqual([[shape], true])
+    expect(getTextTargetDrawing(page.controller)).toBeUndefined()
   })
 
   test('is for the edited text, and several quick taps select words and paragraphs', () => {

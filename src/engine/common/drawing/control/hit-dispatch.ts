@@ -45,7 +45,7 @@ function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase
   // In read-only mode a press on text never means the frame, because the shape can't be dragged.
   if (isOnText && !controller.owner.canEdit) return { isOnBody: false, isOnLine: false, isOnText }
   const isFilled = hitFillArea(drawing, x, y)
-  const isOnFrame = hitSelectedFrame(drawing, x, y)
+  const isOnFrame = !place.ignoresFrames && hitSelectedFrame(drawing, x, y)
   if (getTextTargetDrawing(controller) === drawing) {
     // While its text is edited, a shape can be dragged only by its frame. A finger near the frame still hits the text,
     // because text has little space around it.
@@ -100,7 +100,8 @@ function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup
   }
   const isEntered = controller.activeGroup === group
   const isOnGroup =
-    hitSelectedFrame(group, x, y) || (group.selected && !isEntered && pointer.isFinger && isInBox(group, x, y))
+    (!place.ignoresFrames && hitSelectedFrame(group, x, y)) ||
+    (group.selected && !isEntered && pointer.isFinger && isInBox(group, x, y))
   return isOnGroup && handleBodyHit(controller, group, place)
 }
 

@@ -143,6 +143,11 @@ export interface DrawingView {
    * Shows the lines that a dragged drawing snaps to, in mm on the page. They are removed by the next redrawOverlay().
    */
   showSnapLines?(page: number, x: number | undefined, y: number | undefined): void
+  /**
+   * Returns what a tap on a handle means for the drawing below it. If missing, it is a finger at the same place. Also
+   * updates the hit distances.
+   */
+  tapBelowHandle?(tap: PressPlace): PressPlace
   /** Called when a drag is near the edge of the view, so that it can scroll. */
   scrollAtEdge?(point: PagePoint): void
 }

@@ -27,6 +27,8 @@ export interface PressPlace {
   readonly x: number
   readonly y: number
   readonly page: number
+  /** Whether the frames of selected drawings are ignored. */
+  readonly ignoresFrames?: boolean
 }
 
 /** Returns the state of the pointer after its last event. */
@@ -90,8 +92,8 @@ export abstract class DrawingPointerState {
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
   /**
-   * Handles a press as if no drawing had handles. Only while no gesture is running. Unlike `pointerDown`, a press beside
-   * all drawings keeps the selection.
+   * Handles a press as if no drawing had a frame with handles. Only while no gesture is running. Unlike `pointerDown`, a
+   * press beside all drawings keeps the selection.
    */
   pressBelowHandles?(place: PressPlace): PointerAnswer
 
@@ -114,10 +116,19 @@ export function askCursor(
   y: number,
   page: number,
 ): PointerAnswer {
+  return inCursorMode(controller, () => controller.pointerState.pointerDown(pointer, x, y, page))
+}
+
+/** Returns what a press would do if no drawing had a frame with handles, without changing anything. */
+export function askCursorBelowHandles(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
+  return inCursorMode(controller, () => controller.pointerState.pressBelowHandles?.(place) ?? false)
+}
+
+function inCursorMode(controller: GraphicObjectsController, ask: () => PointerAnswer): PointerAnswer {
   const before = controller.eventMode
   controller.eventMode = EventMode.Cursor
   try {
-    return controller.pointerState.pointerDown(pointer, x, y, page)
+    return ask()
   } finally {
     controller.eventMode = before
   }

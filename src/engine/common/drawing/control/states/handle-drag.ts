@@ -48,9 +48,11 @@ class CPreTransformState extends DrawingPointerState {
     const { controller, pressed } = this
     controller.clearPendingTracks()
     controller.setPointerState()
-    // A finger covers more than the handle, so a tap is meant for the drawing below it.
-    if (pressed.pointer.isFinger && !controller.activeGeometry && controller.pointerState.pressBelowHandles?.(pressed))
-      controller.pointerState.pointerUp(pointer, x, y, page)
+    if (pressed.pointer.isFinger && !controller.activeGeometry) {
+      // A finger covers more than the handle, so a tap is meant for the drawing below it.
+      const tap = controller.owner.view?.tapBelowHandle?.(pressed) ?? pressed
+      if (controller.pointerState.pressBelowHandles?.(tap)) controller.pointerState.pointerUp(pointer, x, y, page)
+    }
     controller.redrawOverlay()
   }
 }

@@ -24,12 +24,16 @@ export class CNullState extends DrawingPointerState {
     const onHandle =
       pressPoints(controller, place) || controller.owner.pressEdited?.(place) || pressOnHandle(controller, place)
     if (onHandle) return onHandle
-    const answer = this.pressBelowHandles(place)
+    const answer = this.pressDrawings(place)
     if (!answer && controller.eventMode === EventMode.Handle) leaveDrawings(controller)
     return answer
   }
 
   override pressBelowHandles(place: PressPlace): PointerAnswer {
+    return this.pressDrawings({ ...place, ignoresFrames: true })
+  }
+
+  private pressDrawings(place: PressPlace): PointerAnswer {
     const { controller } = this
     const { owner } = controller
     const answer = handleHitList(controller, owner.getDrawingsNear?.(place) ?? owner.getDrawings(place.page), place)
