@@ -119,7 +119,8 @@ export class AxisPlan {
     // An axis of a 3-D chart that is seen from its end is a point. It has no labels then, but still a scale.
     const isSeen = seen > leastLength
     const length = edge && isSeen ? seen : this.lengthIn(box)
-    const hasLabels = isSeen && !props.delete && props.tickLblPos !== TickLabelPosition.none && !this.isOwnForm
+    const isNamed = !props.delete && props.tickLblPos !== TickLabelPosition.none
+    const hasLabels = isSeen && isNamed && !this.isOwnForm
     if (this.scale instanceof CategoryScale && this.categories) {
       const room = { length, depth }
       const fitted = hasLabels ? fitCategoryLabels(texts, traits, this.categories, this.scale, room) : undefined
@@ -129,14 +130,16 @@ export class AxisPlan {
     }
     const { scaling, majorUnit, minorUnit } = props
     const { logBase, min: fixedMin, max: fixedMax } = scaling ?? {}
-    const formatCode = data.isPercent && props.numFmt?.sourceLinked !== false ? '0%' : data.formatCode
+    const isPercent = data.isPercent && holdsShares(data.range)
+    const formatCode = isPercent && props.numFmt?.sourceLinked !== false ? '0%' : data.formatCode
     const widest = (values: readonly number[]): number =>
       Math.max(...getValueTexts(chart, traits, values, formatCode).map(text => texts.measure(text, props.txPr).width))
     const values =
       logBase === undefined
         ? buildValueScale({
-            ...{ ...data, fixedMin, fixedMax, majorUnit, isInSpace: this.isInSpace },
+            ...{ ...data, isPercent, fixedMin, fixedMax, majorUnit, isInSpace: this.isInSpace },
             length: length * metrics.pxPerMm,
+            labelHeight: isNamed ? texts.measure('0', props.txPr).height * metrics.pxPerMm : undefined,
             ...(isHorizontal && {
               leastDistance: scale => widest(scale) * metrics.pxPerMm + metrics.standardGap / 2,
             }),
@@ -311,12 +314,25 @@ export class AxisPlan {
   }
 }
 
-/** Adds empty categories if values, for example of trendlines, extend beyond the last category. */
-function withRoom(categories: Categories, last = 0): Categories {
+/**
+ * Extends the categories if values, for example of trendlines, are beyond the last one. New categories have no name, but
+ * dates continue. `last` is the number of a category, or a date.
+ */
+function withRoom(categories: Categories, last: number | undefined): Categories {
   const { count, dates, isText, textAt } = categories
-  const needed = Math.min(Math.ceil(last), 2 * count + 10)
-  if (dates || needed <= count) return categories
-  return { count: needed, dates, isText, textAt: index => (index < count ? textAt(index) : '') }
+  const needed = last === undefined ? 0 : dates ? dates.positionOf(last) + 1 : Math.ceil(last)
+  if (!(needed > count)) return categories
+  const hasText = (index: number): boolean => dates !== undefined || index < count
+  return {
+    ...{ count: Math.min(needed, 2 * count + 10), dates, isText },
+    textAt: index => (hasText(index) ? textAt(index) : ''),
+  }
 }
+
+/**
+ * Whether all values are shares of a whole, apart from rounding errors. A percentage axis can also show other values, for
+ * example those of a line over stacked columns.
+ */
+const holdsShares = ({ min, max }: ValueRange = { min: 0, max: 1 }): boolean => min > -1.000001 && max < 1.000001
 
 const clampShare = (share: number): number => Math.max(0, Math.min(1, share))

@@ -17,7 +17,7 @@ import { ChartText } from '../model/chart-text'
 import { ChartType } from '../model/chart-type'
 import { chartOf, seriesData } from '../model/charts.test-model'
 import { getPointLabel } from '../model/label-operations'
-import { axisFields, type ChartAxis } from '../model/parts/axes'
+import { axisFields, CDateAxis, type ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
 import {
   CDataLabel,
@@ -29,8 +29,9 @@ import {
 import { CErrorBars, CErrorBarsProps } from '../model/parts/error-bars'
 import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
-import { CAxisScaling, CManualLayout } from '../model/parts/records'
+import { CAxisScaling, CDataSource, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
+import { NumberCache } from '../model/value-cache'
 import { makeRichText } from '../model/part-text'
 import { CChartTitle } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
@@ -169,6 +170,22 @@ test('an axis includes the ends of error bars, and a hidden axis takes the scale
   expect(renderer.findAxis(first!)?.scale).not.toEqual(renderer.findAxis(second!)?.scale)
 })
 
+test.each([
+  ['days', 1, 15],
+  ['months', 31, 15],
+])('a date axis has room for a forecast of 5 %s after 10 dates', (_, step, count) => {
+  const chart = chartOf(ChartType.line, 'A: 1 2 3 4 5 6 7 8 9 10')
+  const plotArea = chart.plotArea!
+  const axes = plotArea.axes.map(axis => (axis.axisKind === 'category' ? new CDateAxis(axis.props) : axis))
+  plotAreaFields.axId.set(plotArea, axes)
+  const [series] = plotArea.plots[0]!.series
+  const dates = Array.from({ length: 10 }, (_, index) => 45_000 + step * index)
+  seriesFields.cat.set(series!, new CDataSource({ cache: NumberCache.of(dates) }))
+  addTrendlines(series!, [new CChartTrendline(new CChartTrendlineProps({ forward: 5 }))])
+  place(chart)
+  expect(rendererOf(chart).findAxis(axes[0]!)?.scale).toHaveLength(count)
+})
+
 test('a title that fills the chart hides its other parts until there is enough space', () => {
   const chart = chartOf(ChartType.columnClustered)
   const title = new CChartTitle()
@@ -259,6 +276,18 @@ test('a percentage axis ends at 100 %, even if error bars are longer', () => {
   const [axis] = valueAxesOf(chart)
   const { scale } = rendererOf(place(chart)).findAxis(axis!) ?? {}
   expect([scale?.[0], scale?.at(-1)]).toEqual([0, 1])
+})
+
+test('a percentage axis also shows larger values of a line', () => {
+  const chart = place(chartOf(ChartType.comboColumnLine, 'A: 1 2 3', 'B: 20 40 60'))
+  const [columns] = chart.plotArea!.plots
+  plotFields.grouping.set(columns!, ChartGrouping.percentStacked)
+  chart.recalculate()
+  const end = () => rendererOf(chart).findAxis(valueAxesOf(chart)[0]!)?.scale.at(-1)
+  expect(end()).toBeGreaterThanOrEqual(60)
+  setSeriesData(chart, [seriesData('A: 1 2 3'), seriesData('B: 0.2 0.4 0.6')])
+  chart.recalculate()
+  expect(end()).toBe(1)
 })
 
 test('gaps depend on the parts around the plot, and margins always leave space for the plot', () => {

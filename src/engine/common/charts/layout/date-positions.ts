@@ -25,6 +25,22 @@ export interface DatePositions {
   readonly spacing: number
   /** Returns the date for a label at the given position. */
   dateOf(unit: number): number
+  /** Returns the position of a date, which can be after the last category. */
+  positionOf(date: number): number
+}
+
+/** Average number of days in each unit. */
+const unitLengths: Readonly<Record<TimeUnit, number>> = { [days]: 1, [months]: 365.25 / 12, [years]: 365.25 }
+
+/** Returns the unit of an axis with these dates, which must ascend. */
+function unitOfDates(sorted: ArrayLike<number>): TimeUnit {
+  const gap = axisValueGap(sorted) ?? 1
+  return gap >= 365 ? years : gap >= 28 ? months : days
+}
+
+/** Returns the average length of the units of an axis with these dates, in days. */
+export function unitLengthOf(dates: NumberCache, givenUnit: TimeUnit | undefined): number {
+  return unitLengths[givenUnit ?? unitOfDates(dates.values.toSorted())]
 }
 
 /** Returns the positions of the categories, or undefined if none of them is a date. */
@@ -36,8 +52,7 @@ export function getDatePositions(
   const sorted = dates.values.filter(date => numberFormatDateParts(date, 1, system) !== undefined).sort()
   const [firstDate] = sorted
   if (firstDate === undefined) return undefined
-  const gap = axisValueGap(sorted) ?? 1
-  const unit = givenUnit ?? (gap >= 365 ? years : gap >= 28 ? months : days)
+  const unit = givenUnit ?? unitOfDates(sorted)
   const unitOf = (date: number): number => {
     if (unit === days) return Math.floor(date)
     const { year = NaN, month = NaN } = numberFormatDateParts(date, 1, system) ?? {}
@@ -60,5 +75,8 @@ export function getDatePositions(
     const way = unitOf(date) - unitOf(sorted[index - 1] ?? NaN)
     if (way > 0 && way < spacing) spacing = way
   })
-  return { unit, count, firstDate, system, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf }
+  return {
+    ...{ unit, count, firstDate, system, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
+    positionOf: date => unitOf(date) - first,
+  }
 }

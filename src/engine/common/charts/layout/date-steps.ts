@@ -1,4 +1,9 @@
-import { type DateSystem, monthLength, numberFormatDateParts } from '../../../cell/format/numbers/serial-date'
+import {
+  type DateSystem,
+  monthLength,
+  numberFormatDateParts,
+  serialOfDay,
+} from '../../../cell/format/numbers/serial-date'
 
 /** Length of a label step that means one month, in days. */
 export const daysOfMonthStep = 31
@@ -7,28 +12,22 @@ export const daysOfYearStep = 366
 
 /**
  * Returns the number of days between two labels, if the first one is at `startDate`. Steps of whole months and years
- * follow the calendar. Without a date, `step` is returned unchanged. By default, the date counts in the date system of
+ * lead to the same day of a later month, and from the last day of a month to the last day. Without a date, `step` is returned unchanged. By default, the date counts in the date system of
  * the open workbook.
  */
 export function dateAxisStepInDays(step: number, startDate: number | undefined, system?: DateSystem): number {
   if (!(step > 0)) return 1
   const date = startDate === undefined ? undefined : numberFormatDateParts(startDate, 1, system)
   if (!date) return step
+  const years = step / daysOfYearStep
+  const months = Number.isInteger(years) ? 12 * years : step / daysOfMonthStep
+  if (!Number.isInteger(months)) return step
   const { year, month, day } = date
-  if (step % daysOfYearStep === 0) {
-    let days = 0
-    for (let passed = 1; passed <= step / daysOfYearStep; passed++) {
-      days += monthLength(year + passed, 1) === 29 ? 366 : 365
-    }
-    return days
-  }
-  if (step % daysOfMonthStep !== 0) return step
-  const months = step / daysOfMonthStep
-  let days = 0
-  for (let passed = 0; passed < months; passed++) days += monthLength(year, month - 1 + passed)
-  const [startLength, endLength] = [monthLength(year, month - 1), monthLength(year, month - 1 + months)]
-  if (day > endLength) return days - (day - endLength)
-  return day === startLength && endLength > day ? days + endLength - day : days
+  const [endYear, endMonth] = [year + Math.floor((month - 1 + months) / 12), (month - 1 + months) % 12]
+  const endLength = monthLength(endYear, endMonth)
+  const isLastDay = day === monthLength(year, month - 1)
+  const end = serialOfDay(endYear, endMonth + 1, isLastDay ? endLength : Math.min(day, endLength), system)
+  return end === undefined ? step : end - Math.floor(startDate ?? 0)
 }
 
 /**

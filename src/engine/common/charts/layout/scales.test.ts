@@ -55,6 +55,15 @@ test('a scale has fewer marks if their labels would be too close to each other',
   expect(limitLabelDensity({ ...info, length: 150 })).toEqual([0, 20, 40, 60, 80, 100])
 })
 
+test.each([
+  [0, 95],
+  [-40, 60],
+])('large labels of a vertical axis do not overlap, for values from %i to %i', (min, max) => {
+  const length = 100
+  const scale = buildValueScale({ range: range(min, max), length, labelHeight: 30 })
+  expect(length / (scale.length - 1)).toBeGreaterThan(30)
+})
+
 test('a scale for random values is finite, has few marks and includes all values', () => {
   const random = new Random(1)
   for (let pass = 0; pass < 20_000; pass++) {
@@ -117,9 +126,10 @@ test('label steps of a date axis follow the calendar', () => {
   })
   expect(steps).toEqual([7, 21, 62, 732])
   const [january, april] = [44_957, 45_046]
-  expect([dateAxisStepInDays(31, january), dateAxisStepInDays(31, april), dateAxisStepInDays(366, january)]).toEqual([
-    28, 31, 366,
-  ])
+  expect([dateAxisStepInDays(31, january), dateAxisStepInDays(31, april)]).toEqual([28, 31])
+  // From 1 January and 1 March 2023, and from 1 January 2024. 2024 is a leap year.
+  expect([44_927, 44_986, 45_292].map(date => dateAxisStepInDays(366, date))).toEqual([365, 366, 366])
+  expect(dateAxisStepInDays(4 * 366, 44_927)).toBe(4 * 365 + 1)
   // 31 January 2023 in a workbook that counts from 1904.
   expect(dateAxisStepInDays(31, january - 1462, DateSystem.From1904)).toBe(28)
   expect([axisValueGap([1, 3, 4, 10]), axisValueGap([1])]).toEqual([2, undefined])

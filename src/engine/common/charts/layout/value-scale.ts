@@ -103,11 +103,14 @@ export interface ScaleRequest extends RangeOptions {
   readonly length: number
   /** Returns the smallest distance between the marks of a scale, in pixels. Missing for vertical axes. */
   readonly leastDistance?: ((scale: readonly number[]) => number) | undefined
+  /** Height of the labels of a vertical axis, in pixels. */
+  readonly labelHeight?: number | undefined
 }
 
 /** Returns the marks of a value axis, ascending. */
 export function buildValueScale(request: ScaleRequest): readonly number[] {
-  const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isInSpace, isRadar, length, leastDistance } = request
+  const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isInSpace, isRadar } = request
+  const { length, leastDistance, labelHeight } = request
   const isEmpty = !range || (range.min === 0 && range.max === 0)
   const low = Math.max(range?.min ?? 0, -greatest)
   const high = Math.min(range?.max ?? 0, greatest)
@@ -128,7 +131,7 @@ export function buildValueScale(request: ScaleRequest): readonly number[] {
   const scale = build(step)
   if (isGiven) return scale
   if (leastDistance) return widenSteps({ scale, step, length, leastDistance, build })
-  return limitLabelDensity({ scale, step, length, range: { min: low, max: high }, build })
+  return limitLabelDensity({ scale, step, length, labelHeight, range: { min: low, max: high }, build })
 }
 
 interface ScaleInfo {
@@ -142,11 +145,17 @@ interface ScaleInfo {
 /** Smallest distance between marks, in pixels, by the number of marks. */
 const leastDistances = [0, 0, 0, 32, 26, 24, 22, 21, 19, 18, 17]
 
-/** Returns a vertical axis's scale, with fewer marks if their labels would be too close to each other. */
-export function limitLabelDensity(info: ScaleInfo & { readonly range: ValueRange }): readonly number[] {
-  const { range, scale } = info
-  if (range.min < 0 && range.max > 0) return scale
-  return widenSteps({ ...info, leastDistance: ({ length }) => leastDistances[length] ?? leastInterval })
+/**
+ * Returns a vertical axis's scale, with fewer marks if their labels would be too close to each other. `labelHeight` is
+ * in pixels.
+ */
+export function limitLabelDensity(
+  info: ScaleInfo & { readonly range: ValueRange; readonly labelHeight?: number | undefined },
+): readonly number[] {
+  const { labelHeight = 0, range } = info
+  const hasBothSigns = range.min < 0 && range.max > 0
+  const usualDistance = (count: number): number => (hasBothSigns ? 0 : (leastDistances[count] ?? leastInterval))
+  return widenSteps({ ...info, leastDistance: ({ length }) => Math.max(usualDistance(length), labelHeight) })
 }
 
 function widenSteps(info: ScaleInfo & { leastDistance(scale: readonly number[]): number }): readonly number[] {

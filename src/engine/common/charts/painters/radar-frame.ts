@@ -147,14 +147,17 @@ function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, 
   }
   const positionOf = (value: number): number => frame.center.y - frame.radius * shareOf(value)
   const isNamed = !isHidden && tickLblPos !== TickLabelPosition.none
-  const labels = isNamed
-    ? getValueTexts(chart, traits, scale, formatCode).map((name, index) => {
-        const text = texts.get(name, txPr)
-        const [x, y] = [frame.center.x - text.width - labelGap / 2, positionOf(scale[index] ?? 0) - text.height / 2]
-        text.place(chart, x, y)
-        return text
-      })
-    : []
+  let last = Infinity
+  const labels = (isNamed ? getValueTexts(chart, traits, scale, formatCode) : []).flatMap((name, index) => {
+    const at = positionOf(scale[index] ?? 0)
+    const { height, width } = texts.measure(name, txPr)
+    // Labels that would overlap are left out.
+    if (Math.abs(last - at) < height) return []
+    last = at
+    const text = texts.get(name, txPr)
+    text.place(chart, frame.center.x - width - labelGap / 2, at - height / 2)
+    return text
+  })
   return {
     ...{ axis, traits, scale, isReversed, positionOf, outside: 'left', step: 0, crossing: frame.center.x },
     marks: Float64Array.from(scale, positionOf),

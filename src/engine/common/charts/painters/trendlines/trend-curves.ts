@@ -2,6 +2,7 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import { registerAxisSource, type ValueRange } from '../../layout/axis-layout'
 import { plotAxesOf, type PlotAxes } from '../../layout/axis-ranges'
+import { unitLengthOf } from '../../layout/date-positions'
 import { joinRanges } from '../../layout/point-values'
 import { trendlinesOf } from '../../layout/shown-trendlines'
 import { TrendlineType } from '../../model/chart-codes'
@@ -45,18 +46,23 @@ const known = new WeakMap<CChartTrendline, KnownCurve>()
 /** Returns the curve of a trendline, or undefined if the points result in none. */
 export function curveOf(series: ChartSeries, trendline: CChartTrendline, axes: PlotAxes): TrendCurve | undefined {
   const { logBase } = axes.value?.props.scaling ?? {}
-  const madeFrom = [trendline.props, series.values, series.categories, axes.category?.axisKind, logBase]
+  const { axisKind, props: { baseTimeUnit } = {} } = axes.category ?? {}
+  const madeFrom = [trendline.props, series.values, series.categories, axisKind, baseTimeUnit, logBase]
   const before = known.get(trendline)
   if (before?.madeFrom.every((part, place) => part === madeFrom[place])) return before.curve
-  const curve = buildCurve(trendPointsOf(series, axes), trendline, logBase)
+  const dates = axisKind === 'date' ? series.categories?.numbers : undefined
+  const unit = dates ? unitLengthOf(dates, baseTimeUnit) : 1
+  const curve = buildCurve(trendPointsOf(series, axes), trendline, logBase, unit)
   known.set(trendline, { madeFrom, curve })
   return curve
 }
 
+/** `unit` is the length along the x axis in which extensions of the trendline are given. */
 function buildCurve(
   points: TrendPoints,
   { props }: CChartTrendline,
   logBase: number | undefined,
+  unit: number,
 ): TrendCurve | undefined {
   const { backward = 0, forward = 0, period, trendlineType = TrendlineType.linear } = props
   if (trendlineType === TrendlineType.movingAvg) {
@@ -68,7 +74,7 @@ function buildCurve(
   const [across, up] = [rangeIn(points.x), rangeIn(points.y)]
   if (!fitted || !across || !up) return undefined
   const part = {
-    ...{ start: across.min - Math.max(backward, 0), end: across.max + Math.max(forward, 0), logBase },
+    ...{ start: across.min - Math.max(backward, 0) * unit, end: across.max + Math.max(forward, 0) * unit, logBase },
     height: up.max - up.min || Math.abs(up.max) || 1,
   }
   const isStraight = trendlineType === TrendlineType.linear
