@@ -161,38 +161,36 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
   )()
 }
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))(
-  'seed %i: updated pages are equal to those of a new layout',
-  seed => {
-    const random = new Random(seed)
-    const document = textDocument('')
-    document.lastSection.settings = smallSection(document, random).settings
-    const text = 'Words of a paragraph that takes more than one line, and then some more of them.'
-    enterText(document, Array.from({ length: 14 }, (_, i) => text.slice(0, 10 + ((i * 37) % 160))).join('\n'))
-    for (let step = 0; step < 25; step++) {
-      const element = document.content[random.below(document.content.length)]!
-      moveCursorToElement(document, element, random.pick('start', 'end'))
-      for (let steps = random.below(12); steps > 0; steps--) moveCursorRight(document)
-      const edit = random.below(8)
-      if (edit < 2) enterText(document, random.pick('more words ', 'x', `line\n${text}`, `${text}${text}`))
-      else if (edit === 2) addNewParagraph(document)
-      else if (edit === 3) {
-        for (let steps = random.below(60); steps > 0; steps--) moveCursorLeft(document, { extend: true })
-        removeSelected(document, 'backwards')
-      } else if (edit === 4) moveCursorToEnd(document)
-      else if (isParagraph(element)) change(document, element, random)
-      if (random.below(3) === 0) {
-        // In this case the next edit happens before the layout is complete.
-        collectChanges(document)
-        for (let slices = random.below(5); slices > 0; slices--) layOutNextColumn(document)
-        continue
-      }
-      finishLayout(document)
-      const fresh = freshCopy(document)
-      finishLayout(fresh)
-      expect(layoutOf(document), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
-      expectInside(document)
-      expectKept(document)
+// In the last seed, text is added behind the lines that have been laid out so far.
+test.each([0, 1, 2, 3, 4, 5, 124])('seed %i: updated pages are equal to those of a new layout', seed => {
+  const random = new Random(seed)
+  const document = textDocument('')
+  document.lastSection.settings = smallSection(document, random).settings
+  const text = 'Words of a paragraph that takes more than one line, and then some more of them.'
+  enterText(document, Array.from({ length: 14 }, (_, i) => text.slice(0, 10 + ((i * 37) % 160))).join('\n'))
+  for (let step = 0; step < 25; step++) {
+    const element = document.content[random.below(document.content.length)]!
+    moveCursorToElement(document, element, random.pick('start', 'end'))
+    for (let steps = random.below(12); steps > 0; steps--) moveCursorRight(document)
+    const edit = random.below(8)
+    if (edit < 2) enterText(document, random.pick('more words ', 'x', `line\n${text}`, `${text}${text}`))
+    else if (edit === 2) addNewParagraph(document)
+    else if (edit === 3) {
+      for (let steps = random.below(60); steps > 0; steps--) moveCursorLeft(document, { extend: true })
+      removeSelected(document, 'backwards')
+    } else if (edit === 4) moveCursorToEnd(document)
+    else if (isParagraph(element)) change(document, element, random)
+    if (random.below(3) === 0) {
+      // In this case the next edit happens before the layout is complete.
+      collectChanges(document)
+      for (let slices = random.below(5); slices > 0; slices--) layOutNextColumn(document)
+      continue
     }
-  },
-)
+    finishLayout(document)
+    const fresh = freshCopy(document)
+    finishLayout(fresh)
+    expect(layoutOf(document), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
+    expectInside(document)
+    expectKept(document)
+  }
+})

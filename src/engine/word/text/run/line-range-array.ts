@@ -36,6 +36,11 @@ export class LineRangeArray {
     this.pairs[pair + 1] = end
   }
 
+  /** End of the last range, or 0 if there is none. */
+  get end(): number {
+    return this.pairs.at(-1) ?? 0
+  }
+
   private pairOf(line: number, range: number): number {
     return (this.lines[line] ?? this.pairs.length) + 2 * range
   }

@@ -29,7 +29,8 @@ export const runElements = new RecordedList<CTextRun, CRunElement>({
 
 function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): void {
   const count = added.length
-  const isLast = position >= run.elements.length
+  // The last line doesn't get text that follows on a page without a layout.
+  const isLast = position >= run.elements.length && run.lineRanges.end >= position
   run.putIn(position, added)
 
   if (run.cursor >= position) run.cursor = Math.min(run.cursor + count, run.lastPosition)
