@@ -225,9 +225,11 @@ export function recalculateContainerPage(
   const from = pageIndex === 0 ? start : pages[pageIndex - 1]?.next
   const known = pages[pageIndex]
   const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
+  const { frames = [], next } = known ?? {}
+  // A table that was cut at the end of the page can't simply be moved, whatever the room is now.
   const area = isSameBox
     ? known
-    : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page, frames: known?.frames ?? [] })
+    : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page, frames, next })
   area.column = placement.column
   pages[pageIndex] = area
   if (!from || depthOf(container) > mostShownContainers) {

@@ -32,6 +32,7 @@ import {
   PageOrientation,
   type SectionType,
 } from '../sections/section-settings'
+import { layOutPart } from '../sections/notes/footnote-placement'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
 import { DocPosType } from '../text/block-element'
@@ -582,6 +583,20 @@ test('endnotes begin where the footnotes leave room', () => {
   const { page, y } = document.endnotes.notes[0]!.pages[0]!
   expect(y).toBeLessThan(document.footnotes.getNotesTop(page, 0) - 3)
   expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
+})
+
+test('a table in a footnote has all its rows after the note was first tried in too little room', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('note')
+  editor.zyl_addTable(1, 2)
+  finishLayout(document)
+  const [note] = document.footnotes.notes
+  const frame = { page: 0, column: 0, x: 0, xLimit: 100 }
+  const heights = [100, 0, 100].map(room => layOutPart({ note: note!, part: 0 }, frame, 0, room).height)
+  expect(heights[0]).toBeGreaterThan(12)
+  expect(heights[2]).toBeCloseTo(heights[0]!)
 })
 
 test('shows a footnote in a repeated heading row only once', () => {

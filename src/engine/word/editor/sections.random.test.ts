@@ -13,6 +13,7 @@ import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
 import { pressKey } from '../document/document-keys'
 import { textsOf } from '../document/document-texts'
+import { addInlineTable } from '../document/inline-table'
 import { makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
@@ -41,7 +42,9 @@ const text = 'Some words, which take more than a line when they stand often enou
 const press = (editor: WordEditor, key: string): boolean =>
   pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
-const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
+type Command = (editor: WordEditor, random: Random) => unknown
+
+const commands: readonly Command[] = [
   (editor, random) => editor.zyl_enterText(random.pick('x', text, `${text}\n${text}${text}`)),
   (editor, random) => editor.zyl_enterText(random.pick('y', text.repeat(9))),
   editor => press(editor, 'Enter'),
@@ -54,6 +57,13 @@ const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
   (editor, random) => editor.zyl_setNoteSettings('endnotes', { pos: random.pick('docEnd', 'sectEnd') }, false),
   (editor, random) => editor.zyl_setNoteSettings('footnotes', { numRestart: random.pick(0, 1, 2) }, true),
 ]
+
+const addTableToNote: Command = ({ document }, random) => {
+  const notes = [...document.footnotes.notes, ...document.endnotes.notes]
+  if (notes.length === 0) return
+  makeTextCurrent(document, random.pick(...notes))
+  document.runAction(0, () => void addInlineTable(document, 1, random.pick(2, 5)))
+}
 
 function moveAnywhere({ document }: WordEditor, random: Random): void {
   document.removeSelection()
@@ -90,9 +100,13 @@ function placesIn(document: Document): readonly unknown[] {
 }
 
 // The later seeds found notes and headers that were still at their places from before a change.
-test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021])(
-  'seed %i: notes are in the right places after changes, undo, redo and reopening',
-  seed => {
+test.each([
+  ...[0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021].map(seed => ({ seed, used: commands })),
+  // In the last two, tables in notes were cut at first.
+  ...[0, 1, 2, 162, 752].map(seed => ({ seed, used: [...commands, addTableToNote] })),
+])(
+  'seed $seed of $used.length commands: notes are in the right places after changes, undo, redo and reopening',
+  ({ seed, used }) => {
     const random = new Random(seed)
     const editor = open()
     const { document, history } = editor
@@ -104,7 +118,7 @@ test.each([0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021])(
         enterHeaderFooter(document, random.below(document.pageRecords.length), random.pick('header', 'footer'))
         states.set(history.currentState, saved())
       }
-      random.pick(...commands)(editor, random)
+      random.pick(...used)(editor, random)
       states.set(history.currentState, saved())
       finishLayout(document)
       checkNotes(document)
