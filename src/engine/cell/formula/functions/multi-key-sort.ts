@@ -1,3 +1,4 @@
+import { countStep } from '../calculation-budget'
 import { compareTexts } from '../comparisons'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
@@ -37,6 +38,7 @@ export function sortLines<Line>(
   const { length } = lines
   const storedCount = Math.max(...[lines, ...keys].map(({ stored }) => stored.length))
   const places = Array.from({ length: storedCount }, (_place, index) => index).sort((a, b) => {
+    countStep()
     for (const [i, key] of keys.entries()) {
       const order = compareForSort(key.at(a)!, key.at(b)!, orders[i]!)
       if (order !== 0) return order

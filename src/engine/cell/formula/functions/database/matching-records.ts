@@ -1,4 +1,5 @@
 /** Finds the records of a list that meet criteria. */
+import { countStep } from '../../calculation-budget'
 import { parseCriteria } from '../../criteria'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand, type ValueOperand } from '../../value-operands'
@@ -38,11 +39,10 @@ export function matchingRecords(table: Table, criteria: Matrix): readonly (reado
       value.type === OperandType.Empty ? [] : [{ column: columns[i]!, criterion: parseCriteria(value) }],
     ),
   )
-  return table
-    .slice(1)
-    .filter(record =>
-      alternatives.some(tests =>
-        tests.every(({ column, criterion }) => criterion.matches(record[column] ?? emptyOperand)),
-      ),
-    )
+  return table.slice(1).filter(record =>
+    alternatives.some(tests => {
+      countStep()
+      return tests.every(({ column, criterion }) => criterion.matches(record[column] ?? emptyOperand))
+    }),
+  )
 }
