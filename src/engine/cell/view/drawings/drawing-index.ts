@@ -6,7 +6,10 @@ import { anchorOf, type SheetDrawings } from '../../model/drawings/sheet-drawing
 const margin = 15
 
 /** Returns the distance, in mm, by which a drawing can extend beyond its box. Text counts once it has been laid out. */
-const reachOf = ({ textOverflow }: GraphicObjectBase): number => Math.max(margin, textOverflow)
+function reachOf({ bounds, boundsWithText: all }: GraphicObjectBase): number {
+  const { left, top, right, bottom } = bounds
+  return Math.max(margin, left - all.left, top - all.top, all.right - right, all.bottom - bottom)
+}
 
 /** Finds the drawings in a part of the sheet without checking all of them. */
 export class DrawingIndex {

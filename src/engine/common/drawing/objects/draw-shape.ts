@@ -55,10 +55,9 @@ export function drawInPlace(drawing: GraphicObjectBase, renderer: RendererBase, 
 
 function isOutside(drawing: GraphicObjectBase, { visibleArea: area }: RendererBase): boolean {
   if (!area) return false
-  const { left, top, right, bottom } = drawing.bounds
+  const { left, top, right, bottom } = drawing.boundsWithText
   const shadow = 'shadow' in drawing ? (drawing as Shape).shadow : undefined
-  const ofShadow = shadow ? Math.hypot(shadow.x, shadow.y) + shadow.blur : 0
-  const reach = Math.max(penWidth(drawing) + ofShadow, drawing.textOverflow)
+  const reach = penWidth(drawing) + (shadow ? Math.hypot(shadow.x, shadow.y) + shadow.blur : 0)
   return (
     left - reach > area.right || right + reach < area.left || top - reach > area.bottom || bottom + reach < area.top
   )

@@ -13,9 +13,9 @@ const margin = 3
  * exact tests. It always succeeds for drawings in a rotated frame.
  */
 export function hitInBounds(drawing: GraphicObjectBase, x: number, y: number): boolean {
-  const { parent, bounds, pen } = drawing
+  const { parent, boundsWithText: bounds, pen } = drawing
   if (parent?.drawingTransform) return true
-  const reach = margin + Math.max((pen?.w ?? 0) / emuPerMillimetre, drawing.textOverflow)
+  const reach = margin + (pen?.w ?? 0) / emuPerMillimetre
   if (x < bounds.left - reach || x > bounds.right + reach || y < bounds.top - reach || y > bounds.bottom + reach)
     return false
   if (isHidden(drawing)) return false

@@ -295,9 +295,9 @@ export abstract class GraphicObjectBase
     this.selectionPage = page
   }
 
-  /** Largest distance, in mm, by which visible text extends beyond the box of the drawing. */
-  get textOverflow(): number {
-    return 0
+  /** Bounding box on the page including visible text that extends beyond the drawing. */
+  get boundsWithText(): Readonly<DrawingBounds> {
+    return this.bounds
   }
 
   /** Whether a press anywhere in the box hits the drawing, regardless of what is painted there. */

@@ -8,6 +8,7 @@ import { reference } from '../../base/records/records'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { isNormalRotation } from '../format/rotation'
 import type { CTransform2D } from '../format/transform'
+import type { DrawingBounds } from '../geometry/drawing-bounds'
 import { copyDrawings } from './connector-ties'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-object-dfh'
@@ -131,8 +132,9 @@ export class CShapeGroup extends GraphicObjectBase {
     this.bounds = bounds
   }
 
-  override get textOverflow(): number {
-    return this.spTree.reduce((most, member) => Math.max(most, member.textOverflow), 0)
+  override get boundsWithText(): Readonly<DrawingBounds> {
+    const members = this.spTree.filter(({ deleted }) => !deleted)
+    return members.reduce((all, { boundsWithText }) => all.add(boundsWithText), this.bounds.copy())
   }
 
   override updateTransformMatrix(): void {

@@ -1,6 +1,7 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
 import { paragraphsOf } from '../../../word/blocks/container-selection'
+import { isTextEmpty } from '../../../word/blocks/text-queries'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { Bounds } from '../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
@@ -11,6 +12,7 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { ViewPort } from '../../page/view-port'
 import type { RGBA } from '../format/rgba'
 import type { CTransform2D } from '../format/transform'
+import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { Geometry } from '../geometry/geometry'
 import type { LaidOutText } from '../shape-text/laid-out-text'
 import { placeholderChain } from '../shape-text/placeholder-chain'
@@ -95,11 +97,13 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return undefined
   }
 
-  override get textOverflow(): number {
-    const isEdited = this.parent?.isTextTarget?.(this) === true
-    const overflowOf = (shown: LaidOutText | undefined): number =>
-      shown && (isEdited || !(shown.clip ?? shown.warp)) ? shown.overflow : 0
-    return Math.max(overflowOf(this.shownText), overflowOf(this.shownPrompt))
+  override get boundsWithText(): Readonly<DrawingBounds> {
+    const { bounds, parent, shownPrompt, shownText, textContent } = this
+    const shown = textContent && !isTextEmpty(textContent) ? shownText : (shownPrompt ?? shownText)
+    if (!shown?.isTooLarge) return bounds
+    // While the text is edited, all of it is visible.
+    const isCut = (shown.clip ?? shown.warp) && !parent?.isTextTarget?.(this)
+    return isCut ? bounds : shown.getBounds().add(bounds)
   }
 
   override getParagraphs(): readonly CParagraph[] {

@@ -7,6 +7,7 @@ import type { TextSurroundings } from '../../../word/text/paragraph/text-surroun
 import { TextWrap } from '../../base/constants/drawing-codes'
 import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import type { CTextBodyProps } from '../format/text-body-properties'
+import { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { isStacked } from './body-props'
 import { measureShapeText, type MeasuredText } from './shape-text-measure'
@@ -139,10 +140,16 @@ export class LaidOutText {
     this.follow(shape)
   }
 
-  /** Largest distance, in mm, by which the text extends beyond its box. */
-  get overflow(): number {
+  /** Whether the text extends beyond its box. */
+  get isTooLarge(): boolean {
     const { frame, measured } = this
-    return frame ? Math.max(0, measured.width - frame.width, measured.height - frame.height) : 0
+    return frame !== undefined && (measured.width > frame.width || measured.height > frame.height)
+  }
+
+  /** Returns the bounding box on the page. */
+  getBounds(): DrawingBounds {
+    const { measured, transform } = this
+    return new DrawingBounds(0, 0, measured.width, measured.height).transform(transform)
   }
 
   /** Visible part of the text in its own coordinates. */
