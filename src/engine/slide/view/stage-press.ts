@@ -12,7 +12,7 @@ import { takesFinger } from '../../common/drawing/control/touch-answers'
 import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import { Shape } from '../../common/drawing/objects/shape'
-import { hitFillArea } from '../../common/drawing/objects/shape-hit-tests'
+import { hitFillArea, isInvisibleBox } from '../../common/drawing/objects/shape-hit-tests'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { hitTextRect } from '../../common/drawing/shape-text/shape-text-hits'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -89,7 +89,8 @@ function meantPlace(page: SlidePage, place: Point, pixelSize: number, hitsDrawin
     return awayFromEdge(touched, place, pixelSize)
   }
   if (hitsDrawing()) return place
-  const shape = page.drawings.findLast(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
+  const texts = page.drawings.filter(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
+  const shape = texts.findLast(drawing => !isInvisibleBox(drawing)) ?? texts.at(-1)
   const { transform, measured } = (shape instanceof Shape && shape.shownText) || {}
   const toText = transform?.inverse()
   if (!transform || !measured || !toText) return place

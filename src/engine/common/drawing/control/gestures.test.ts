@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
-import { solidFillFromRgb } from '../format/fills'
+import { noFill, solidFillFromRgb } from '../format/fills'
+import { CLineSpec } from '../format/lines'
 import { hitDistances } from '../geometry/hit-distances'
 import { setLock } from '../objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
@@ -91,6 +92,29 @@ describe('pressing', () => {
     const onText = [14, 70] as const
     for (let i = 0; i < 3; i++) finger.click(onText)
     expect(getTextTargetDrawing(page.controller)).toBe(shape)
+  })
+
+  test('a press passes through a box without text, fill and line, unless it is selected', () => {
+    const [below, above] = [box(10, 10, 'Some text'), shapeWith('', { box: [0, 0, 80, 60] }, page)]
+    shapeFields.fill.set(above, noFill())
+    shapeFields.ln.set(above, new CLineSpec({ fill: noFill() }))
+    page.fill([below, above])
+    const onText = [30, 25] as const
+    for (let i = 0; i < 2; i++) finger.click(onText)
+    expect(getTextTargetDrawing(page.controller)).toBe(below)
+    finger.click([70, 59])
+    expect(selected()).toEqual([above])
+    finger.drag(onText, [40, 35])
+    expect([below, above].map(placeOf)).toEqual([
+      [10, 10],
+      [10, 10],
+    ])
+    // With a letter in it, the box can be seen.
+    typeText(page.controller, 'x', 0)
+    finger.click([190, 190])
+    const [x, y] = [above.x + above.extX / 2, above.y + above.extY / 2]
+    finger.click([x, y])
+    expect(selected()).toEqual([above])
   })
 
   test('asking for the cursor changes nothing', () => {

@@ -2,7 +2,7 @@ import { hitInBounds } from '../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { CShapeGroup } from '../objects/shape-group'
 import { Shape } from '../objects/shape'
-import { hitFillArea, hitOutline } from '../objects/shape-hit-tests'
+import { hitFillArea, hitOutline, isInvisibleBox } from '../objects/shape-hit-tests'
 import { hitTextArea } from '../shape-text/shape-text-hits'
 import { CTableFrame } from '../objects/table-frame'
 import type { GraphicObjectsController } from './controller'
@@ -17,10 +17,29 @@ export function handleHitList(
   drawings: readonly GraphicObjectBase[],
   place: PressPlace,
 ): PointerAnswer {
+  return firstAnswer(drawings, place, drawing => maySelect(drawing) && handleHit(controller, drawing, place))
+}
+
+/**
+ * Asks the drawings near a press from front to back, until one reacts. Invisible boxes are only asked if nothing below
+ * them reacts, unless they are selected.
+ */
+function firstAnswer(
+  drawings: readonly GraphicObjectBase[],
+  { x, y }: PressPlace,
+  ask: (drawing: GraphicObjectBase) => PointerAnswer,
+): PointerAnswer {
+  const invisible: GraphicObjectBase[] = []
   for (let index = drawings.length - 1; index >= 0; index--) {
     const drawing = drawings[index]
-    if (!drawing || !hitInBounds(drawing, place.x, place.y) || !maySelect(drawing)) continue
-    const answer = handleHit(controller, drawing, place)
+    if (!drawing || !hitInBounds(drawing, x, y)) continue
+    const isPassed = !drawing.selected && isInvisibleBox(drawing)
+    if (isPassed) invisible.push(drawing)
+    const answer = !isPassed && ask(drawing)
+    if (answer) return answer
+  }
+  for (const drawing of invisible) {
+    const answer = ask(drawing)
     if (answer) return answer
   }
   return false
@@ -94,10 +113,8 @@ function pressInText(
 /** Handles a press on the members of a group, from front to back, or on the frame around them. */
 function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup, place: PressPlace): PointerAnswer {
   const { x, y, pointer } = place
-  for (const member of group.allDrawings.toReversed()) {
-    const answer = hitInBounds(member, x, y) && handleGroupChildHit(controller, group, member, place)
-    if (answer) return answer
-  }
+  const answer = firstAnswer(group.allDrawings, place, member => handleGroupChildHit(controller, group, member, place))
+  if (answer) return answer
   const isEntered = controller.activeGroup === group
   const isOnGroup =
     (!place.ignoresFrames && hitSelectedFrame(group, x, y)) ||
