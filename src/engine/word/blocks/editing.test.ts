@@ -1,5 +1,8 @@
 import { describe as suite, expect, test } from 'vitest'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import '../text/registrations'
+import { removeItems } from '../text/run/run-content'
 import type { CBlockContainer } from './block-container'
 import { moveCursorLeft, moveCursorRight } from './container-cursor'
 import { enterText } from './container-typing'
@@ -93,6 +96,15 @@ const cases: Record<string, readonly (readonly [before: string, after: string])[
   ],
   paste: [['a|b', 'ax¶y¶z|b']],
 }
+
+test('text that is typed after the selected text is gone removes nothing', () => {
+  const container = textContainer('one [two]| three')
+  const [paragraph] = container.content
+  const [run] = isParagraph(paragraph) ? runsOf(paragraph) : []
+  removeItems(run!, 4, 3)
+  enterText(container, 'x')
+  expect(describe(container)).toBe('one x| three')
+})
 
 suite.each(Object.keys(cases))('%s', name => {
   test.each(cases[name]!)('%s → %s', (before, after) => {

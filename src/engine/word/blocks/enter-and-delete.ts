@@ -19,7 +19,15 @@ import { isRemovedAlready, isTracked } from '../text/run/run-review'
 import type { CBlockContainer } from './block-container'
 import { addElement, addElements, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
-import { leaveMarkers, resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
+import {
+  isSelectionEmpty,
+  leaveMarkers,
+  removeSelection,
+  resetSelection,
+  selectAll,
+  selectedDrawings,
+  selectedRange,
+} from './container-selection'
 import { SelectionFlag } from './cursor-records'
 import { enterControls } from './element-controls'
 
@@ -126,7 +134,9 @@ export function removeSelectedText(container: CBlockContainer, { keepsLastMark =
   const drawings = selectedDrawings(container)
   if (drawings) drawings.makePlace()
   else if (leaveMarkers(container)) return
-  else if (container.selection.isUsed) removeSelected(container, 'forwards', { keepsLastMark })
+  // Another user may have removed everything that was selected.
+  else if (isSelectionEmpty(container)) removeSelection(container)
+  else removeSelected(container, 'forwards', { keepsLastMark })
 }
 
 /**

@@ -21,6 +21,7 @@ import { DocumentAction } from '../document/document-dfh'
 import { canCopyCut } from '../document/document-selection'
 import { getDocumentSelection, setDocumentSelection } from '../document/document-states'
 import { currentText } from '../document/position-types'
+import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { copySelection, numbersOfCopies, textOfFragment } from './copied-selection'
 import { WordEditor } from './word-editor'
@@ -92,6 +93,7 @@ const clipboardQueries = {
 const clipboardEdits = {
   completeCut(editor: WordEditor): void {
     const { document } = editor
+    if (!hasSelection(document)) return
     runAction(document, DocumentAction.Remove, () => removeSelected(currentText(document), 'backwards'))
   },
 

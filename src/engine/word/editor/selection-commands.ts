@@ -1,7 +1,6 @@
 /** Commands that move the cursor or change the selection, and queries for them. */
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
@@ -10,7 +9,7 @@ import { goToPlace } from '../document/commands/cursor-commands'
 import { DocumentOutline } from '../document/fields/document-outline'
 import { selectAllOrForm } from '../document/form-filling'
 import { currentText } from '../document/position-types'
-import { selectedTexts } from '../document/selected-texts'
+import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
@@ -66,7 +65,7 @@ const removalCommands = {
   /** Removes the selection. Does nothing if there is none. */
   zyl_removeSelected(editor: WordEditor): void {
     const { document } = editor
-    if (!selectedTexts(document).some(isSelectionUse)) return
+    if (!hasSelection(document)) return
     runAction(document, DocumentAction.Remove, () => void removeSelected(currentText(document), 'forwards'))
   },
 }

@@ -1,6 +1,6 @@
 import type { FieldRecord } from '../../common/base/records/records'
 import { isTextRun } from '../text/cursor/content-pos'
-import { getContentPos } from '../text/cursor/paragraph-selection'
+import { getContentPos, isSelectionEmpty } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -41,7 +41,7 @@ export class CMathInsertItem {
 
 /** Inserts an item at the cursor: into the equation there, or else into a new one. */
 export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
-  if (paragraph.selection.isUsed) removeAtCursor(paragraph, 'forwards')
+  if (!isSelectionEmpty(paragraph)) removeAtCursor(paragraph, 'forwards')
   const cursor = (): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
   if (!makeRoom(paragraph, cursor())) return
   let place = cursor()
