@@ -75,6 +75,7 @@ test.each<[name: string, before: string, edit: (container: CBlockContainer) => v
   ['an object behind the cursor too', 'a$x|{p;q}$b', del, 'a$x|{p;q}$b', 'a$x|$b'],
   ['at the start of an argument the one around', 'a$x{p;|q}y$b', backspace, 'a$x{p;|q}y$b', 'a$x|y$b'],
   ['behind an equation all of it', 'a$x+y$|b', backspace, 'a$x+y$|b', 'a|b'],
+  ['an empty equation goes at once', 'one$|$ two', backspace, 'one| two'],
   ['text takes the place of a selection', 'a$x[+{p;q}]y$b', type('='), 'a$x=|y$b'],
   ['from one argument to another the object goes', 'a${p[p;q]q}$b', type('z'), 'a$z|$b'],
   ['a selection into text goes with it', 'a[b$x]+y$b', backspace, 'a|$+y$b'],

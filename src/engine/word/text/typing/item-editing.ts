@@ -1,8 +1,9 @@
+import { removeItem } from '../containers/item-rows'
 import { contentPosOf, placeAt, type TextPlace } from '../cursor/text-walk'
 import { itemBeside, placeBeside } from '../cursor/laid-items'
 import { getContentPos, selectedItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { isSelfLaid, itemAround, type SelfLaidItem } from '../layout/self-laid-item'
-import { moveCursorTo } from '../paragraph/content-correction'
+import { correctContent, moveCursorTo } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { DeleteDirection } from './typing'
 
@@ -10,14 +11,23 @@ import type { DeleteDirection } from './typing'
 
 /**
  * Handles Backspace or Delete in or beside an item with its own layout, such as an equation. An item beside the cursor
- * is selected first, and the next press removes it. Returns false if only text is affected.
+ * is selected first, and the next press removes it. An empty item is removed at once. Returns false if only text is
+ * affected.
  */
 export function removeWithItem(paragraph: CParagraph, place: TextPlace, direction: DeleteDirection): boolean {
   const around = itemAround(place.run)
   if (around?.removeAt(place, direction)) return true
   const item = around ?? itemBeside(place, direction === 'backwards' ? -1 : 1)
-  if (item) selectItem(paragraph, item)
+  if (item?.isEmpty()) removeEmptyItem(paragraph, item)
+  else if (item) selectItem(paragraph, item)
   return item !== undefined
+}
+
+function removeEmptyItem(paragraph: CParagraph, item: SelfLaidItem): void {
+  const before = placeBeside(item, -1)
+  removeItem(item)
+  if (before) moveCursorTo(paragraph, before)
+  correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index)
 }
 
 /** Moves the cursor out of an item with its own layout, to the place after it, where other content can be inserted. */
