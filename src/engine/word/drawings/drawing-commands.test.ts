@@ -160,6 +160,29 @@ test('merges shapes in place without a tracked change, and undo and redo restore
   expect(bytes()).toEqual(merged)
 })
 
+test('keeps a rotated shape in place when another shape is subtracted from it', async () => {
+  const { editor, manager } = editorWithShapes()
+  const { document } = editor
+  for (const preset of ['rect', 'ellipse']) {
+    editor.AddShapeOnCurrentPage(preset)
+    editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 60, Height: 20, Rotation: 1.4 }))
+  }
+  const [first, second] = manager.owner.getDrawings()
+  selectOnly(manager, second!)
+  editor.zyl_alignDrawings('bottom', 280)
+  finishLayout(document)
+  selectOnly(manager, first!)
+  const { left, top, right, bottom } = first!.bounds
+  selectDrawing(manager, second!, 0)
+  expect(await editor.zyl_mergeShapes('subtract')).toBe(true)
+  finishLayout(document)
+  const [merged] = manager.owner.getDrawings()
+  expect(merged!.rot).toBeCloseTo(1.4)
+  const after = { left, top, right, bottom }
+  for (const side of ['left', 'top', 'right', 'bottom'] as const)
+    expect(merged!.bounds[side]).toBeCloseTo(after[side], 1)
+})
+
 test.each(['over text', 'over a table', 'in the line'])(
   'keeps drawings in place when they are grouped and ungrouped %s',
   kind => {

@@ -1,7 +1,7 @@
 /** Combines outlines, for example their union or intersection. Coordinates are in mm on the page. */
 import paper from 'paper/dist/paper-core'
 import { lazy } from '../../base/lazy'
-import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import type { PathPen } from '../../graphics/path-pen'
 import { CPathCommandList } from '../geometry/path-commands'
 import { type EditedOutline, straight } from './tracks/edited-outline'
@@ -88,7 +88,9 @@ function dividePaths(paths: readonly paper.PathItem[]): readonly paper.PathItem[
 
 const plainList = new CPathCommandList().share()
 
-export function outlineOfPath(item: paper.PathItem): EditedOutline {
+/** Returns an outline with its points mapped by `transform`. */
+export function outlineOfPath(item: paper.PathItem, transform: Readonly<Matrix2D>): EditedOutline {
+  const pointOf = ({ x, y }: paper.Point): Point => ({ x: transform.mapX(x, y), y: transform.mapY(x, y) })
   const paths = item instanceof paper.CompoundPath ? item.children : [item]
   const lines = paths.flatMap(path => {
     if (!(path instanceof paper.Path) || path.curves.length === 0) return []
@@ -104,5 +106,3 @@ export function outlineOfPath(item: paper.PathItem): EditedOutline {
   })
   return [{ list: plainList, lines }]
 }
-
-const pointOf = ({ x, y }: paper.Point) => ({ x, y })

@@ -6,7 +6,7 @@ import { resetEngine } from '../../base/reset-engine'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CPictureFillSpec } from '../format/fills'
 import { nonVisualFields, transformFields } from '../objects/drawing-props'
-import { placedPicture } from '../objects/drawings.test-model'
+import { cornersOf, placedPicture } from '../objects/drawings.test-model'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { setBlipFill } from '../objects/picture-fill-changes'
 import { createShape } from '../objects/shape-factory'
@@ -96,15 +96,26 @@ test('the merged shape looks like the first one, and gets place, name and text o
   expect(boxes().at(-1)).toEqual([90, 90, 5, 5])
 })
 
-test('a merged picture becomes a picture fill at the same position', async () => {
-  const picture = placedPicture({ x: 10, y: 10, width: 40, height: 20 })
+test.each([
+  { x: 10, y: 10, width: 40, height: 20 },
+  { x: 10, y: 10, width: 40, height: 20, rot: Math.PI / 2 },
+  { x: 10, y: 10, width: 40, height: 20, rot: 0.5, flipH: true },
+  { x: 10, y: 10, width: 40, height: 20, rot: 4, flipV: true },
+])('a merged picture becomes a picture fill at the same position: %j', async place => {
+  const picture = placedPicture(place)
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a' }))
-  fill(picture, shape('rect', 30, 10, 40, 10))
-  expect(await merge('subtract')).toBe(true)
-  select(page.drawings[0]!)
-  const { fill: look } = page.drawings[0]!.props.spPr
-  const picturePlace = look?.fill instanceof CPictureFillSpec ? look.fill.stretch?.fillRect : undefined
-  expect(picturePlace?.toObject()).toEqual({ l: 0, t: 0, r: 100, b: 100 })
+  const before = cornersOf(picture)
+  fill(picture, shape('rect', 100, 10, 30, 30))
+  expect(await merge('unite')).toBe(true)
+  const [merged] = page.drawings
+  const { fill: look } = merged!.props.spPr
+  const { l = 0, t = 0, r = 0, b = 0 } = (look?.fill instanceof CPictureFillSpec && look.fill.stretch?.fillRect) || {}
+  const { transform, extX, extY } = merged!
+  const corner = (x: number, y: number) => [
+    expect.closeTo(transform.mapX((x / 100) * extX, (y / 100) * extY), 3),
+    expect.closeTo(transform.mapY((x / 100) * extX, (y / 100) * extY), 3),
+  ]
+  expect(before).toEqual([...corner(l, t), ...corner(r, t), ...corner(l, b)])
 })
 
 describe('what cannot be merged is not changed', () => {

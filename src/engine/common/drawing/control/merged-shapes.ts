@@ -17,7 +17,8 @@ export function createMergedShapes(
   operation: MergeOperation,
 ): readonly Shape[] {
   const [first] = drawings
-  if (!first) return []
+  const toFirst = first?.invertTransform
+  if (!first || !toFirst) return []
   const figures = drawings.flatMap(
     drawing => uniteAll(figureOf(drawing).map(({ path, transform }) => pathToCompoundPath(path, transform))) ?? [],
   )
@@ -25,7 +26,7 @@ export function createMergedShapes(
   const largest = Math.max(...pieces.map(areaOf))
   const isWordShape = drawings.some(({ props }) => props.isWordShape)
   return pieces.flatMap(piece => {
-    const outline = outlineOfPath(piece)
+    const outline = outlineOfPath(piece, toFirst)
     const box = boundsOfOutline(outline)
     return box ? createPiece(first, { outline, box, isWordShape, isMain: areaOf(piece) === largest }) : []
   })
@@ -33,8 +34,9 @@ export function createMergedShapes(
 
 /** Description of one new shape. */
 interface Piece {
+  /** Outline in the coordinates of the first selected drawing, whose rotation and flips the shape gets. */
   readonly outline: EditedOutline
-  /** Bounds of the shape, in mm on the page. */
+  /** Bounds of the outline, in the same coordinates. */
   readonly box: DrawingBounds
   readonly isWordShape: boolean
   /** Whether this is the largest piece, which gets the name and the text. */
@@ -45,7 +47,11 @@ interface Piece {
 function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isMain }: Piece): Shape {
   const { spPr, style, nonVisual, blipFill } = source.props
   const look = spPr.copy()
-  look.xfrm = new CTransform2D({ offX: box.left, offY: box.top, extX: box.w, extY: box.h })
+  const { rot, flipH, flipV } = source.getFrame()
+  const [middleX, middleY] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2]
+  const offX = source.transform.mapX(middleX, middleY) - box.w / 2
+  const offY = source.transform.mapY(middleX, middleY) - box.h / 2
+  look.xfrm = new CTransform2D({ offX, offY, extX: box.w, extY: box.h, rot, flipH, flipV })
   look.geometry = toGeometry(outline, box)
   if (blipFill) look.fill = pictureBehind(source, blipFill, box)
   const props = new CDrawingProps({ spPr: look, style, isWordShape: isWordShape || undefined })
@@ -66,14 +72,13 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
 
 /** Returns a fill that shows the picture at its old position on the page, even if its frame was there only partly. */
 function pictureBehind(
-  { x, y, posX, posY, extX, extY }: GraphicObjectBase,
+  { extX, extY }: GraphicObjectBase,
   blipFill: Readonly<CPictureFillSpec>,
-  box: DrawingBounds,
+  { left, top, w, h }: DrawingBounds,
 ): CFillSpec {
-  const [left, top] = [x + posX - box.left, y + posY - box.top]
   const fillRect = new CRelativeRect({
-    ...{ l: (100 * left) / box.w, r: (100 * (left + extX)) / box.w },
-    ...{ t: (100 * top) / box.h, b: (100 * (top + extY)) / box.h },
+    ...{ l: (100 * (0 - left)) / w, r: (100 * (extX - left)) / w },
+    ...{ t: (100 * (0 - top)) / h, b: (100 * (extY - top)) / h },
   })
   const fill = Object.assign(blipFill.copy(), { stretch: new CStretch({ fillRect }), tile: undefined })
   return new CFillSpec({ fill })
