@@ -22,6 +22,8 @@ interface LabelOptions {
   readonly txPr: Readonly<CChartTextProps> | undefined
   /** Clockwise rotation, in 1/60,000 degree. */
   readonly rotation?: number
+  /** Width at which lines break, in mm. Missing if each label has one line. */
+  readonly maxWidth?: number | undefined
   /** Name of the numbers' unit, for example "Millions". Shown at the end of the axis. */
   readonly unitName?: string | undefined
 }
@@ -38,13 +40,13 @@ export class AxisLabels implements ShownText {
   private readonly isHorizontal: boolean
 
   constructor(texts: ChartTexts, labels: readonly AxisLabel[], isHorizontal: boolean, options: LabelOptions) {
-    const { txPr, rotation = 0, unitName } = options
+    const { txPr, rotation = 0, maxWidth, unitName } = options
     this.isHorizontal = isHorizontal
     this.turn = (rotation / unitsPerHalfTurn) * Math.PI
     this.lineHeight = this.turn === 0 ? 0 : texts.measure('0', txPr).height
     this.labels = labels
       .filter(({ text, share }) => text !== '' && Number.isFinite(share))
-      .map(({ share, text }) => ({ share, text: texts.get(text, txPr, this.turn) }))
+      .map(({ share, text }) => ({ share, text: texts.get(text, txPr, this.turn, maxWidth) }))
     this.unit = unitName ? texts.get(unitName, txPr, isHorizontal ? 0 : -Math.PI / 2) : undefined
   }
 

@@ -21,6 +21,9 @@ const comparedLabels = 1000
 /** Smallest share of its length that a rotated label can be cut to. Below it, fewer labels are shown instead. */
 const leastShare = 0.7
 
+/** Largest number of lines in a label. */
+const mostLines = 3
+
 /** Labels along a category axis: names, or the units of a date axis. */
 export interface Categories {
   readonly count: number
@@ -67,7 +70,10 @@ interface LabelRoom {
   readonly depth: number
 }
 
-/** Returns as many labels as fit, rotated if necessary, and the number of categories per label. */
+/**
+ * Returns as many labels as fit, and the number of categories per label. Names that are too wide get several lines, or
+ * are rotated.
+ */
 export function fitCategoryLabels(
   texts: ChartTexts,
   traits: AxisTraits,
@@ -93,6 +99,12 @@ export function fitCategoryLabels(
   params.step = step
   const withGap = { ...sizes, maxLabelWidth: maxLabelWidth + labelGap }
   let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
+  const widthOf = (shownStep: number): number => (room.length / scale.intervals) * shownStep - labelGap
+  let lineWidth: number | undefined
+  if (rotation !== 0 && isText && given === undefined) {
+    const lines = { width: widthOf(step), height: Math.min(mostLines * labelHeight, room.depth) }
+    if (fitInLines(texts, categories, step, txPr, lines)) [rotation, lineWidth] = [0, lines.width]
+  }
   // A few complete names are more useful than the first letters of all names.
   const whole = Math.floor(room.length / (maxLabelWidth + 2 * labelGap))
   const isCutShort = rotation !== 0 && longestLabel(rotation, labelHeight, 0, room.depth) < leastShare * maxLabelWidth
@@ -106,22 +118,39 @@ export function fitCategoryLabels(
     indexes.push(index)
     index += countsDays ? dateAxisStepInDays(step, dates?.dateOf(index), dates?.system) : step
   }
-  const interval = (room.length / scale.intervals) * step
-  const width = isHorizontal ? longestLabel(rotation, labelHeight, interval, room.depth) : room.depth
+  const width = isHorizontal ? longestLabel(rotation, labelHeight, widthOf(step), room.depth) : room.depth
+  const isCut = lineWidth === undefined && maxLabelWidth > width
   const labels = indexes.map((index): AxisLabel => {
     const text = categories.textAt(index)
-    return { share: scale.shareOfUnit(index), text: maxLabelWidth > width ? texts.fit(text, txPr, width) : text }
+    return { share: scale.shareOfUnit(index), text: isCut ? texts.fit(text, txPr, width) : text }
   })
-  return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation }), step }
+  return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation, maxWidth: lineWidth }), step }
+}
+
+/** Whether the names fit into a box that is narrower than some of them, if their lines break between words. */
+function fitInLines(
+  texts: ChartTexts,
+  { count, textAt }: Categories,
+  step: number,
+  txPr: AxisTraits['props']['txPr'],
+  { width, height }: { readonly width: number; readonly height: number },
+): boolean {
+  if (width <= 0) return false
+  for (let index = 0; index < count; index += step) {
+    const text = textAt(index)
+    if (text.split(/\s+/).some(word => texts.measure(word, txPr).width > width)) return false
+    if (texts.measure(text, txPr, width).height > height + 0.01) return false
+  }
+  return true
 }
 
 /**
  * Returns the greatest length of a label above or below the plot that leaves enough space for the next labels and the
- * plot.
+ * plot. `width` is the distance to the next label, without the gap.
  */
-function longestLabel(rotation: number, labelHeight: number, interval: number, depth: number): number {
+function longestLabel(rotation: number, labelHeight: number, width: number, depth: number): number {
   const angle = (Math.abs(rotation) / rightAngle) * (Math.PI / 2)
-  if (angle < 0.1) return Math.max(interval - labelGap, 0)
+  if (angle < 0.1) return Math.max(width, 0)
   return (depth - labelHeight * Math.cos(angle)) / Math.sin(angle)
 }
 

@@ -31,7 +31,7 @@ import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
 import { CAxisScaling, CDataSource, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
-import { NumberCache } from '../model/value-cache'
+import { NumberCache, TextCache } from '../model/value-cache'
 import { makeRichText } from '../model/part-text'
 import { CChartTitle } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
@@ -243,6 +243,21 @@ test('the texts of hidden axis titles and data labels are removed', () => {
   dataLabelFields.delete.set(label, true)
   chart.recalculate()
   expect([title.text, label.text]).toEqual([undefined, undefined])
+})
+
+test('names that are too wide break between words, and long words are rotated', () => {
+  const chart = place(chartOf(ChartType.columnClustered, 'A: 1 2 3 4'), 100, 60)
+  const [series] = chart.plotArea!.plots[0]!.series
+  const boxesOf = (...names: readonly string[]) => {
+    seriesFields.cat.set(series!, new CDataSource({ cache: TextCache.of(...names) }))
+    chart.recalculate()
+    const { labels } = chart.plotArea!.axes.find(({ axisKind }) => axisKind === 'category')!
+    return labels instanceof AxisLabels ? labels.boxes : []
+  }
+  const broken = boxesOf('High School or less', 'College', 'Bachelor', 'Doctoral Degree')
+  expect(broken.map(({ height }) => Math.round(height / broken[1]!.height))).toEqual([2, 1, 1, 2])
+  const rotated = boxesOf('Kindergartenteacher', 'Schoolmistresses', 'Universityprofessor', 'Researchassistant')
+  expect(rotated.every(({ width, height }) => height > width / 2)).toBe(true)
 })
 
 test('small charts show only some category names, but in full', () => {

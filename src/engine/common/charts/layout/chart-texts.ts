@@ -66,8 +66,8 @@ export class ChartTexts {
     return shown
   }
 
-  measure(text: string, txPr: TextProps): { readonly width: number; readonly height: number } {
-    const { width, height } = this.get(text, txPr)
+  measure(text: string, txPr: TextProps, maxWidth?: number): { readonly width: number; readonly height: number } {
+    const { width, height } = this.get(text, txPr, 0, maxWidth)
     this.find(text, txPr).used--
     return { width, height }
   }
