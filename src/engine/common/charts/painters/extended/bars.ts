@@ -9,8 +9,8 @@ import { registerChartPainter, type ExtendedPainter, type ExtendedPoint, type La
 import type { ChartPath } from '../paint-path'
 import { PointOutlines } from '../point-groups'
 
-/** Free space around each bar, in pixels. */
-const marginPx = 0.5
+/** Free space around each bar, in pixels on a screen with one pixel per mm. Finer screens have less. */
+const freeSpace = 0.5
 
 /** Division of a length between bars, in mm. */
 export interface BarRaster {
@@ -25,7 +25,7 @@ export interface BarRaster {
 
 /** Divides a length between bars. `gap` is the space between two bars, as a share of their width. */
 export function rasterOf(count: number, from: number, length: number, gap: number, pxPerMm: number): BarRaster {
-  const margin = marginPx / pxPerMm / pxPerMm
+  const margin = freeSpace / pxPerMm / pxPerMm
   const slot = (length - 2 * margin * count) / Math.max(count, 1)
   const width = slot / (1 + gap)
   const free = (slot - width) / 2 + margin
