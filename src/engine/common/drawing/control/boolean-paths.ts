@@ -77,11 +77,11 @@ export function combinePaths(paths: readonly paper.PathItem[], operation: MergeO
  */
 function dividePaths(paths: readonly paper.PathItem[]): readonly paper.PathItem[] {
   return paths.reduce<readonly paper.PathItem[]>((pieces, path) => {
-    const rest = pieces.reduce((left, piece) => left.subtract(piece, withoutInsertion), path)
-    const split = pieces.flatMap(piece => [
-      piece.intersect(path, withoutInsertion),
-      piece.subtract(path, withoutInsertion),
-    ])
+    const isNear = ({ bounds }: paper.PathItem): boolean => bounds.intersects(path.bounds)
+    const rest = pieces.filter(isNear).reduce((left, piece) => left.subtract(piece, withoutInsertion), path)
+    const split = pieces.flatMap(piece =>
+      isNear(piece) ? [piece.intersect(path, withoutInsertion), piece.subtract(path, withoutInsertion)] : piece,
+    )
     return [...split, rest].filter(isThere)
   }, [])
 }
@@ -93,7 +93,8 @@ export function outlineOfPath(item: paper.PathItem, transform: Readonly<Matrix2D
   const pointOf = ({ x, y }: paper.Point): Point => ({ x: transform.mapX(x, y), y: transform.mapY(x, y) })
   const paths = item instanceof paper.CompoundPath ? item.children : [item]
   const lines = paths.flatMap(path => {
-    if (!(path instanceof paper.Path) || path.curves.length === 0) return []
+    // Where edges coincide, paths without an area can be left over.
+    if (!(path instanceof paper.Path) || !isThere(path)) return []
     return {
       start: pointOf(path.curves[0]!.point1),
       segments: path.curves.map(({ point1, point2, handle1, handle2 }) => {

@@ -11,7 +11,7 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { setBlipFill } from '../objects/picture-fill-changes'
 import { createShape } from '../objects/shape-factory'
 import { bytesOf, shapeWith } from '../objects/shapes.test-model'
-import { type MergeOperation, pathToCompoundPath, uniteAll } from './boolean-paths'
+import { areaOf, type MergeOperation, pathToCompoundPath, uniteAll } from './boolean-paths'
 import { groupSelection } from './group-commands'
 import { canMergeShapes, figureOf, mergeShapes } from './merge-shapes'
 import { PlainPage } from './plain-page.test-model'
@@ -182,3 +182,13 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))(
     }
   },
 )
+
+test('dividing many shapes covers their whole area exactly once', async () => {
+  const random = new Random(3)
+  const stars = Array.from({ length: 30 }, () => shape('star5', random.below(60), random.below(60), 20, 20))
+  fill(...stars)
+  const area = areaOf(uniteAll(stars.map(figure))!)
+  expect(await merge('divide')).toBe(true)
+  expect(page.drawings.length).toBeGreaterThan(30)
+  expect(page.drawings.reduce((sum, piece) => sum + areaOf(figure(piece)), 0)).toBeCloseTo(area, 0)
+})
