@@ -123,6 +123,7 @@ interface OpenedFont {
   readonly remapping: SymbolRemapping | undefined
   readonly widths: CharacterWidths
   readonly lines: FaceMetrics
+  /** Number of units of `lines` in the em. */
   readonly unitsPerEm: number
 }
 
@@ -130,13 +131,16 @@ function openFont(name: string, style: FontStyle): OpenedFont {
   const mapping = mapFontName(name, style)
   // Until the file is loaded, another font gives better measurements than none.
   const face = (mapping && openStyle(mapping.family, style)) ?? findLoadedFace(style)
+  const [lines, unitsPerEm] = mapping?.lines
+    ? [mapping.lines, 1]
+    : [face?.metrics ?? unknownLines, face?.unitsPerEm ?? 1]
   return {
     version: fontsVersion(),
     face,
     remapping: mapping?.remapping,
     widths: face ? widthsOf(face) : createWidths(),
-    lines: face?.metrics ?? unknownLines,
-    unitsPerEm: face?.unitsPerEm ?? 1,
+    lines,
+    unitsPerEm,
   }
 }
 

@@ -1,4 +1,5 @@
 import { getFontAliases } from './font-aliases'
+import type { FaceMetrics } from '../face-metrics'
 import type { FontFamilyInfo } from '../font-family-info'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
 import { selectBestFont, type FontSelectionRequest } from './font-picker'
@@ -15,6 +16,8 @@ export interface FontMapping {
   readonly family: FontFamilyInfo
   /** Defined for a symbol font: every character must be converted with `remapSymbolChar`. */
   readonly remapping?: SymbolRemapping
+  /** Line metrics of a symbol font, as parts of the em. If missing, those of the family apply. */
+  readonly lines?: FaceMetrics | undefined
 }
 
 /** Functions that find the mapping of a font name. The index is the number of the style. */
@@ -46,7 +49,7 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
 
   const symbolFont = findSymbolFont(name)
   const signs = symbolFont?.families.map(family => fontRegistry.findFamily(family)).find(isUsable)
-  if (symbolFont && signs) return { family: signs, remapping: symbolFont.remapping() }
+  if (symbolFont && signs) return { family: signs, remapping: symbolFont.remapping(), lines: symbolFont.lines }
 
   return findSimilarFamily(name, fontRegistry.families.filter(isUsable))
 }

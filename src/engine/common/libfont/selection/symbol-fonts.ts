@@ -4,6 +4,7 @@
  * can show them.
  */
 import { lazy } from '../../base/lazy'
+import type { FaceMetrics } from '../face-metrics'
 import { fontNameKey } from './font-aliases'
 
 /** Maps the lower byte of a code to the Unicode character that it shows. */
@@ -83,16 +84,21 @@ interface SymbolFont {
   /** Families that contain the symbols of the font, best first. */
   readonly families: readonly string[]
   readonly remapping: () => SymbolRemapping
+  /** Line metrics of the font itself, as parts of the em. If missing, those of the other family are close enough. */
+  readonly lines?: FaceMetrics
 }
+
+/** Line metrics of fonts with signs. The families that lend the signs are much higher. */
+export const signLines: FaceMetrics = { ascender: 0.9, descender: -0.21, height: 1.11 }
 
 const signs = ['Noto Sans Symbols 2', 'Arial']
 
 const symbolFonts = new Map<string, SymbolFont>([
   ['symbol', { families: ['Times New Roman', 'Cambria Math', 'Arial'], remapping: symbol }],
-  ['wingdings', { families: signs, remapping: wingdings }],
-  ['wingdings 2', { families: signs, remapping: wingdings2 }],
-  ['wingdings 3', { families: signs, remapping: wingdings3 }],
-  ['webdings', { families: signs, remapping: webdings }],
+  ['wingdings', { families: signs, remapping: wingdings, lines: signLines }],
+  ['wingdings 2', { families: signs, remapping: wingdings2, lines: signLines }],
+  ['wingdings 3', { families: signs, remapping: wingdings3, lines: signLines }],
+  ['webdings', { families: signs, remapping: webdings, lines: signLines }],
 ])
 
 export function findSymbolFont(name: string): SymbolFont | undefined {

@@ -8,7 +8,7 @@ import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { openStyle } from '../../../common/libfont/open-face'
 import { fontOfSlot, styleOf } from '../../../common/libfont/slot-fonts'
 import type { StyledFace } from '../../../common/libfont/styled-face'
-import { findSymbolFont, remapSymbolChar } from '../../../common/libfont/selection/symbol-fonts'
+import { findSymbolFont, remapSymbolChar, signLines } from '../../../common/libfont/selection/symbol-fonts'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { fontSlotOf, fontSlotRule } from '../props/font-slot'
 import type { CRunProps } from '../props/run-props'
@@ -73,13 +73,10 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
  * and would make lines with bullets higher than others.
  */
 function ascentOf(font: FontRecord): number {
-  if (mapFontName(font.name, styleOf(font))?.remapping) return signAscent * font.size * millimetresPerPoint
+  if (mapFontName(font.name, styleOf(font))?.remapping) return signLines.ascender * font.size * millimetresPerPoint
   measurer.setFont(font)
   return measurer.getAscent()
 }
-
-/** Ascent of symbol fonts, as a fraction of the font size. */
-const signAscent = 0.9
 
 /** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
 export function drawShapedMarker({ clusters }: ShapedMarker, renderer: MarkerRenderer, x: number, y: number): void {
