@@ -3,6 +3,7 @@ import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import { LimitLocation, MathKind } from '../math-kinds'
 import type { CMathObject } from '../objects/math-object'
+import { matrixColumnCount } from '../objects/matrix-columns'
 import {
   CMathAccentProps,
   CMathBarProps,
@@ -218,8 +219,8 @@ function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceP
   return ['\\left', begin, ...slots.flatMap((slot, i) => [i > 0 ? between : '', writeLatex(slot)]), '\\right', end]
 }
 
-function matrixParts(cells: readonly CMathSlot[], { columns }: Readonly<CMathMatrixProps>): readonly Part[] {
-  const count = columns?.reduce((sum, column) => sum + (column.count ?? 1), 0) || cells.length
+function matrixParts(cells: readonly CMathSlot[], props: Readonly<CMathMatrixProps>): readonly Part[] {
+  const count = matrixColumnCount(props, cells.length)
   const between = (i: number): string => (i === 0 ? '' : i % count === 0 ? '\\\\' : '&')
   return ['\\begin{matrix}', ...cells.flatMap((cell, i) => [between(i), writeLatex(cell)]), '\\\\\\end{matrix}']
 }

@@ -1,5 +1,6 @@
 import { LimitLocation } from '../math-kinds'
 import type { CMathObject } from '../objects/math-object'
+import { matrixColumnCount } from '../objects/matrix-columns'
 import {
   CMathAccentProps,
   CMathBarProps,
@@ -27,7 +28,7 @@ import {
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { characterOf, textOfPieces } from './linear-text'
 import type { SlotWriter, WrittenPart } from './slot-text'
-import { sideOfGroupSign, tokenKindOf } from './token-kinds'
+import { isBracket, limitsBeside, sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 type Parts = readonly WrittenPart[]
 type Kind<Props> = abstract new (...args: never[]) => Props
@@ -127,12 +128,8 @@ function boxText(sign: string, object: CMathObject, write: SlotWriter): Parts {
   return flags === 0 ? [sign, write.operand(base, 'sign')] : [sign, `(${flags}&`, write.content(base), ')']
 }
 
-function matrixText(
-  { arguments: cells }: CMathObject,
-  { columns }: Readonly<CMathMatrixProps>,
-  write: SlotWriter,
-): Parts {
-  const count = columns?.reduce((sum, column) => sum + (column.count ?? 1), 0) || cells.length
+function matrixText({ arguments: cells }: CMathObject, props: Readonly<CMathMatrixProps>, write: SlotWriter): Parts {
+  const count = matrixColumnCount(props, cells.length)
   const between = (i: number): string => (i === 0 ? '' : i % count === 0 ? '@' : '&')
   return ['■(', ...cells.flatMap((cell, i) => [between(i), write.content(cell)]), ')']
 }
@@ -144,14 +141,19 @@ function naryText(
   isFollowed: boolean,
 ): Parts {
   const sign = characterOf(code, 0x222b)
-  // Sums need no mark for this, because their limits are above and below anyway.
-  const isApart = limits === LimitLocation.UnderOver && integrals.includes(sign)
+  // Only an unusual place of the limits needs a mark: those of integrals are beside the sign, those of others above and
+  // below it.
+  const isIntegral = integrals.includes(sign)
+  const isApart = limits === LimitLocation.UnderOver && isIntegral
+  const isBeside = limits === LimitLocation.Beside && !isIntegral && !(hidesLower && hidesUpper)
   const written = write.content(body)
-  const parts: WrittenPart[] = [sign]
+  const text = textOfPart(written)
+  const parts: WrittenPart[] = [isBeside ? `${sign}${limitsBeside}` : sign]
   if (!hidesLower) parts.push(isApart ? '┬' : '_', write.operand(lower))
   if (!hidesUpper) parts.push(isApart ? '┴' : '^', write.operand(upper))
-  if (isFollowed) return [...parts, '▒〖', written, '〗']
-  return textOfPart(written) === '' ? parts : [...parts, '▒', written]
+  // A body that begins with invisible brackets would otherwise be read as ending with them.
+  if (isFollowed || text.startsWith('〖')) return [...parts, '▒〖', written, '〗']
+  return text === '' ? parts : [...parts, '▒', written]
 }
 
 function delimiterText(
@@ -167,9 +169,11 @@ function delimiterText(
   const isClear = open === close && !text.includes(open) && endsOperand(text)
   const isOpen = tokenKindOf(open) === 'open' || (tokenKindOf(open) === 'bar' && isClear)
   const isClose = tokenKindOf(close) === 'close' || (tokenKindOf(close) === 'bar' && isClear)
-  return [
-    isOpen ? open : open === '' ? '├ ' : `├${open}`,
-    ...inside,
-    isClose ? close : close === '' ? '┤ ' : `┤${close}`,
-  ]
+  return [isOpen ? open : sideText('├', open), ...inside, isClose ? close : sideText('┤', close)]
+}
+
+/** Writes one side of a delimiter with the mark that turns any character, or none, into a bracket. */
+function sideText(mark: string, sign: string): string {
+  if (sign === '') return `${mark} `
+  return isBracket(sign) ? `${mark}${sign}` : `${mark}\\${sign}`
 }

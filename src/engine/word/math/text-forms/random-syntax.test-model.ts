@@ -1,4 +1,5 @@
 import type { Random } from '../../../../../test/random'
+import { LimitLocation } from '../math-kinds'
 import { FractionKind, LimitKind, MathSide, SubSupKind } from '../objects/object-props'
 import { boxOf, phantomOf } from './box-forms'
 import {
@@ -22,7 +23,8 @@ import {
 export function randomRow(random: Random, texts: readonly string[], depth = 3): MathRow {
   const text = (): MathRow => {
     const picked = random.pick('', ...texts)
-    return picked === '' ? [] : [{ text: picked }]
+    if (picked === '') return []
+    return [random.below(8) === 0 ? { text: picked, isOrdinary: true } : { text: picked }]
   }
   const row = (): MathRow => randomRow(random, texts, depth - 1)
   const script = (): MathRow | undefined => random.pick(undefined, row())
@@ -41,6 +43,7 @@ export function randomRow(random: Random, texts: readonly string[], depth = 3): 
     () => withLimit(row(), row(), random.pick(...Object.values(LimitKind))),
     () => functionOf(random.pick([{ text: 'sin' }], [withScripts([{ text: 'log' }], { lower: row() })], row()), row()),
     () => naryOperator(random.pick('∑', '∫', '⋃'), { lower: script(), upper: script() }, row()),
+    () => naryOperator('∑', random.pick({ lower: row() }, { upper: row() }), row(), LimitLocation.Beside),
     () => radical(row(), script()),
     () => delimiter(random.pick(...brackets), ...[row(), row()].slice(random.below(2))),
     () => groupCharacter(row(), random.pick('⏞', '⏟', '⏜', '→'), random.pick(...Object.values(MathSide))),
@@ -63,4 +66,7 @@ const brackets = [
   { begin: '', end: '' },
   { begin: ']', end: '[' },
   { begin: '(', end: ')', separator: ';' },
+  { begin: '<', end: '>' },
+  { begin: '', end: '/' },
+  { begin: '↑', end: '↑' },
 ] as const

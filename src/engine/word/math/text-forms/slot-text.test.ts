@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import '../all-math'
+import { MathKind } from '../math-kinds'
+import { CMathMatrixProps } from '../objects/object-props'
 import { textOfPieces } from './linear-text'
 import { randomRow } from './random-syntax.test-model'
 import { writeLatex } from './latex-writer'
 import { parseLatexMath } from './latex-parser'
 import { writeLinearText } from './slot-text'
+import type { MathRow } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
 import { describeSlot } from './text-forms.test-model'
 import { parseUnicodeMath } from './unicode-parser'
@@ -14,6 +17,8 @@ const texts = [
   'x',
   'ab',
   '2',
+  '123',
+  '3.14',
   '2a',
   '+',
   'x+y',
@@ -40,10 +45,32 @@ test.each([
 ] as const)('writes formulas in %s that read back unchanged', (_name, write, parse) => {
   for (let seed = 0; seed < 500; seed++) {
     const slot = createSlotOf(randomRow(new Random(seed), texts, 1 + (seed % 3)))
-    const text = textOfPieces(write(slot))
-    const [before, after] = [slot, createSlotOf(parse([{ text }]))].map(item =>
+    const written = write(slot)
+    const [before, after] = [slot, createSlotOf(parse(written))].map(item =>
       describeSlot(item).replaceAll('{Linear}', write === writeLatex ? '{Skewed}' : '{Linear}'),
     )
-    expect(after, text).toBe(before)
+    expect(after, textOfPieces(written)).toBe(before)
   }
+})
+
+const cells: MathRow = [
+  {
+    kind: MathKind.Matrix,
+    props: new CMathMatrixProps({ rowCount: 2 }),
+    slots: Array.from('abcd', text => [{ text }]),
+  },
+]
+
+test.each([
+  ['a sum of powers', parseUnicodeMath([{ text: '∑_i▒〖∇^2 x〗' }]), '∑_i▒〖〖∇〗^2 x〗'],
+  ['unusual brackets', parseLatexMath([{ text: '\\left<x\\right>' }]), '├\\<x┤\\>'],
+  ['a slash as a bracket', parseLatexMath([{ text: '\\left.a\\right/' }]), '├ a┤\\/'],
+  ['limits beside a sum', parseLatexMath([{ text: '\\sum\\nolimits_a^b x' }]), '∑\\nolimits_a^b▒x'],
+  ['a matrix without columns', cells, '■(a&b@c&d)'],
+  ['words with a slash', parseLatexMath([{ text: '\\frac{\\text{km/h}}2\\text{if}' }]), '(km/h)/2 if'],
+])('writes %s so that it reads back unchanged', (_name, row, text) => {
+  const slot = createSlotOf(row)
+  const written = writeLinearText(slot)
+  expect(textOfPieces(written)).toBe(text)
+  expect(describeSlot(createSlotOf(parseUnicodeMath(written)))).toBe(describeSlot(slot))
 })

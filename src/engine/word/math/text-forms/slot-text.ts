@@ -1,11 +1,12 @@
 import { isTextRun } from '../../text/cursor/content-pos'
+import type { CTextRun } from '../../text/run/text-run'
 import { MathKind } from '../math-kinds'
 import { registerMathText, registerSlotText } from '../math-seams'
 import type { CMathObject } from '../objects/math-object'
 import { CMathFenceProps, noSign } from '../objects/object-props'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
-import { createMathRun } from '../text/math-run-props'
+import { createMathRun, isLiteralRun } from '../text/math-run-props'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
 import { partsOfObject } from './object-texts'
 import { isFunctionName } from './tables/function-names'
@@ -56,7 +57,7 @@ function piecesOf({ content }: CMathSlot, rules: WritingRules): readonly CLinear
     const next = items[i + 1]
     const pieces = isObject(item) ? piecesOfObject(item, rules, next !== undefined) : piecesOfRun(item, rules)
     const isParted = next !== undefined && runTogether(item, next)
-    return isParted ? [...pieces, { text: ' ', style: pieces.at(-1)?.style }] : pieces
+    return isParted ? [...pieces, { text: ' ', style: styleOfMarks(pieces.at(-1)) }] : pieces
   })
 }
 
@@ -71,6 +72,7 @@ function charactersOf(item: Item): readonly string[] {
 function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLinearTextPiece[] {
   if (!isTextRun(item)) return []
   const characters = charactersOf(item)
+  if (isLiteralRun(item)) return [{ text: characters.join(''), style: item }]
   const written = characters.map((character, i) => {
     // At the end of a run, a blank would only separate the run from the object beside it.
     const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
@@ -80,7 +82,23 @@ function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLi
   return [{ text: written.join(''), style: item }]
 }
 
+/** Returns the formatting for a bracket or blank beside a piece, which has a meaning even if that text has none. */
+function styleOfMarks(piece: CLinearTextPiece | undefined): CTextRun | undefined {
+  const style = piece?.style
+  return style && isLiteralRun(style) ? markRun(style) : style
+}
+
+/** Creates a run for characters that are no text, such as brackets, with the formatting of a run or an object. */
+function markRun({ pr, reviewInfo }: Pick<CTextRun, 'pr' | 'reviewInfo'>): CTextRun {
+  const run = createMathRun()
+  run.pr = pr
+  run.reviewInfo = reviewInfo
+  return run
+}
+
 type Item = CMathSlot['content'][number]
+
+const isLiteral = (item: Item): boolean => isTextRun(item) && isLiteralRun(item)
 
 const isDelimiter = (item: Item): boolean => isObject(item) && item.kind === MathKind.Delimiter
 
@@ -89,14 +107,12 @@ function runTogether(item: Item, next: Item): boolean {
   if (!isObject(item) && !isObject(next)) return false
   if (isObject(item) && isObject(next)) return !isDelimiter(item) || !isDelimiter(next)
   const text = charactersOf(item).at(-1) ?? charactersOf(next)[0] ?? ''
-  const isSign = tokenKindOf(text) === 'operator' && !'.,'.includes(text)
+  const isSign = !isLiteral(item) && !isLiteral(next) && tokenKindOf(text) === 'operator' && !'.,'.includes(text)
   return !isSign && !isDelimiter(next)
 }
 
 function piecesOfObject(object: CMathObject, rules: WritingRules, isFollowed: boolean): readonly CLinearTextPiece[] {
-  const style = createMathRun()
-  style.pr = object.pr
-  style.reviewInfo = object.reviewInfo
+  const style = markRun(object)
   const parts = partsOfObject(object, slotWriter(rules), isFollowed)
   return parts.flatMap(part => (typeof part === 'string' ? [{ text: part, style }] : part))
 }
@@ -104,7 +120,7 @@ function piecesOfObject(object: CMathObject, rules: WritingRules, isFollowed: bo
 function slotWriter({ escapes, inName = false }: WritingRules): SlotWriter {
   const grouped = (slot: CMathSlot, [open, close]: readonly [string, string]): readonly CLinearTextPiece[] => {
     const pieces = piecesOf(slot, { escapes })
-    const style = pieces[0]?.style
+    const style = styleOfMarks(pieces[0])
     return [{ text: open, style }, ...pieces, { text: close, style }]
   }
   const writer: SlotWriter = {
@@ -122,7 +138,7 @@ function slotWriter({ escapes, inName = false }: WritingRules): SlotWriter {
     name(slot) {
       const items = slot?.content.filter(item => !item.isEmpty()) ?? []
       const isScripted = items.length === 1 && items.some(item => isObject(item) && scriptKinds.has(item.kind))
-      const isName = isFunctionName(items.flatMap(charactersOf).join(''))
+      const isName = !items.some(isLiteral) && isFunctionName(items.flatMap(charactersOf).join(''))
       return slot && (isScripted || isName) ? piecesOf(slot, { escapes, inName: true }) : writer.base(slot, 'word')
     },
   }
@@ -143,6 +159,8 @@ function isOneOperand(slot: CMathSlot, width: OperandWidth, inName = false): boo
   const [only] = items
   if (items.length === 1 && only && isObject(only)) return bracketedKinds.has(only.kind)
   const text = items.flatMap(charactersOf).join('')
+  // Each character of a literal text is read as an operand of its own.
+  if (text.length > 1 && items.some(isLiteral)) return false
   return items.every(isTextRun) && widths[width].test(text) && (inName || !isFunctionName(text))
 }
 

@@ -73,6 +73,14 @@ export function tokenKindOf(character: string): MathTokenKind {
   return /^\p{L}$/u.test(character) ? 'letter' : 'other'
 }
 
+/** Whether a character is a bracket by itself, or a vertical bar. */
+export function isBracket(character: string): boolean {
+  return ['open', 'close', 'bar'].includes(tokenKindOf(character))
+}
+
+/** Name behind an operator such as ∑ whose limits are beside it, and not above and below. */
+export const limitsBeside = '\\nolimits'
+
 /** Returns the side on which a brace or similar character is drawn, or undefined for other characters. */
 export function sideOfGroupSign(sign: string): 'top' | 'bottom' | undefined {
   if (sign === '') return undefined

@@ -1,8 +1,8 @@
-import { mathPropsOf } from '../text/math-run-props'
+import { isLiteralRun } from '../text/math-run-props'
 import { charactersOf, type CLinearTextPiece, type LinearCharacter } from './linear-text'
 import { isFunctionName } from './tables/function-names'
 import { latexSymbolTable, sampleFormulas } from './tables/latex-symbols'
-import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import { isBracket, limitsBeside, tokenKindOf, type MathTokenKind } from './token-kinds'
 
 /** A character, an object, or the name of a function. */
 export interface MathToken extends LinearCharacter {
@@ -42,8 +42,7 @@ function oneToken(character: LinearCharacter, kind = tokenKindOf(character.text)
 /** Reads an object, or a character that is not part of a formula. */
 function readKept(character: LinearCharacter): ReadTokens | undefined {
   if (character.object) return oneToken(character, 'object')
-  const { nor, lit } = (character.style && mathPropsOf(character.style)) ?? {}
-  return nor || lit ? oneToken(character, 'other') : undefined
+  return character.style && isLiteralRun(character.style) ? oneToken(character, 'other') : undefined
 }
 
 const isLatin = (character: LinearCharacter | undefined): boolean =>
@@ -60,6 +59,7 @@ function readNamed(characters: readonly LinearCharacter[], start: number): ReadT
   if (name === '/\\' || isLatin(next)) {
     for (let i = start + 2; name.length < longestName && isLatin(characters[i]); i++) name += characters[i]!.text
   }
+  if (name === limitsBeside) return oneToken({ text: name, style }, 'other', name.length)
   for (const { length } = name; name.length > 1; name = name.slice(0, -1)) {
     const isWhole = name.length === length
     const symbol = latexSymbolTable().get(name)
@@ -88,8 +88,8 @@ function readWord(characters: readonly LinearCharacter[], start: number): ReadTo
 }
 
 /**
- * Reads "├" or "┤", which turn the bracket behind them into an opening or closing one. Without a bracket, that side has
- * none.
+ * Reads "├" or "┤", which turn the bracket behind them into an opening or closing one. Other characters need a backslash
+ * to be brackets. Without either, that side has no bracket.
  */
 function readSide(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {
   const mark = characters[start]!
@@ -97,6 +97,7 @@ function readSide(characters: readonly LinearCharacter[], start: number): ReadTo
   const kind = tokenKindOf(mark.text)
   const next = characters[start + 1]
   if (next?.text === ' ') return oneToken(mark, kind, 2)
-  const isBracket = next !== undefined && ['open', 'close', 'bar'].includes(tokenKindOf(next.text))
-  return isBracket ? oneToken(next, kind, 2) : oneToken(mark, kind)
+  const escaped = next?.text === '\\' ? characters[start + 2] : undefined
+  if (escaped && !escaped.object && !isLatin(escaped)) return oneToken(escaped, kind, 3)
+  return next && isBracket(next.text) ? oneToken(next, kind, 2) : oneToken(mark, kind)
 }

@@ -25,7 +25,7 @@ import {
   type Scripts,
 } from './syntax-nodes'
 import { takesLimits } from './tables/function-names'
-import { isStackSign, sideOfGroupSign, type MathTokenKind } from './token-kinds'
+import { isStackSign, limitsBeside, sideOfGroupSign, type MathTokenKind } from './token-kinds'
 import { tokenizeLinearText, type MathToken } from './tokenizer'
 
 /**
@@ -228,6 +228,10 @@ class CUnicodeMathParser {
     const head = this.take()
     let scripts: Scripts = {}
     let limits: LimitLocation | undefined
+    if (isOperator && this.isAt(limitsBeside, end)) {
+      this.at++
+      limits = LimitLocation.Beside
+    }
     if (this.kindAt(end) === 'script') scripts = this.readScripts(end)
     else if (this.kindAt(end) === 'limit') {
       limits = LimitLocation.UnderOver

@@ -77,6 +77,12 @@ export function mathPropsOf(run: CTextRun): Readonly<CMathRunProps> {
   return mathPartOf(run)?.props ?? noMathProps
 }
 
+/** Whether a run has no special meaning when text is read as a formula, such as the words in "x if a/b". */
+export function isLiteralRun(run: CTextRun): boolean {
+  const { nor, lit } = mathPropsOf(run)
+  return nor === true || lit === true
+}
+
 /** Recorded setters for the properties that text has only in an equation. */
 export const mathRunFields = recordedFields(
   CMathRunProps,
