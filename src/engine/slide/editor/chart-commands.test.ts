@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
+import type { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
+import { designsOf } from '../../common/charts/styles/style-presets'
 import './chart-commands'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
@@ -24,6 +27,24 @@ test('a new chart has the usual size and is centred on a slide without a placeho
   const { kind, x, y, extX, extY } = chart
   expect([kind, extX, extY]).toEqual(['chart', 152, 89])
   expect([x + extX / 2, y + extY / 2]).toEqual([size.width / 2, size.height / 2])
+  editor.zyl_undo()
+  expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
+})
+
+test('a new chart on a slide has large text and no fill, except in the dark design', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
+  const chart = editor.presentation.currentPage!.drawings.at(-1) as CChartDrawing
+  const { legend, title } = chart.chart!.props
+  const sizes = [title, legend].map(part => part?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize)
+  expect([sizes, chart.props.spPr.fill?.type]).toEqual([[21, 14], c_oZylFill.FILL_TYPE_NOFILL])
+  const settings = editor.zyl_getChartSettings!()!
+  const designs = designsOf(settings.type).map(design => {
+    settings.putStyle(design)
+    return chart.props.spPr.fill?.type === c_oZylFill.FILL_TYPE_SOLID
+  })
+  expect(designs).toEqual([false, false, false, false, true])
+  for (const _ of designs) editor.zyl_undo()
   editor.zyl_undo()
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
 })

@@ -1,5 +1,8 @@
+import { applyTitleAndLegend } from '../../common/charts/data/chart-operations'
 import { makeChartForType } from '../../common/charts/data/new-chart'
 import type { CChartSettings } from '../../common/charts/model/chart-settings'
+import { getChartType } from '../../common/charts/model/plot-type'
+import { applyDesign } from '../../common/charts/styles/style-presets'
 import { writeFrame } from '../../common/drawing/control/written-frame'
 import { runAction } from '../model/actions'
 import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
@@ -22,6 +25,9 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
     const { extX: width = 0, extY: height = 0 } = chart.getFrame()
     const frame = held ? place.box : fitInto(place.box, { width, height }, false)
     placeObject(page, chart, place)
+    // Designs look different on slides, and the chart got its design before it was on one.
+    applyDesign(chart, getChartType(chart.plotArea))
+    applyTitleAndLegend(chart, settings)
     writeFrame(chart, {
       x: frame.x,
       y: frame.y,

@@ -1,5 +1,6 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
-import { drawingFields } from '../../drawing/objects/drawing-props'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import type { ColorContext } from '../../drawing/format/colors'
 import type { EventRegistry } from '../../editor/event-registry'
 import type { CChartDrawing } from '../model/chart-drawing'
@@ -21,12 +22,18 @@ declare module '../../editor/event-registry' {
 /** Size of a preview, in pixels. Two previews fit next to each other on a phone. */
 const pictureSize = { width: 180, height: 108 }
 
-/** Returns a picture of the chart with the design, as a data URL. */
+/**
+ * Returns a picture of the chart with the design, as a data URL. If the chart has no fill, the background of its slide
+ * is behind it.
+ */
 export function paintDesign(chart: CChartDrawing, design: number): string {
   const sample = runWithoutHistory(() => {
     const copy = chart.copy()
     drawingFields.parent.set(copy, chart.parent)
     applyDesign(copy, getChartType(chart.plotArea), design)
+    const { backgroundFill } = chart.parent ?? {}
+    const isBare = copy.props.spPr.fill?.type === c_oZylFill.FILL_TYPE_NOFILL
+    if (isBare && backgroundFill) shapeFields.fill.set(copy, backgroundFill)
     return copy
   })
   return zyl_getPreview(sample, pictureSize)

@@ -141,7 +141,7 @@ export const g_oChartStylesIdMap: ReadonlyMap<number, number> = new Map(
 const definitions = new Map<number, Readonly<CChartStyleDef>>()
 
 /** Returns the design to which a style belongs, or undefined if the style is unknown. */
-export function designOf(style: number): Design | undefined {
+function designOf(style: number): Design | undefined {
   return designs.find(design => Object.values(families).some(first => first + design === style))
 }
 
@@ -153,6 +153,12 @@ export function getStyleDefinition(style: number): Readonly<CChartStyleDef> | un
   const definition = definitions.get(style) ?? createDefinition(style, design, isPie).share()
   definitions.set(style, definition)
   return definition
+}
+
+/** Returns the design that a chart's style belongs to. Undefined for styles of other programs. */
+export function findDesign(style: Readonly<CChartStyleDef> | undefined): Design | undefined {
+  const { id = 0 } = style ?? {}
+  return style && getStyleDefinition(id)?.isEqual(style) ? designOf(id) : undefined
 }
 
 export const g_oColorsBinaries: Table<() => Readonly<CChartColors>> = { 10: defaultColors }

@@ -12,6 +12,7 @@ import { CDrawingTheme } from '../../drawing/format/theme'
 import { themeFonts } from '../../drawing/shape-text/shape-text-styles'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { CChartTextProps } from '../model/parts/records'
+import { shownSize } from './slide-charts'
 import type { CChartStyleEntry } from './style-definition'
 
 export type Colors = readonly Readonly<CDrawingColor>[]
@@ -75,6 +76,9 @@ export function textPropsFromEntry(
   const color = colorOf(fontRef, colors, index)
   if (color) text.Unifill = solidFill(color)
   if (defRPr) text.merge(color ? withPlaceholderColor(defRPr, color) : defRPr)
+  const { FontSize, FontSizeCS } = text
+  if (FontSize !== undefined) text.FontSize = shownSize(drawing, FontSize)
+  if (FontSizeCS !== undefined) text.FontSizeCS = shownSize(drawing, FontSizeCS)
   const props = before?.copy() ?? new CChartTextProps()
   if (bodyPr) props.bodyPr = bodyPr
   const paragraph = props.ParaPr?.copy() ?? new CParagraphProps()

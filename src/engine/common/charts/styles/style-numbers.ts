@@ -13,6 +13,7 @@ import type { CChartDrawing } from '../model/chart-drawing'
 import type { CChartWall } from '../model/parts/records'
 import { isThreeD } from '../model/view-3d'
 import { colorsFor, defaultColors } from './colour-list'
+import { isOnSlide } from './slide-charts'
 import type { StyleEntryName } from './style-definition'
 import { shapePropsFromEntry } from './style-entries'
 
@@ -112,15 +113,12 @@ export function computeChartAreaFill(drawing: CChartDrawing): Readonly<CFillSpec
   )
 }
 
-const slidePages: ReadonlySet<string | undefined> = new Set(['slide', 'layout', 'master', 'notes', 'notesMaster'])
-
 /** Returns the line around the chart. On slides, charts with one of the first 32 styles have none by default. */
 export function computeChartAreaLine(drawing: CChartDrawing): Readonly<CLineSpec> {
-  const { chartSpace, parent, isPreview, props } = drawing
-  const isOnSlide = slidePages.has(parent?.drawingParentKind)
+  const { chartSpace, isPreview, props } = drawing
   const { style = 2 } = chartSpace
-  const hidden = isOnSlide && !isPreview && style <= 32 ? new CLineSpec({ fill: noFill() }) : undefined
-  const ofEntry = isOnSlide ? undefined : ofDesign(drawing, 'chartArea')?.ln
+  const hidden = isOnSlide(drawing) && !isPreview && style <= 32 ? new CLineSpec({ fill: noFill() }) : undefined
+  const ofEntry = isOnSlide(drawing) ? undefined : ofDesign(drawing, 'chartArea')?.ln
   return computeLine(drawing, colorsOf(drawing).line, hidden, ofEntry, props.spPr.ln)
 }
 

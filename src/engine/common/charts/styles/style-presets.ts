@@ -1,5 +1,6 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { setFields } from '../../base/records/recorded-fields'
+import { noFill } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import { ChartExLayout, LabelPosition } from '../model/chart-codes'
@@ -22,6 +23,7 @@ import { applyStyle } from './apply-style'
 import { colorsFor, defaultColors } from './colour-list'
 import { Design } from './designs'
 import * as tables from './preset-tables'
+import { isOnSlide } from './slide-charts'
 import { shapePropsFromEntry, textPropsFromEntry } from './style-entries'
 
 /** Parts and settings that a design gives to a chart, apart from its colours. All parts are new. */
@@ -103,10 +105,8 @@ interface DesignedParts {
  */
 export function findDesignedParts(drawing: CChartDrawing, type: ChartType): DesignedParts | undefined {
   const { chartStyle } = drawing.chartSpace
-  const design = tables.designOf(chartStyle?.id ?? 0)
-  if (!chartStyle || design === undefined || !tables.getStyleDefinition(chartStyle.id ?? 0)?.isEqual(chartStyle)) {
-    return undefined
-  }
+  const design = tables.findDesign(chartStyle)
+  if (design === undefined) return undefined
   const { plotArea } = drawing
   const preset = getStylePreset(type, designsOf(type)[design])
   if (!plotArea || plotArea.props.plotAreaRegion || !preset) return { design, labels: true, valueAxes: true }
@@ -228,7 +228,7 @@ function applyToExtended(plotArea: CChartPlotArea, { dataLabels, valueAxis }: St
 
 /**
  * Applies the design to the chart area. Its line depends on the style number instead, because charts on slides have
- * none.
+ * none. Those also have no fill, except for the light text of the dark design.
  */
 function paintChartArea(drawing: CChartDrawing): void {
   const { chartColors, chartStyle, txPr } = drawing.chartSpace
@@ -236,7 +236,8 @@ function paintChartArea(drawing: CChartDrawing): void {
   if (!entry) return
   const colors = colorsFor(chartColors ?? defaultColors(), 1)
   const { fill, ln } = shapePropsFromEntry(drawing, entry, colors, 0)
-  shapeFields.fill.set(drawing, fill)
+  const isBare = isOnSlide(drawing) && tables.findDesign(chartStyle) !== Design.dark
+  shapeFields.fill.set(drawing, isBare ? noFill() : fill)
   shapeFields.ln.set(drawing, ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? ln : undefined)
   chartFields.txPr.set(drawing, textPropsFromEntry(drawing, entry, colors, 0, txPr))
 }
