@@ -23,7 +23,8 @@ function wholeFrame({ width, height }: LayoutSize): CTransform2D {
   return new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: width, chExtY: height })
 }
 
-function sizeOf(diagram: CSmartArtDrawing): LayoutSize {
+/** Returns the size at which a graphic is laid out. */
+export function sizeOf(diagram: CSmartArtDrawing): LayoutSize {
   const { extX = 0, extY = 0 } = diagram.getFrame()
   return { width: extX, height: extY }
 }

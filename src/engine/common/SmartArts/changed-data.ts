@@ -1,4 +1,9 @@
-import { CSmartArtDataModel, type CSmartArtConnection, type CSmartArtPoint } from './model/data-model'
+import {
+  CSmartArtDataModel,
+  type CSmartArtConnection,
+  type CSmartArtData,
+  type CSmartArtPoint,
+} from './model/data-model'
 import { CSmartArtPresProps } from './model/presentation-properties'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
@@ -47,19 +52,22 @@ export class ChangedData {
     this.cxnLst = cxnLst.filter(({ srcId = '', destId = '' }) => !modelIds.has(srcId) && !modelIds.has(destId))
   }
 
-  /** Writes the collected changes. Does nothing if there are none. */
-  write(): void {
+  /** The data with the collected changes. Undefined if the graphic has no data. */
+  get dataPart(): CSmartArtData | undefined {
     const { drawing, before, changed, removed, cxnLst } = this
-    const { dataPart } = drawing.art
-    if (!dataPart || (changed.size === 0 && removed.size === 0)) return
     const model = before.copy()
     model.ptLst = (before.ptLst ?? []).flatMap(point => {
       const { modelId = '' } = point
       return removed.has(modelId) ? [] : [changed.get(modelId) ?? point]
     })
     if (cxnLst) model.cxnLst = cxnLst
-    const next = dataPart.copy()
-    next.dataModel = model
-    smartArtFields.dataPart.set(drawing, next)
+    const { dataPart } = drawing.art
+    return dataPart && Object.assign(dataPart.copy(), { dataModel: model })
+  }
+
+  /** Writes the collected changes. Does nothing if there are none. */
+  write(): void {
+    const { drawing, changed, removed, dataPart } = this
+    if (dataPart && (changed.size > 0 || removed.size > 0)) smartArtFields.dataPart.set(drawing, dataPart)
   }
 }

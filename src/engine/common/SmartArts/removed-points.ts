@@ -1,8 +1,11 @@
+import { sizeOf } from './arrange'
 import { ChangedData } from './changed-data'
+import { layOutDiagram } from './layout/run'
 import { PointType } from './model/codes'
 import type { CSmartArtPoint } from './model/data-model'
 import type { ChildEntry, RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
+import type { CSmartArtProps } from './smartart-props'
 
 type Ids = ReadonlySet<string>
 
@@ -23,8 +26,7 @@ function isNode({ type = PointType.node }: Readonly<CSmartArtPoint>): boolean {
  * shapes' presentation points. Points below a removed one take its place if they have their own shapes.
  */
 export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoints {
-  const changes = new ChangedData(diagram)
-  const { relations } = changes
+  const { relations } = new ChangedData(diagram)
   const nodesOf = (id: string) => (relations.sources.get(id) ?? []).map(({ point }) => point).filter(isNode)
   const kept = new Set([...shapes].filter(id => relations.points.has(id) && nodesOf(id).length === 0))
   const gone = new Set<string>()
@@ -38,7 +40,6 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
   for (const id of shapes) for (const node of nodesOf(id)) take(node)
   if (gone.size === 0) return { removed: new Set(), kept }
 
-  // Children of each parent that stays, in their new order
   const parents = new Map<string, readonly ChildEntry[]>()
   for (const [parent, children] of relations.parOf) {
     if (!gone.has(parent) && children.some(({ point }) => gone.has(point.modelId ?? ''))) {
@@ -48,6 +49,41 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
       )
     }
   }
+  const { changes, removed } = bestRemoval(diagram, gone, parents)
+  changes.write()
+  return { removed, kept }
+}
+
+/** Children of each parent whose children change, in their new order. */
+type NewChildren = ReadonlyMap<string, readonly ChildEntry[]>
+
+interface Removal {
+  /** Changes that haven't been written yet. */
+  readonly changes: ChangedData
+  /** Presentation points that no longer show anything. */
+  readonly removed: Ids
+}
+
+/**
+ * Returns the removal after which as many points as possible still have a shape. Some layouts only show the first point at the top with everything
+ * below it. If several points would move to the top there, the first of them takes the other ones below it.
+ */
+function bestRemoval(diagram: CSmartArtDrawing, gone: Ids, parents: NewChildren): Removal {
+  const removal = createRemoval(diagram, gone, parents)
+  const regrouped = belowFirst(new ChangedData(diagram).relations, parents)
+  if (!regrouped) return removal
+  const other = createRemoval(diagram, gone, regrouped)
+  const before = [...shownPoints(diagram, diagram.art.dataPart)].filter(id => !gone.has(id))
+  const countHidden = ({ changes: { dataPart } }: Removal): number => {
+    const after = shownPoints(diagram, dataPart)
+    return before.filter(id => !after.has(id)).length
+  }
+  return countHidden(other) < countHidden(removal) ? other : removal
+}
+
+function createRemoval(diagram: CSmartArtDrawing, gone: Ids, parents: NewChildren): Removal {
+  const changes = new ChangedData(diagram)
+  const { relations } = changes
   const removed = new Set([...gone, ...transitionsOf(relations, gone, parents)])
   const withoutSources = [...relations.points.values()].flatMap(({ modelId = '', type, prSet }) => {
     if (type === PointType.pres && removed.has(modelId)) return [modelId]
@@ -68,8 +104,26 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
     return place ? Object.assign(connection.copy(), place) : connection
   })
   changes.remove(new Set([...removed, ...withoutSources]), cxnLst)
-  changes.write()
-  return { removed: new Set(withoutSources), kept }
+  return { changes, removed: new Set(withoutSources) }
+}
+
+/**
+ * Returns the children with only the first point at the top and the others behind its own children, or undefined if
+ * there is at most one point at the top.
+ */
+function belowFirst({ points, parOf }: RelationMaps, parents: NewChildren): NewChildren | undefined {
+  const top = [...parents.keys()].find(id => points.get(id)?.type === PointType.doc) ?? ''
+  const [first, ...others] = parents.get(top) ?? []
+  const id = first?.point.modelId
+  if (!first || id === undefined || others.length === 0) return undefined
+  return new Map([...parents, [top, [first]], [id, [...(parents.get(id) ?? parOf.get(id) ?? []), ...others]]])
+}
+
+/** Returns the ids of the points that have a shape in the layout of the given data. */
+function shownPoints(diagram: CSmartArtDrawing, dataPart: CSmartArtProps['dataPart']): Ids {
+  const laidOut = layOutDiagram(Object.assign(diagram.art.copy(), { dataPart }), sizeOf(diagram))
+  const points = (laidOut?.drawn ?? []).flatMap(({ sources }) => sources.map(({ point }) => point))
+  return new Set(points.filter(isNode).map(({ modelId = '' }) => modelId))
 }
 
 /** Returns the child itself or, if it is removed, the remaining points below it. */
@@ -85,11 +139,7 @@ function standInFor(relations: RelationMaps, gone: Ids, child: ChildEntry, depth
  * Returns the points that connected removed points with others. They include the arrow after a child that is now the
  * last one, because it leads nowhere.
  */
-function transitionsOf(
-  { parOf, presOf }: RelationMaps,
-  gone: Ids,
-  parents: ReadonlyMap<string, readonly ChildEntry[]>,
-): readonly string[] {
+function transitionsOf({ parOf, presOf }: RelationMaps, gone: Ids, parents: NewChildren): readonly string[] {
   const ids: (string | undefined)[] = []
   for (const [parent, children] of parOf) {
     for (const { point, parTrans, sibTrans } of children) {

@@ -17,12 +17,16 @@ import { solidFillFromRgb, type CPictureFillSpec } from '../../drawing/format/fi
 import { shapeFields } from '../../drawing/objects/drawing-props'
 import { applyImageSize, setRotation } from '../../drawing/objects/drawing-size'
 import { Shape } from '../../drawing/objects/shape'
+import { textOf } from '../../drawing/objects/shapes.test-model'
 import { arrange } from '../../SmartArts/arrange'
 import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
 import { galleryLayouts } from '../../SmartArts/gallery/definitions'
+import { PointType } from '../../SmartArts/model/codes'
+import type { CSmartArtPoint } from '../../SmartArts/model/data-model'
+import { getRelationMaps } from '../../SmartArts/relation-maps'
 import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { textOfPoint } from '../../SmartArts/text-of-points'
-import { written } from '../drawing/drawings.test-model'
+import { read, written } from '../drawing/drawings.test-model'
 import './frame-content'
 
 let page: PlainPage
@@ -131,6 +135,40 @@ test('the text size grows when there is less text, unless another program has se
   expect(sizeAfter(false)).toEqual([before, before])
 })
 
+/** Returns the user's points that no shape shows. */
+function hiddenPoints({ art, drawingPart }: CSmartArtDrawing): readonly Readonly<CSmartArtPoint>[] {
+  const { points, presOf } = getRelationMaps(art.dataPart!.dataModel!)
+  const shapes = new Set(drawingPart!.spTree.map(({ props }) => props.modelId))
+  return [...points.values()].filter(
+    ({ type, modelId = '' }) =>
+      type === PointType.node &&
+      !presOf
+        .get(modelId)
+        ?.values()
+        .some(shown => shapes.has(shown.modelId)),
+  )
+}
+
+test.each([
+  ['Radial cycle', 3],
+  ['Organisation chart', 0],
+])('all other points stay visible when the top point is deleted: %s', (title, lines) => {
+  const children = ['A', 'B', 'C', 'D'].map(name => ({ text: textOfPoint(name) }))
+  const id = galleryLayouts.findIndex(layout => layout.title === title)
+  const diagram = createSmartArt(id, { width: 120, height: 80 }, page.colorContext, [
+    { text: textOfPoint('Boss'), children },
+  ])!
+  page.fill([diagram])
+  const before = written([diagram])
+  const boss = diagram.drawingPart!.spTree.find(held => held instanceof Shape && textOf(held) === 'Boss')!
+  selectMember(page.controller, diagram, boss, 0)
+  removeSelectedDrawings(page.controller)
+  expect(hiddenPoints(diagram)).toEqual([])
+  expect(diagram.drawingPart!.spTree).toHaveLength(children.length + lines)
+  page.history.undo({ all: true })
+  expect(written([diagram])).toEqual(before)
+})
+
 const titles = galleryLayouts.map(({ title }, id) => [title, id] as const)
 
 test.each(titles)(
@@ -150,6 +188,12 @@ test.each(titles)(
       },
       () => void removeSelectedDrawings(controller),
       () => {
+        const top = diagram.drawingPart!.spTree.find(held => held.getText?.())!
+        clearSelection(controller)
+        selectMember(controller, diagram, top, 0)
+        removeSelectedDrawings(controller)
+      },
+      () => {
         clearSelection(controller)
         selectDrawing(controller, diagram, 0)
         applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { Width: 80 + random.below(80) }))
@@ -167,6 +211,8 @@ test.each(titles)(
       const steady = written([diagram])
       runWithoutHistory(() => arrange(diagram))
       expect(written([diagram])).toEqual(steady)
+      const [again] = read(steady)
+      for (const held of [diagram, again as CSmartArtDrawing]) expect(hiddenPoints(held)).toEqual([])
     }
     const atEnd = written([diagram])
     page.history.undo({ all: true })
