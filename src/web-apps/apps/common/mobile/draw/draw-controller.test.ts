@@ -32,8 +32,7 @@ function startDrawing(stored = new Map<string, unknown>()) {
   const services = { editorApi: { get: () => editor }, notifications, storage, stores: { storeAppOptions } }
   const controller = new DrawController({ ...services, device: { android: true } } as never)
   controller.connect()
-  const selectionChanges = () => listeners.get('zyl_onFocusObject')?.()
-  return { controller, calls, notifications, stored, ink, storeAppOptions, selectionChanges, listeners }
+  return { controller, calls, notifications, stored, ink, storeAppOptions, listeners }
 }
 
 test('pens draw with their settings, which are kept for the next time', () => {
@@ -71,17 +70,20 @@ test.each([
 })
 
 test('the erasers are available only if there is ink, and erasing everything keeps the pen selected', () => {
-  const { controller, calls, notifications, ink, selectionChanges } = startDrawing()
+  const { controller, calls, notifications, ink, listeners } = startDrawing()
   notifications.trigger('draw:start')
   calls.length = 0
   controller.eraseAll()
   expect(calls.map(([name]) => name)).toEqual(['eraseAll', 'pen'])
   expect(controller).toMatchObject({ currentTool: 'pen', canErase: false })
-  selectionChanges()
-  expect(controller.canErase).toBe(true)
-  ink.isThere = false
-  selectionChanges()
-  expect(controller.canErase).toBe(false)
+  // PDF files only raise the last two.
+  for (const event of ['zyl_onFocusObject', 'zyl_onUserActionEnd', 'zyl_onUndoRedo']) {
+    for (const isThere of [true, false]) {
+      ink.isThere = isThere
+      listeners.get(event)?.()
+      expect([event, controller.canErase]).toEqual([event, isThere])
+    }
+  }
 })
 
 test('invalid stored settings are ignored', () => {

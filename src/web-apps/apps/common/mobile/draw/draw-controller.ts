@@ -61,8 +61,8 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
   return stroke
 }
 
-/** Events after which ink may have been added or removed, by editor type. */
-const inkEvents = { sse: 'zyl_onSelectionChanged', others: 'zyl_onFocusObject' } as const
+/** Events after which ink may have been added or removed. Not every editor raises all of them. */
+const inkEvents = ['zyl_onSelectionChanged', 'zyl_onFocusObject', 'zyl_onUserActionEnd', 'zyl_onUndoRedo'] as const
 
 /**
  * Events after which the current tool must be applied again, because each slide and each sheet starts without one. All
@@ -102,14 +102,13 @@ export class DrawController {
     const start = () => this.setMode(true)
     const stop = () => this.setMode(false)
     const check = () => this.checkInk()
-    const name = globalThis.editorType === 'sse' ? inkEvents.sse : inkEvents.others
     const placeEvent = globalThis.editorType === 'pe' ? placeEvents.pe : placeEvents.others
     const goOn = () => {
       if (stores.storeAppOptions.isDrawMode) this.applyTool()
     }
     const listen = () => {
       const editor = editorApi.get()
-      editor?.zyl_registerCallback(name, check)
+      for (const name of inkEvents) editor?.zyl_registerCallback(name, check)
       editor?.zyl_registerCallback(placeEvent, goOn)
     }
     notifications.on({ 'draw:start': start, 'draw:stop': stop, engineCreated: listen })
@@ -118,7 +117,7 @@ export class DrawController {
       notifications.off('draw:start', start)
       notifications.off('draw:stop', stop)
       notifications.off('engineCreated', listen)
-      editorApi.get()?.zyl_unregisterCallback(name, check)
+      for (const name of inkEvents) editorApi.get()?.zyl_unregisterCallback(name, check)
       editorApi.get()?.zyl_unregisterCallback(placeEvent, goOn)
     }
   }
