@@ -62,7 +62,7 @@ test('a protected file opens with its password, and asks again after a wrong one
   expect(await user.ask(editor => editor.zyl_getDocumentHead(10))).toBe('Between us')
 })
 
-test('a large screen shows thumbnails, which open their pages and can be copied into another file', async ({
+test('a large screen shows thumbnails, which open their pages and can be copied or cut into another file', async ({
   openPage,
 }) => {
   const user = new PdfUser(await openPage('about:blank', { viewport: { width: 1024, height: 768 } }))
@@ -76,6 +76,8 @@ test('a large screen shows thumbnails, which open their pages and can be copied 
   await expect.poll(selected).toEqual([2, 4])
   await user.page.keyboard.press('ControlOrMeta+c')
   await expect.poll(() => user.page.evaluate(() => sessionStorage.getItem('clip'))).toContain('pdfData')
+  await user.page.keyboard.press('ControlOrMeta+x')
+  await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(5)
   await user.open('form')
   await user.ask(editor => void editor.zyl_Paste())
   await expect.poll(() => user.ask(({ document }) => document.pages.length)).toBe(3)

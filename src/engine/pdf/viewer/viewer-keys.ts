@@ -45,7 +45,8 @@ export class ViewerKeys implements TextInputTarget {
       page.editor.zyl_selectAll()
       return true
     }
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'c' && this.copyChosenPages()) return true
+    const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : undefined
+    if ((key === 'c' || key === 'x') && this.copyChosenPages(key === 'x')) return true
     const { openSize, places } = page.view
     const screen = openSize.height * (1 - keptPart)
     const ways: Readonly<Record<string, number>> = {
@@ -57,12 +58,17 @@ export class ViewerKeys implements TextInputTarget {
     return way !== undefined
   }
 
-  /** Copies the pages that the user has selected among the thumbnails, unless something else is selected. */
-  private copyChosenPages(): boolean {
+  /** Copies or cuts the pages that the user has selected among the thumbnails, unless something else is selected. */
+  private copyChosenPages(isCut: boolean): boolean {
     const { editor, thumbnails } = this.page
-    const pages = thumbnails?.chosenPages ?? []
-    if (pages.length === 0 || editor.canCopy()) return false
-    void editor.zyl_copyPages(pages)
+    const indexes = thumbnails?.chosenPages ?? []
+    if (indexes.length === 0 || editor.canCopy()) return false
+    const pages = indexes.map(index => editor.document.pages[index])
+    void editor.zyl_copyPages(indexes).then(isCopied => {
+      // Copying can take long, and pages may have moved meanwhile.
+      const left = pages.flatMap(page => (page && editor.document.pages.includes(page) ? page.index : []))
+      if (isCut && isCopied) editor.zyl_removePages(left)
+    })
     return true
   }
 }
