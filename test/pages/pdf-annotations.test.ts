@@ -71,3 +71,44 @@ test('a chart can be inserted, a line deleted in its panel, and a copied page is
   await user.ask(editor => void editor.zyl_Paste())
   await expect.poll(counts).toEqual([[1, marks - 1], [1, marks - 1], ...others])
 })
+
+test('a mouse deselects annotations and draws, and a finger that rests on marked text selects a word', async ({
+  openPage,
+}) => {
+  const user = new PdfUser(await openPage('about:blank'))
+  await user.open('annotated')
+  const { frame, page } = user
+  const { x, y, height } = await standingBox(frame.locator('#id_main_view'))
+  const [highlight, margin] = [await user.placeOf('840 a'), [x + 8, y + height / 2] as const]
+  const marks = () => user.ask(({ document }) => document.pages[0]!.objects.annotations.length)
+  const before = await marks()
+  await page.mouse.click(...highlight)
+  expect(await user.ask(({ document }) => document.active.current?.layer)).toBe('annotations')
+  await page.mouse.click(...margin)
+  await page.keyboard.press('Delete')
+  expect(await marks()).toBe(before)
+
+  await user.hold(highlight)
+  expect(await user.ask(({ viewer }) => viewer.file?.selectedText.text)).toBe('840')
+  await frame.getByText('Copy', { exact: true }).tap()
+  await page.touchscreen.tap(...margin)
+
+  await user.openPanel('add')
+  await user.choose('Draw by hand')
+  await user.panelIsGone()
+  const drag = async (from: number, to: number) => {
+    await page.mouse.move(from, 480)
+    await page.mouse.down()
+    await page.mouse.move(to, 440, { steps: 4 })
+    await page.mouse.up()
+  }
+  await frame.getByLabel('Erase all ink').tap()
+  const eraser = frame.getByLabel('Eraser')
+  await expect.poll(() => eraser.isDisabled()).toBe(true)
+  const left = await marks()
+  await drag(x + 100, x + 200)
+  await expect.poll(marks).toBe(left + 1)
+  await eraser.tap()
+  await drag(x + 100, x + 200)
+  await expect.poll(marks).toBe(left)
+})

@@ -16,4 +16,6 @@ export interface AnnotationKind {
   bounds?(annotation: CPdfAnnotation, zoom: number): PointRect
   /** Whether the annotation can be dragged. */
   readonly isMovable?: boolean
+  /** Whether the annotation marks text, which people can still select below it. */
+  readonly marksText?: boolean
 }

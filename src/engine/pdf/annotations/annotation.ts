@@ -78,6 +78,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return annotationKind(this.type)
   }
 
+  get marksText(): boolean | undefined {
+    return this.kind.marksText
+  }
+
   /** Comment of the annotation, or undefined if its type has none. */
   get comment(): Readonly<CPdfComment> | undefined {
     return isMarkup(this.type) && this.type !== PdfAnnotationType.Redact ? this.props.comment : undefined

@@ -143,7 +143,9 @@ const paintSquiggly: AnnotationKind['paint'] = (annotation, renderer) =>
 
 const mostTurns = 2000
 
-export const highlight: AnnotationKind = { paint: paintHighlight, outlines: quadOutlines }
-export const underline: AnnotationKind = { paint: paintUnderline, outlines: quadOutlines }
-export const strikeout: AnnotationKind = { paint: paintStrikeout, outlines: quadOutlines }
-export const squiggly: AnnotationKind = { paint: paintSquiggly, outlines: quadOutlines }
+const markup = { outlines: quadOutlines, marksText: true }
+
+export const highlight: AnnotationKind = { ...markup, paint: paintHighlight }
+export const underline: AnnotationKind = { ...markup, paint: paintUnderline }
+export const strikeout: AnnotationKind = { ...markup, paint: paintStrikeout }
+export const squiggly: AnnotationKind = { ...markup, paint: paintSquiggly }

@@ -85,6 +85,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   draw(renderer: RendererBase, mode: DrawingMode): void
   /** Whether the active object can be dragged. */
   readonly isMovable?: boolean | undefined
+  /** Whether the object marks text of the page. A long press then selects a word of it instead of the object. */
+  readonly marksText?: boolean | undefined
   /** Whether the object is visible in this mode. If missing, it always is. */
   isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean

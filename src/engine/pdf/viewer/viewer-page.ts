@@ -17,6 +17,7 @@ import type { PageBand } from '../../common/page/view-port'
 import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
 import { createPageElements, type PageElements } from '../../word/view/page-elements'
 import { dragObjects, pressObjects, releaseObjects } from '../document/active-object'
+import { objectAt } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
 import type { PageRect } from '../../word/text/block-element'
@@ -33,6 +34,11 @@ interface ViewerPageOptions {
   /** Whether the app says that the phone's keyboard is visible. */
   readonly isKeyboardShown?: () => boolean
 }
+
+const pressState = () => ({
+  presses: pointerState.clickCount,
+  extend: pointerState.shift || pointerState.ctrl,
+})
 
 /** Shows the pages of a PDF file in an element, and handles fingers, mouse and keyboard there. */
 export class PdfViewerPage extends StackedPages implements PdfPageView {
@@ -192,14 +198,19 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return page && { page, x: place.x / millimetresPerPoint, y: place.y / millimetresPerPoint }
   }
 
+  /** Whether a press of the mouse at this point uses an object, a handle or a drawing tool. */
+  takesPress(point: Point): boolean {
+    const place = this.inPoints(point)
+    if (!place) return false
+    const { page, ...press } = { ...place, ...pressState(), isFinger: false }
+    return objectAt(page, press) !== undefined || this.editor.document.pageDrawings.takesPress(page, press)
+  }
+
   pressObjects(point: Point, isFinger: boolean, isResting = false): void {
     const place = this.inPoints(point)
     if (!place) return
-    const { x, y, page } = place
-    pressObjects(this.editor.document, page, {
-      ...{ x, y, isFinger, isResting },
-      ...{ presses: pointerState.clickCount, extend: pointerState.shift || pointerState.ctrl },
-    })
+    const { page, ...press } = { ...place, ...pressState(), isFinger, isResting }
+    pressObjects(this.editor.document, page, press)
   }
 
   dragObjects(point: Point): void {

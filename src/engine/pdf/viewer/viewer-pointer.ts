@@ -9,7 +9,7 @@ import {
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
-import { hoverObject } from '../document/active-object'
+import { blurActiveObject, hoverObject } from '../document/active-object'
 import { followLink } from './viewer-touch'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
@@ -68,9 +68,10 @@ export class ViewerPointer {
       this.pressed = { start, isOnText: false }
       return
     }
-    const isOnObject = page.view.getObjectAt(start) !== undefined
-    this.pressed = { start, isOnText: !isOnObject && !page.handTool }
-    if (isOnObject) return page.pressObjects(start, false)
+    const isTaken = page.takesPress(start)
+    this.pressed = { start, isOnText: !isTaken && !page.handTool }
+    if (isTaken) return page.pressObjects(start, false)
+    blurActiveObject(page.editor.document)
     if (page.handTool) return page.handTool.begin(start)
     this.selectText(start, event.shiftKey)
   }
@@ -106,7 +107,7 @@ export class ViewerPointer {
 
   private cursorAt(point: Point): string {
     const { view, handTool } = this.page
-    if (view.getObjectAt(point) || view.getLinkAt(point)) return 'pointer'
+    if (this.page.takesPress(point) || view.getLinkAt(point)) return 'pointer'
     return handTool ? 'grab' : 'text'
   }
 

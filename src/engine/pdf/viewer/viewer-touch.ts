@@ -51,9 +51,11 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       if (!this.isOnSelection) this.page.pressObjects(point, true)
       return
     }
-    if (view.getObjectAt(point)) return this.page.pressObjects(point, true, true)
+    const object = view.getObjectAt(point)
+    if (object && !object.marksText) return this.page.pressObjects(point, true, true)
     blurActiveObject(editor.document)
     this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
+    if (object && !this.isSelecting) return this.page.pressObjects(point, true, true)
     this.isRestingOnPage = place !== undefined && !this.isSelecting
     if (this.isRestingOnPage) editor.restingPlace = place
   }
