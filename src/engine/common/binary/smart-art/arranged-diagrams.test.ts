@@ -137,16 +137,11 @@ test('the text size grows when there is less text, unless another program has se
 
 /** Returns the user's points that no shape shows. */
 function hiddenPoints({ art, drawingPart }: CSmartArtDrawing): readonly Readonly<CSmartArtPoint>[] {
-  const { points, presOf } = getRelationMaps(art.dataPart!.dataModel!)
-  const shapes = new Set(drawingPart!.spTree.map(({ props }) => props.modelId))
-  return [...points.values()].filter(
-    ({ type, modelId = '' }) =>
-      type === PointType.node &&
-      !presOf
-        .get(modelId)
-        ?.values()
-        .some(shown => shapes.has(shown.modelId)),
-  )
+  const { points, sources } = getRelationMaps(art.dataPart!.dataModel!)
+  const shown = drawingPart!.spTree.flatMap(({ props }) => sources.get(props.modelId ?? '') ?? [])
+  const hidden = new Set(points.values())
+  for (const { point } of shown) hidden.delete(point)
+  return [...hidden].filter(({ type }) => type === PointType.node)
 }
 
 test.each([
