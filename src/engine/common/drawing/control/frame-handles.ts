@@ -20,12 +20,14 @@ export interface FrameHandle extends Point {
 /** Length from which a side has a handle in its middle. */
 const leastSideWithMiddle = 40
 /**
- * Width and height from which a drawing has handles in the middle of its sides. On flatter drawings, such as a level
- * stroke, handles would overlap where a finger presses to move the drawing.
+ * Width and height from which a drawing has handles in the middle of its sides. On flatter drawings, such as a text box
+ * of one line, these handles would cover the text, and the place where a finger presses to move the drawing.
  */
-const leastWithSides = 10
-/** Size below which presses inside a drawing always move it and never hit a handle. */
+const leastWithSides = 30
+/** Size below which handles reach less far into a drawing than outwards, so that a press inside can move it. */
 const leastSizeWithInside = 60
+/** Largest distance at which a press inside a small drawing hits a handle. It is half the drawn width of a handle. */
+const reachInsideSmall = 5
 
 /** Returns the handles that the locks of a drawing allow. Lines have one at each end. */
 export function getFrameHandles(drawing: GraphicObjectBase): readonly FrameHandle[] {
@@ -68,11 +70,12 @@ export function findFrameHandle(drawing: GraphicObjectBase, x: number, y: number
   const { invertTransform } = drawing
   if (!invertTransform) return undefined
   const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
-  if (isSmall(drawing) && isInside(drawing, ownX, ownY)) return undefined
+  const isInsideSmall = isSmall(drawing) && isInside(drawing, ownX, ownY)
+  const reach = isInsideSmall ? reachInsideSmall * hitDistances.pixel : hitDistances.outline
   let found: FrameHandleHit | undefined
   for (const handle of getFrameHandles(drawing)) {
     const distance = Math.hypot(handle.x - ownX, handle.y - ownY)
-    if (distance <= (found?.distance ?? hitDistances.outline)) found = { drawing, handle, distance }
+    if (distance <= (found?.distance ?? reach)) found = { drawing, handle, distance }
   }
   return found
 }

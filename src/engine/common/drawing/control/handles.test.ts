@@ -127,6 +127,26 @@ test('dragging an adjustment handle changes the shape', () => {
   expect(shape.getGeometry()?.adjustments?.[0]?.value).toBe('50000')
 })
 
+test('a finger resizes a text box of one line at its corner, moves it in the middle and writes after a tap', () => {
+  const pixel = millimetresPerPixel
+  const line = shapeWith('Some words', { box: [20, 20, 60, 13 * pixel] }, page)
+  page.fill([line])
+  select(line)
+  setHitDistances(pixel, true)
+  const finger = new Hand(page, { isFinger: true })
+  const insideCorner = (): readonly [number, number] => [line.x + line.extX - 2 * pixel, line.y + line.extY - 2 * pixel]
+  const [x, y] = insideCorner()
+  finger.drag([x, y], [x + 10, y + 5])
+  expect([line.x, line.y, line.extX, line.extY]).toEqual(
+    [20, 20, 70, 13 * pixel + 5].map(length => expect.closeTo(length)),
+  )
+  page.undo()
+  finger.drag([50, 20 + 6 * pixel], [60, 40 + 6 * pixel])
+  expect([line.x, line.y, line.extX, line.extY]).toEqual([30, 40, 60, 13 * pixel].map(length => expect.closeTo(length)))
+  finger.click(insideCorner())
+  expect(getTextTargetDrawing(page.controller)).toBe(line)
+})
+
 test('a finger in the middle of a star moves it, and on its adjustment handle changes the shape', () => {
   const star = shapeWith('', { preset: 'star5', box: [50, 50, 30, 30] }, page)
   page.fill([star])
