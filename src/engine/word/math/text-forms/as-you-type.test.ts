@@ -94,6 +94,13 @@ test.each([
   ['a)b/c ', 'a)Fraction[b; c]'],
   ['√-1 +', 'Radical[; -1]+'],
   ['_92^238 U', 'SubSup{Pre}[U; 92; 238]'],
+  ['\\left(a/b\\right) ', 'Delimiter[Fraction[a; b]]'],
+  ['\\left[a,b\\right) ', 'Delimiter{[}[a,b]'],
+  ['\\left]a,b/c\\right[ ', 'Delimiter{] [}[a,Fraction[b; c]]'],
+  ['||x|| ', 'Delimiter{| |}[Delimiter{| |}[x]]'],
+  ['P(A|B/C) ', 'PDelimiter[A|Fraction[B; C]]'],
+  ['a\\/b c/d ', 'a/b Fraction[c; d]'],
+  ['(a\\/b +1) ', 'Delimiter[a/b +1]'],
 ])('converts "%s" while it is typed', (typed, expected) => {
   expect(openEquation().type(typed).text).toBe(expected)
 })

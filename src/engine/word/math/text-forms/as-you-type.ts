@@ -5,12 +5,13 @@ import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
 import { mathPropsOf } from '../text/math-run-props'
-import { endsOperand } from './bracket-partners'
+import { findStart, isInBrackets, looseness } from './expression-start'
+import { textOfPieces, type CLinearTextPiece } from './linear-text'
 import { mathInput, MathInputFormat } from './math-input-format'
-import { itemsBefore, piecesIn, placeToFill, replaceRange, type SlotItem } from './slot-ranges'
+import { itemsBefore, piecesIn, placeToFill, replaceRange } from './slot-ranges'
 import { isKept, isText } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
-import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import { tokenKindOf } from './token-kinds'
 import { replaceTypedSign, replaceControlWord } from './typed-corrections'
 import { parseUnicodeMath } from './unicode-parser'
 
@@ -29,19 +30,6 @@ registerTypedMath((slot, place, run) => {
 function characterAt({ run, position }: TextPlace): string | undefined {
   const code = run.elements[position]?.codePoint
   return code === undefined ? undefined : String.fromCodePoint(code)
-}
-
-/** How loosely each kind of character binds, from 0 for the loosest. Kinds that are missing here bind more tightly. */
-const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
-  cell: 0,
-  row: 0,
-  separator: 0,
-  operator: 1,
-  space: 1,
-  close: 1,
-  bar: 1,
-  body: 1,
-  fraction: 2,
 }
 
 /**
@@ -65,67 +53,37 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   // The minus of "e^-x" and similar characters build nothing, because their operand is still missing.
   const [before] = itemsBefore(slot, typed)
   if (!vanishes && before && ['script', 'fraction', 'limit', 'root'].includes(tokenKindOf(before.text))) return
+  // The typed bracket belongs to the mark before it, as in "├(" and "┤)".
+  if (before?.text === '├' || (before?.text === '┤' && !isPart && !vanishes)) return
   const pieces = piecesIn(slot, { start, end })
   // While changes are tracked, text from before stays as it is, so that rejecting the changes restores it.
   if (pieces.some(({ style, object }) => (style ?? object)?.reviewInfo?.Type !== typed.run.reviewInfo?.Type)) return
   const row = parseUnicodeMath(pieces, vanishes)
-  if (!row.some(node => !isText(node) && !isKept(node))) return
+  const isBuilt = row.some(node => !isText(node) && !isKept(node))
+  if (!isBuilt && !(losesBackslash(pieces) && !isInBrackets(slot, start))) return
+  // A blank stays behind plain text, so that "a/b" doesn't become a fraction together with the text that follows.
+  const isRemoved = vanishes && isBuilt
   run(() => {
     const built = createSlotOf(row, start.run)
     const last = built.content.findLast(isObject)
     const { paragraph } = slot
     const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
-    const from = vanishes ? behind : end
+    const from = isRemoved ? behind : end
     const next = replaceRange(slot, { start, end: from }, built)
     // The cursor stays behind the typed character. If that was removed, it moves to the argument that is to be filled
     // in next.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
-    const goesOn = isMoved && last && (vanishes || isPart)
+    const goesOn = isBuilt && isMoved && last && (vanishes || isPart)
     const target = (goesOn && placeToFill(last)) || place
     if (paragraph && target) moveCursorTo(paragraph, target)
     slot.correctContent()
   })
 }
 
-/**
- * Returns the start of the text that is converted: the place behind the last character that binds at least as loosely
- * as `level`. Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
- */
-function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
-  let start: TextPlace | undefined
-  let depth = 0
-  /** Start of the text behind a closing bracket that may have no opening one. */
-  let outside: TextPlace | undefined
-  const items = itemsBefore(slot, end)
-  let next = items.next()
-  while (!next.done) {
-    const item: SlotItem = next.value
-    next = items.next()
-    const before = next.done ? undefined : next.value
-    const kind = before?.text === '\\' ? 'other' : kindOf(item, before)
-    if (kind === 'close') {
-      if (depth === 0) outside = start
-      depth++
-    } else if (kind === 'open') {
-      if (depth === 0) return start
-      depth--
-    } else if (depth === 0 && (looseness[kind] ?? level + 1) <= level && !isSignOfOperand(item, before)) return start
-    start = item.place
-  }
-  return depth > 0 ? outside : start
-}
-
-function kindOf({ text, object }: SlotItem, before: SlotItem | undefined): MathTokenKind {
-  if (object) return 'object'
-  const kind = tokenKindOf(text)
-  if (kind !== 'bar') return kind
-  return endsOperand(before && (before.object ? 'object' : tokenKindOf(before.text))) ? 'close' : 'open'
-}
-
-/** Whether the character is a sign of its operand, such as the minus of "e^-x". */
-function isSignOfOperand({ text }: SlotItem, before: SlotItem | undefined): boolean {
-  return (
-    /^[+\-−±∓]$/.test(text) && before !== undefined && ['script', 'fraction', 'root'].includes(tokenKindOf(before.text))
-  )
+/** Whether text contains signs such as "\/", whose backslash is no longer needed once the text behind it is typed. */
+function losesBackslash(pieces: readonly CLinearTextPiece[]): boolean {
+  const text = textOfPieces(pieces)
+  const rest = text.replaceAll(/\\[/_^]/g, '')
+  return rest.length < text.length && !rest.includes('\\')
 }
