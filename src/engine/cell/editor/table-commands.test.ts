@@ -198,6 +198,18 @@ describe('table growth', () => {
     expect(screens.undoAll()).toBe(5)
   })
 
+  test('can be taken back by its offer only until something else is undone or redone', async () => {
+    const screens = await openTable()
+    const { editor } = screens
+    const offers = screens.hear('zyl_onToggleAutoCorrectOptions')
+    typeAt(screens, 'C5', '6')
+    editor.zyl_undo()
+    expect(offers.at(-1)).toEqual([undefined])
+    editor.zyl_undo()
+    editor.zyl_applyAutoCorrectOption('undoTableExpansion')
+    expect([tableOf(screens), screens.rows('C5')]).toEqual(['B2:C4 a b', []])
+  })
+
   test('gives new rows the number formats of their columns, unless the typed value has another one', async () => {
     const screens = await openTable()
     const { editor, sheet } = screens

@@ -366,6 +366,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
    */
   private travel(way: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
     const { workbook } = this
+    workbook.eventBus.trigger('toggleAutoCorrectOptions', null, true)
     this.replay(way === 'undo' ? 'isUndoing' : 'isRedoing', () => {
       for (const { items } of points) {
         replayItems(workbook, items, way)

@@ -59,7 +59,7 @@ export function FilterMenu() {
 
 /** Time for which a notice is shown, in ms. */
 const noticeTime = 3000
-/** Time for which the notice about formulas is shown, in ms. */
+/** Time for which the notice about formulas and the offer to undo the growth of a table are shown, in ms. */
 const longNoticeTime = 8000
 
 /**
@@ -108,8 +108,17 @@ export function GrowthOffer() {
   const { notifications, translation } = services
   const [option, setOption] = useState<AutoCorrectOption>()
   useEffect(() => {
-    notifications.on('offerAutoCorrect', setOption)
-    return () => notifications.off('offerAutoCorrect', setOption)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const offer = (offered: AutoCorrectOption | undefined) => {
+      setOption(offered)
+      clearTimeout(timer)
+      timer = setTimeout(() => setOption(undefined), longNoticeTime)
+    }
+    notifications.on('offerAutoCorrect', offer)
+    return () => {
+      notifications.off('offerAutoCorrect', offer)
+      clearTimeout(timer)
+    }
   }, [notifications])
   if (!option) return null
   return (
