@@ -378,20 +378,27 @@ test('Missing parentheses are added to an entered formula, but not to a text', (
   expect(show(workbook, 'C1:D1')).toBe('6 =SUM(A1')
 })
 
-test('A cell without a format takes the format of the values that its formula adds up', () => {
-  const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
-  const setFormat = (column: number, code: string) =>
-    workbook.sheets[0]!.changeCell(0, column, cell =>
-      setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code })),
-    )
-  setFormat(0, '0.00%')
-  setFormat(1, '0.000')
-  setFormat(2, 'h:mm')
-  type(workbook, { A2: '=A1', B2: '=SUM(A1:B1)+1', C2: '=A1*2', D2: '=B1', E2: '=C1-A1', F2: '=SUM(C1:C1)' })
-  const codes = Array.from({ length: 6 }, (_, column) =>
-    workbook.sheets[0]!.visitCell(1, column, cell => cell?.format?.num?.code),
-  )
-  expect(codes).toEqual(['0.00%', '0.00%', undefined, undefined, 'h:mm', '[h]:mm'])
+test.each([
+  ['=A1', '0.00%'],
+  ['=SUM(A1:B1)+1', '0.00%'],
+  ['=A1*2', undefined],
+  ['=B1', undefined],
+  ['=C1-A1', 'h:mm'],
+  ['=SUM(C1:C1)', '[h]:mm'],
+  ['=AVERAGE(C1:C1)', 'h:mm'],
+  ['=MAX(D1:E1)', 'm/d/yyyy'],
+  ['=(E1-7)', 'm/d/yyyy'],
+  ['=E1-D1', undefined],
+  ['=MAX(D1:E1)-MIN(D1:E1)+1', undefined],
+  ['=E1-D1+D1', 'm/d/yyyy'],
+])('The formula %s gives a cell without a format the format %s', (formula, expected) => {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3 | 46027 | 46029'] })
+  const sheet = workbook.sheets[0]!
+  for (const [column, code] of ['0.00%', '0.000', 'h:mm', 'm/d/yyyy', 'm/d/yyyy'].entries()) {
+    sheet.changeCell(0, column, cell => setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code })))
+  }
+  type(workbook, { A2: formula })
+  expect(sheet.visitCell(1, 0, cell => cell?.format?.num?.code)).toBe(expected)
 })
 
 test.each([

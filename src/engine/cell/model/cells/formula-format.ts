@@ -4,9 +4,10 @@ import { CellNumberFormat } from '../../format/cell-format'
 import { builtInFormatCode } from '../../format/numbers/format-codes'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { formatProperties } from '../../format/style-manager'
-import { isFormulaReference } from '../../formula/text/parse-result'
+import { type FormulaReference, isFormulaReference } from '../../formula/text/parse-result'
 import { type Operand, OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { CellRectangle } from '../cell-rectangle'
 import type { Cell } from './cell'
 import { setFormatPart } from './cell-changes'
 import { codeOf } from './typed-value'
@@ -29,27 +30,55 @@ export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Ope
   if (!NumberFormatCache.get(codeOf(cell.format)).isGeneral()) return
   const format = result?.type === OperandType.Number ? result.format : undefined
   if (format === noFormat) return
-  const code = format === undefined ? formatOfFirstCell(formula) : builtInFormatCode(format)
+  const code = format === undefined ? formatOfResult(formula) : builtInFormatCode(format)
   if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
 }
 
 export const isSumFunction = (entry: StackEntry): boolean =>
   typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUM'
 
-function formatOfFirstCell({ stack, cell }: ParsedFormula): string | undefined {
-  const isSum = stack.every(
-    entry =>
-      typeof entry === 'number' ||
-      (entry.type === OperandType.Operator && (entry.name === '+' || entry.name === '-')) ||
-      isSumFunction(entry) ||
-      (entry.type !== OperandType.Operator && entry.type !== OperandType.Function),
-  )
-  const first = isSum ? stack.find(isFormulaReference) : undefined
-  const area = first && ('resolveToArea' in first ? first.resolveToArea(cell) : first)
-  if (!area || !('range' in area)) return undefined
-  const code = area.sheet.visitCell(area.range.r1, area.range.c1, other => codeOf(other?.format))
-  const { kind } = NumberFormatCache.get(code)
+/** Functions whose result has the same unit as their arguments. */
+const keepingFunctions: ReadonlySet<string> = new Set(['SUM', 'MIN', 'MAX', 'AVERAGE'])
+
+const kindOf = (code: string | undefined): NumberFormatKind | undefined =>
+  code === undefined ? undefined : NumberFormatCache.get(code).kind
+
+function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
+  const code = combinedFormat(stack, cell)
+  const kind = kindOf(code)
   // A sum of times can exceed 24 hours, which the format of a clock would not show.
-  if (kind === NumberFormatKind.Time && stack.some(isSumFunction)) return code.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
-  return takenKinds.has(kind) ? code : undefined
+  if (kind === NumberFormatKind.Time && stack.some(isSumFunction)) return code?.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
+  return kind !== undefined && takenKinds.has(kind) ? code : undefined
+}
+
+/**
+ * Returns the format of the first cell that a formula refers to. Returns undefined if it doesn't refer to cells, if it
+ * does more than adding, subtracting and summarizing values, and if the result is the number of days between two dates.
+ */
+function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
+  const codes: (string | undefined)[] = []
+  let argumentCount = 0
+  for (const entry of stack) {
+    if (typeof entry === 'number') {
+      argumentCount = entry
+    } else if (entry.type === OperandType.Function) {
+      if (!keepingFunctions.has(entry.declaration.name)) return undefined
+      codes.push(codes.splice(codes.length - argumentCount).find(code => code !== undefined))
+    } else if (entry.type === OperandType.Operator) {
+      const [left, right] = codes.splice(-2)
+      if (entry.name !== '+' && entry.name !== '-') return undefined
+      codes.push(entry.name === '-' && kindOf(right) === NumberFormatKind.Date ? undefined : (left ?? right))
+    } else if (isFormulaReference(entry)) {
+      codes.push(formatOfFirstCell(entry, cell))
+    } else if (entry.type <= OperandType.Array) {
+      codes.push(undefined)
+    }
+  }
+  return codes[0]
+}
+
+function formatOfFirstCell(reference: FormulaReference, cell: CellRectangle): string | undefined {
+  const area = 'resolveToArea' in reference ? reference.resolveToArea(cell) : reference
+  if (!area || !('range' in area)) return undefined
+  return area.sheet.visitCell(area.range.r1, area.range.c1, other => codeOf(other?.format))
 }
