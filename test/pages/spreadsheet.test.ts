@@ -126,6 +126,19 @@ describe('fingers on a sheet', () => {
     await user.page.keyboard.press('Escape')
   })
 
+  test('drag the corner of a range that is suggested with a function', async ({ user }) => {
+    await user.tapCell('B9')
+    const suggested = await user.page.evaluate(() => {
+      const editor = Zyl.editor
+      editor.zyl_insertInCell('MAX', 1, true)
+      return editor.view!.cellEditor.text
+    })
+    expect(suggested).toMatch(/^=MAX\(B\d:B8\)$/)
+    await user.dragHandle('B8', 'B7')
+    expect(await user.edited()).toBe(suggested.replace('B8', 'B7'))
+    await user.page.keyboard.press('Escape')
+  })
+
   test('open the cell editor with a double tap, and text composed there is entered into the cell', async ({ user }) => {
     await user.doubleTapCell('A3')
     await expect.poll(() => user.edited()).toBe('Food')

@@ -274,11 +274,12 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       this.isRising = isTop === (handle === 2)
       return true
     }
-    if (cellEditor.picked) {
-      return picked?.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
+    if (cellEditor.picked && picked) {
+      return picked.sheet === model && isAtCorner(picked.selection.activeRange) ? handle : undefined
     }
-    // After an operator, a tap picks other cells instead.
-    const written = view.isPickingReferences ? undefined : pickWritten(cellEditor, model, isAtCorner)
+    // After an operator, a tap picks other cells instead. After a suggested range, it can also grab a corner.
+    const canGrab = cellEditor.picked !== undefined || !view.isPickingReferences
+    const written = canGrab ? pickWritten(cellEditor, model, isAtCorner) : undefined
     if (!written) return undefined
     view.picked = written
     return handle
