@@ -47,11 +47,19 @@ function ownDateCodes(locale: LocaleInfo): readonly string[] {
   return [shortDateCode(locale), `[$-${locale.lcid.toString(16)}]${locale.longDateCode}`]
 }
 
-/** Returns a format with an example, which is the number in the active cell or otherwise the current date and time. */
+/** Formats that count hours beyond 24. */
+const countsHours = /\[h+\]/i
+
+/**
+ * Returns a format with an example, which is the number in the active cell or otherwise the current date and time.
+ * Examples of formats that count hours have more than 24 of them, because others look like the time of a clock.
+ */
 function choice(sheet: Worksheet | undefined, code: string): FormatChoice {
   const { row, column } = sheet?.selection.activeCell ?? { row: 0, column: 0 }
   const own = sheet?.visitCell(row, column, cell =>
     cell?.valueType === CellValueType.Number ? cell.number : undefined,
   )
-  return { value: code, displayValue: NumberFormatCache.get(code).formatToText(own ?? localSerial()) }
+  const value = own ?? localSerial()
+  const shown = countsHours.test(code) && (own === undefined || own < 1) ? 1 + (value % 1) : value
+  return { value: code, displayValue: NumberFormatCache.get(code).formatToText(shown) }
 }

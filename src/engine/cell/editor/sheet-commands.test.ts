@@ -222,6 +222,18 @@ describe('formats', () => {
     expect(await offered('ja')).toEqual(['2026/09/01', '2026年9月1日火曜日'])
   })
 
+  test('the format for more than 24 hours has another example than the clock', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['8:00 | 36:30'] })
+    const offered = async (cell: string) => {
+      screens.select(cell)
+      const choices = await screens.editor.zyl_getDateFormats('time')
+      return ['h:mm:ss;@', '[h]:mm:ss;@'].map(code => choices.find(({ value }) => value === code)?.displayValue)
+    }
+    expect(await offered('A1')).toEqual(['8:00:00', '32:00:00'])
+    expect(await offered('B1')).toEqual(['12:30:00', '36:30:00'])
+    expect(await offered('C1')).toEqual([expect.any(String), expect.stringMatching(/^(2[4-9]|[34]\d):/)])
+  })
+
   test('borders are shown and removed on both of their sides', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
     const { editor } = screens
