@@ -12,6 +12,7 @@ import { DefaultStyles } from '../../../cell/format/style-cache'
 import { alignmentProperties, formatProperties, StyleManager } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetRow } from '../../../cell/model/cell-rectangle'
 import { changeOutlineLevels } from '../../../cell/model/lines/sheet-outline'
+import { setRowHeight } from '../../../cell/model/lines/sheet-sizes'
 import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
 import { CommentData } from '../../../cell/model/comments/comment-data'
 import { CondColorScale } from '../../../cell/model/conditional/color-scale'
@@ -73,9 +74,14 @@ import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { ReferenceData } from '../../base/external-data-link'
-import type { FieldRecord } from '../../base/records/records'
+import { propertyList } from '../../base/records/forms'
+import { type FieldRecord, int32, record } from '../../base/records/records'
+import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
 import { resetEngine } from '../../base/reset-engine'
 import './registrations'
+import { sheetRecords } from './record-kinds'
+import { sheetFormatNumbers, SheetRecord } from './record-numbers'
+import { XlsySaveContext } from './save-context'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
 
@@ -84,6 +90,8 @@ function reopen(workbook: Workbook): Workbook {
   new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
   return opened
 }
+
+class StoredLevels extends record({ outlineLevelRow: int32 }) {}
 
 type Holder = { [name: string]: unknown }
 const ofWorkbook = (workbook: Workbook): object => workbook
@@ -396,6 +404,24 @@ describe('saved workbooks', () => {
       expect(reopen(workbook).sheets[0]!.pageOptions.pageSetup.toObject()).toEqual(pageSetup.toObject())
     }
   })
+})
+
+test('files contain the highest outline level of the rows, whatever follows those rows', () => {
+  const workbook = testWorkbook({ Sheet1: ['a', 'b', 'c'] })
+  const sheet = workbook.sheets[0]!
+  changeOutlineLevels(sheet, { areRows: true, first: 0, last: 1 }, () => 2)
+  setRowHeight(sheet, 30, 2, 2)
+  const context = new XlsySaveContext(workbook)
+  sheetRecords.write(sheet, context)
+  const stream = new BinaryStreamReader(context.stream.getData())
+  const levels = propertyList(StoredLevels, { outlineLevelRow: sheetFormatNumbers.outlineLevelRow })
+  const found: unknown[] = []
+  new BinaryCommonReader(stream).readRecords(stream.left, type => {
+    if (type !== SheetRecord.SheetFormatPr) return ReadResult.ReadUnknown
+    found.push(levels.read(stream).outlineLevelRow)
+    return ReadResult.ReadOk
+  })
+  expect(found).toEqual([2])
 })
 
 test('settings that are displayed differently from how they are stored are saved unchanged', () => {

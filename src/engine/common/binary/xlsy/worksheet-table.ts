@@ -116,7 +116,7 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
       defaultRowHeight: allRows.height,
       customHeight: allRows.customHeight || undefined,
       zeroHeight: allRows.hidden || undefined,
-      outlineLevelRow: highestLevel([allRows, ...rowsOf(sheet)]),
+      outlineLevelRow: highestLevel(rowsOf(sheet)),
       outlineLevelOfOtherRows: allRows.outlineLevel || undefined,
     })
     sheetFormat.write(stream, stored)
@@ -144,7 +144,12 @@ function highestLevel(lines: Iterable<{ readonly outlineLevel: number } | undefi
   return highest || undefined
 }
 
-function* rowsOf({ rows }: Worksheet): Iterable<SheetRow> {
+/**
+ * Yields the record for all other rows and then each row that has a record of its own. These are read into the same
+ * object, so each one has to be used before the next.
+ */
+function* rowsOf({ allRows, rows }: Worksheet): Iterable<Readonly<Pick<SheetRow, 'outlineLevel'>>> {
+  yield allRows
   const row = new SheetRow(0)
   for (let index = rows.records.firstRow; index <= rows.lastRow; index++) if (rows.load(index, row)) yield row
 }
