@@ -1,3 +1,4 @@
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import { lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import type { CSmartArtShadowShape } from '../layout/shadow-shape'
@@ -38,7 +39,10 @@ export function layOutPyramid(node: CSmartArtPresNode): void {
     put(level.shape, { left: 0, top: box.top, width, height: levelHeight })
     const inside = { ...box, top: 0 }
     putPiece(parts.piece.shape, inside, slant, isInverted)
-    for (const { shape } of parts.others) put(shape, inside)
+    for (const { shape } of parts.others) {
+      put(shape, inside)
+      shape.textArea = textAreaOf(inside, slant, isInverted)
+    }
     const accent = accentBeside(inside, slant, width, isAccentLeft)
     if (parts.accent) putAccent(parts.accent.shape, accent, slant, { isInverted, isAccentLeft })
     if (parts.accentText) {
@@ -90,7 +94,19 @@ const inParts = (slant: number, { width, height }: Box): number => slant / (Math
 function putPiece(shape: CSmartArtShadowShape, box: Box, slant: number, isInverted: boolean): void {
   put(shape, box)
   shape.adjustments = new Map([[1, inParts(slant, box)]])
+  // The text area turns with the shape.
+  shape.textArea = textAreaOf(box, slant, false)
   if (isInverted) shape.rotation = Math.PI
+}
+
+/**
+ * Returns the largest area that lies inside a level, as shares of its width and height. It is at the broad side, which
+ * is the upper one if `isInverted` is set.
+ */
+function textAreaOf({ width }: Box, slant: number, isInverted: boolean): Bounds {
+  const high = slant > 0 ? Math.min(width / (4 * slant), 1) : 1
+  const left = width > 0 ? (slant * high) / width : 0
+  return { left, right: 1 - left, top: isInverted ? 0 : 1 - high, bottom: isInverted ? high : 1 }
 }
 
 /** Returns the area from the slanted edge of the level to the side of the pyramid. */

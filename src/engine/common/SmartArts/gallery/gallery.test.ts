@@ -105,3 +105,19 @@ test('a deep branch extends below neighbours that have no children', () => {
   }
   expect(widthOf([{}, { children: leaves }, {}])).toBeCloseTo(widthOf(leaves))
 })
+
+test.each([9, 10])('the text of each pyramid level lies inside the triangle: layout %d', id => {
+  const size = { width: 100, height: 100 }
+  for (let count = 1; count < 6; count++) {
+    const points = pointsFor('Pyramid', count)
+    const { drawingPart } = createSmartArt(id, size, new TestSheet().colorContext, points)!
+    for (const { props } of drawingPart!.spTree) {
+      const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.txXfrm
+      // The narrow side is the upper one, or the lower one in an inverted pyramid.
+      const narrow = id === 9 ? offY : 100 - offY - extY
+      expect(extX * extY).toBeGreaterThan(0)
+      expect(Math.abs(offX + extX / 2 - 50)).toBeCloseTo(0)
+      expect(extX).toBeLessThan(narrow + 0.001)
+    }
+  }
+})

@@ -102,13 +102,12 @@ export function transformOf(node: CSmartArtPresNode): CTransform2D {
  * a pyramid. Empty for all other texts.
  */
 export function textTransformOf(node: CSmartArtPresNode, geometry: Readonly<Geometry>): CTransform2D {
-  const { x, y, width, height, rotation, adjustments } = node.shape
-  const isLevel = node.parent?.type === AlgorithmType.pyra
-  if (rotation === 0 && !isLevel) return new CTransform2D()
+  const { x, y, width, height, rotation, textArea } = node.shape
+  if (rotation === 0 && !textArea) return new CTransform2D()
   const turn = textRotation(node)
-  // Text in a pyramid level is as wide as the level at half its height. Otherwise the tip would make all letters tiny.
-  const slant = ((adjustments.get(1) ?? 0) * Math.min(width, height)) / 2
-  const { l, t, r, b } = isLevel ? { l: slant, t: 0, r: width - slant, b: height } : textRectOf(geometry, width, height)
+  const { l, t, r, b } = textArea
+    ? { l: textArea.left * width, t: textArea.top * height, r: textArea.right * width, b: textArea.bottom * height }
+    : textRectOf(geometry, width, height)
   const [dx, dy] = [(l + r - width) / 2, (t + b - height) / 2]
   const middleX = x + width / 2 + dx * Math.cos(rotation) - dy * Math.sin(rotation)
   const middleY = y + height / 2 + dx * Math.sin(rotation) + dy * Math.cos(rotation)

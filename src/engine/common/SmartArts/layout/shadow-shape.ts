@@ -23,6 +23,8 @@ export class CSmartArtShadowShape {
   /** Adjustments of the preset by their numbers, from 1. Angles are in degrees, all others are fractions. */
   adjustments: ReadonlyMap<number, number> = new Map()
   path: readonly PathStep[] = []
+  /** Area for the text, as shares of the width and height. If it is undefined, the outline determines the area. */
+  textArea: Bounds | undefined = undefined
   hasHeadArrow = false
   hasTailArrow = false
   /** Width in mm, before the user's own size is applied. */
