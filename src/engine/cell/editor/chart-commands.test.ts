@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../../common/charts/model/chart-codes'
+import type { LiveChartSettings } from '../../common/charts/data/live-settings'
 import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/chart-type'
 import { bytesOfChart, describeData } from '../../common/charts/model/charts.test-model'
@@ -10,6 +11,7 @@ import { plotFields } from '../../common/charts/model/parts/plots'
 import { getCategoryText } from '../../common/charts/model/point-texts'
 import { seriesDataOf } from '../../common/charts/model/series-data'
 import '../../common/charts/painters/all-painters'
+import { designsOf } from '../../common/charts/styles/style-presets'
 import { getChartMarks } from '../view/drawings/chart-marks'
 import './chart-commands'
 import { TestScreens } from './spreadsheet.test-model'
@@ -78,6 +80,28 @@ test('each setting of a selected chart is a step of its own, and undo restores t
   for (let step = 0; step < 6; step++) screens.editor.workbook.history.undo()
   expect(bytesOfChart(chart)).toBe(before)
   expect(screens.undoAll()).toBe(1)
+})
+
+test('a chart of one series has a title instead of a legend until it needs one', async () => {
+  const screens = await TestScreens.open(sales)
+  const hasLegend = (type: ChartType, change?: (settings: LiveChartSettings) => void): boolean => {
+    screens.select('A1:B3')
+    const chart = insert(screens, type)!
+    change?.(screens.editor.zyl_getChartSettings!()!)
+    return chart.chart!.props.legend !== undefined
+  }
+  const { columnClustered, line, pie } = ChartType
+  expect([columnClustered, line, pie].map(type => hasLegend(type))).toEqual([false, false, true])
+  expect(hasLegend(line, settings => settings.putStyle(designsOf(line)[2]!))).toBe(false)
+  expect(hasLegend(line, settings => settings.changeType(pie))).toBe(true)
+  expect(hasLegend(line, settings => settings.putRange('Sheet1!$A$1:$C$3'))).toBe(true)
+  expect(
+    hasLegend(line, settings => {
+      settings.putRange('Sheet1!$A$1:$C$3')
+      settings.putLegendPos(LegendChoice.none)
+      settings.changeType(columnClustered)
+    }),
+  ).toBe(false)
 })
 
 test('no labels are left when they are switched off, whatever they have shown', async () => {

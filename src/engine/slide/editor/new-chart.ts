@@ -1,4 +1,4 @@
-import { applyTitleAndLegend } from '../../common/charts/data/chart-operations'
+import { applyNewTitleAndLegend } from '../../common/charts/data/chart-operations'
 import { makeChartForType } from '../../common/charts/data/new-chart'
 import type { CChartSettings } from '../../common/charts/model/chart-settings'
 import { getChartType } from '../../common/charts/model/plot-type'
@@ -27,7 +27,7 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
     placeObject(page, chart, place)
     // Designs look different on slides, and the chart got its design before it was on one.
     applyDesign(chart, getChartType(chart.plotArea))
-    applyTitleAndLegend(chart, settings)
+    applyNewTitleAndLegend(chart, settings)
     writeFrame(chart, {
       x: frame.x,
       y: frame.y,

@@ -6,7 +6,7 @@ import { CTransform2D } from '../../../common/drawing/format/transform'
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { readSeries } from '../../../common/charts/data/change-range'
 import { validateForChartType } from '../../../common/charts/data/check-data-range'
-import { applyTitleAndLegend } from '../../../common/charts/data/chart-operations'
+import { applyNewTitleAndLegend } from '../../../common/charts/data/chart-operations'
 import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
 import { chartCells, guessLayout } from '../../../common/charts/data/series-from-range'
 import { buildChartFromSeries, newChartSize } from '../../../common/charts/model/build-chart'
@@ -45,7 +45,7 @@ export function insertChart(objects: SheetDrawingObjects, settings: CChartSettin
     clearSelection(controller)
     shapeFields.xfrm.set(chart, new CTransform2D(frameInView(objects, newChartSize)))
     objects.insertDrawing(chart)
-    applyTitleAndLegend(chart, settings)
+    applyNewTitleAndLegend(chart, settings)
     selectDrawing(controller, chart, 0)
   }
   runObjectsCommand(controller, insert, [], { description: DrawingAction.AddShape })

@@ -9,6 +9,7 @@ import { seriesFields } from '../model/parts/series'
 import { getChartType } from '../model/plot-type'
 import type { CChartSeriesData } from '../model/series-data'
 import { setSeriesData } from '../model/series-operations'
+import { withNeededLegend } from './chart-operations'
 import { validateForChartType } from './check-data-range'
 import { sheetOf } from './followed-cells'
 import { toGrid } from './range-grid'
@@ -45,7 +46,7 @@ export function changeChartRange(chart: CChartDrawing, range: string, inColumns?
   const data = sheet ? readSeries(sheet, range, inColumns, type) : []
   const error = validateForChartType(data, type)
   if (error !== c_oZylError.ID.No) return error
-  const result = setSeriesData(chart, data)
+  const result = withNeededLegend(chart, () => setSeriesData(chart, data))
   // Removes the names and categories that the new range doesn't have.
   seriesInOrder(chart.plotArea).forEach((series, place) => {
     const { name, categories } = data[place] ?? {}

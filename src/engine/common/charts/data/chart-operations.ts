@@ -23,13 +23,11 @@ import { CChartTitle, titleFields } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
 import { setFields } from '../../base/records/recorded-fields'
 import { applyStyle } from '../styles/apply-style'
+import { needsLegend } from '../styles/needed-legend'
 
 // Title and legend
 
-export function applyTitleAndLegend(
-  drawing: CChartDrawing,
-  settings: Pick<CChartSettings, 'title' | 'legendPos'>,
-): void {
+function applyTitleAndLegend(drawing: CChartDrawing, settings: Pick<CChartSettings, 'title' | 'legendPos'>): void {
   const { chart } = drawing
   if (!chart) return
   applyTitle(chart, settings.title)
@@ -52,6 +50,27 @@ export function applyTitle(chart: CChartModel, choice: TitleChoice): void {
     applyStyle(title, { reset: true })
   }
   titleFields.overlay.set(title, choice === TitleChoice.overlay)
+}
+
+/** Applies the settings of a new chart. A legend that would only repeat the title is left out. */
+export function applyNewTitleAndLegend(
+  drawing: CChartDrawing,
+  { title, legendPos }: Pick<CChartSettings, 'title' | 'legendPos'>,
+): void {
+  const isRepeated = legendPos === LegendChoice.right && title !== TitleChoice.none && !needsLegend(drawing)
+  applyTitleAndLegend(drawing, { title, legendPos: isRepeated ? LegendChoice.none : legendPos })
+}
+
+/**
+ * Runs a change of the data or type. If the chart has a title instead of a legend, and now needs a legend, it gets one.
+ */
+export function withNeededLegend<Result>(drawing: CChartDrawing, change: () => Result): Result {
+  const wasNeeded = needsLegend(drawing)
+  const result = change()
+  const { chart } = drawing
+  const isMissing = chart?.props.title !== undefined && !chart.props.legend
+  if (chart && isMissing && !wasNeeded && needsLegend(drawing)) applyLegend(chart, LegendChoice.right)
+  return result
 }
 
 const legendPlaces: ReadonlyMap<LegendChoice, LegendPosition> = new Map<LegendChoice, LegendPosition>([

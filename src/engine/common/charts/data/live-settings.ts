@@ -1,4 +1,4 @@
-import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import type { ErrorId } from '../../base/constants/error-ids'
 import type { AxisSettings } from '../model/axis-settings'
 import type { AxisTitleChoice, GridlinesChoice, LabelPosition, LegendChoice, TitleChoice } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
@@ -11,7 +11,7 @@ import type { ChartAxis } from '../model/parts/axes'
 import { applyDesign } from '../styles/style-presets'
 import { type AxisChanges, changeAxis, titleChoiceOf } from './axis-changes'
 import { changeChartRange } from './change-range'
-import { applyLegend, applyTitle, showDataLabels } from './chart-operations'
+import { applyLegend, applyTitle, showDataLabels, withNeededLegend } from './chart-operations'
 import {
   addSeries,
   type OwnData,
@@ -78,7 +78,10 @@ export class LiveChartSettings extends CChartSettings {
   }
 
   changeType(type: ChartType): void {
-    this.change({ type }, ({ plotArea }) => (plotArea ? changeChartType(plotArea, type) : c_oZylError.ID.No))
+    this.change({ type }, chart => {
+      const { plotArea } = chart
+      return plotArea && withNeededLegend(chart, () => changeChartType(plotArea, type))
+    })
   }
 
   /** Applies one of the designs of the chart's type, given by its id. */

@@ -8,7 +8,7 @@ import { ChartType } from '../model/chart-type'
 import { sampleSeries } from '../model/sample-series'
 import type { CChartSeriesData } from '../model/series-data'
 import { plotTypeOf } from '../model/type-table'
-import { applyTitleAndLegend } from './chart-operations'
+import { applyNewTitleAndLegend } from './chart-operations'
 import { placeInOwnCells } from './own-cells'
 
 /** Largest size of a new chart, in mm. */
@@ -26,7 +26,7 @@ export function makeChartForType(settings: CChartSettings, room: Room): CChartDr
       buildChartFromSeries(samplesInCells(settings.type), settings) ??
       buildChartFromSeries(samplesInCells(ChartType.columnClustered), settings)
     if (!chart) return undefined
-    applyTitleAndLegend(chart, settings)
+    applyNewTitleAndLegend(chart, settings)
     shapeFields.xfrm.set(chart, new CTransform2D({ offX: 0, offY: 0, extX: width * factor, extY: height * factor }))
     return chart
   })

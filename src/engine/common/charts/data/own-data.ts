@@ -12,6 +12,7 @@ import { getCategoryText } from '../model/point-texts'
 import { type CChartSeriesData, seriesDataOf } from '../model/series-data'
 import { removeSeries, setSeriesData } from '../model/series-operations'
 import { type CategoryCache, categoryCache, NumberCache, TextCache } from '../model/value-cache'
+import { withNeededLegend } from './chart-operations'
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
 import { readTypedNumber, textOfNumber } from './typed-numbers'
@@ -194,6 +195,6 @@ function resizedNames(names: TextCache, count: number): TextCache {
 
 /** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */
 function putOwnSeries(chart: CChartDrawing, data: readonly CChartSeriesData[]): void {
-  setSeriesData(chart, placeInOwnCells(data))
+  withNeededLegend(chart, () => setSeriesData(chart, placeInOwnCells(data)))
   chartFields.workbookData.set(chart, undefined)
 }

@@ -23,6 +23,7 @@ import { applyStyle } from './apply-style'
 import { colorsFor, defaultColors } from './colour-list'
 import { Design } from './designs'
 import * as tables from './preset-tables'
+import { needsLegend } from './needed-legend'
 import { isOnSlide } from './slide-charts'
 import { shapePropsFromEntry, textPropsFromEntry } from './style-entries'
 
@@ -83,7 +84,9 @@ export function applyDesign(drawing: CChartDrawing, type: ChartType, design = de
   chartFields.chartStyle.set(drawing, tables.getStyleDefinition(style))
   chartFields.chartColors.set(drawing, tables.g_oColorsBinaries[colors]?.())
   chartModelFields.view3D.set(chart, preset.view3D)
-  chartModelFields.legend.set(chart, preset.legend)
+  // A chart of one series can have a title instead of a legend.
+  const { legend, title } = chart.props
+  if (legend || !title || needsLegend(drawing)) chartModelFields.legend.set(chart, preset.legend)
   if (plotArea.props.plotAreaRegion) applyToExtended(plotArea, preset)
   else applyToPlots(plotArea, preset)
   paintChartArea(drawing)
