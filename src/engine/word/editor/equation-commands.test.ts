@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
@@ -251,4 +253,46 @@ test('rejecting the changes of an equation restores its previous content', async
   editor.zyl_RejectAllChanges()
   expect(formulas(editor).replace(/\W/g, '')).toContain('fx')
   editor.zyl_SetTrackRevisions(false)
+})
+
+test('objects that are built from tracked text go when the text is rejected', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('')
+  type(editor, 'a/b+c ')
+  editor.zyl_SetTrackRevisions(true)
+  type(editor, '+x^2 +(d+e) ')
+  editor.zyl_convertEquations(true)
+  editor.zyl_convertEquations(false)
+  editor.zyl_RejectAllChanges()
+  expect(formulas(editor)).toBe('Fraction[a; b]+c ')
+  editor.zyl_SetTrackRevisions(false)
+})
+
+test('rejecting all changes leaves the text from before, whatever was typed and converted', async () => {
+  const old = 'ab/cd+√e-(f+g)^h=i'
+  for (let seed = 0; seed < 60; seed++) {
+    resetEngine()
+    // Everything is typed at the same moment, as if it were pasted.
+    platform.now = () => 1_700_000_000_000
+    const random = new Random(seed)
+    const editor = editorWith('|')
+    await editor.zyl_addEquation(old)
+    editor.zyl_SetTrackRevisions(true)
+    for (let i = 0; i < 12; i++) {
+      const places = equationsOf(editor).flatMap(equation =>
+        [...runsOf(equation)].map(run => ({ run, position: random.below(run.elements.length + 1) })),
+      )
+      if (places.length > 0) moveCursorToPlace(editor.document, random.pick(...places))
+      const action = random.below(6)
+      if (action === 0) editor.zyl_convertEquations(random.pick(true, false))
+      else if (action === 1) editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+      else type(editor, random.pick('X', '+Y ', '/2 ', '^3 ', '(', ')', '_Z +', '\\alpha '))
+    }
+    editor.zyl_RejectAllChanges()
+    const text = equationsOf(editor)
+      .map(({ root }) => root.toLinearText())
+      .join('')
+    expect(text.replace(/\P{L}/gu, ''), `seed ${seed}`).toBe(old.replace(/\P{L}/gu, ''))
+    expect(text, `seed ${seed}`).not.toMatch(/[23]/)
+  }
 })

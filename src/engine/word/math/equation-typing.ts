@@ -2,9 +2,11 @@ import { addToContent, removeFromContent } from '../text/containers/container-it
 import { runAtCursor } from '../text/containers/container-selection'
 import type { ParagraphItem } from '../text/item-contract'
 import { moveCursorTo } from '../text/paragraph/content-correction'
+import { reviewInfoOfNewText } from '../text/run/run-review'
 import { splitRun } from '../text/run/run-split'
 import type { CEquation } from './equation'
 import { MathKind } from './math-kinds'
+import { changeAround } from './math-revisions'
 import { buildMathObject, hasMathKind } from './objects/math-object'
 import { createMathSlot } from './slot/math-slot'
 import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
@@ -41,7 +43,8 @@ export function insertEquationArrayRow(equation: CEquation): boolean {
   }
   fill(rows[0], before)
   fill(rows[1], [right, ...behind])
-  const array = buildMathObject(MathKind.EquationArray, { runProps: owner.pr, slots: rows }, paragraph)
+  const array = buildMathObject(MathKind.EquationArray, { runProps: owner.pr, slots: rows })
+  array.reviewInfo = changeAround(array, reviewInfoOfNewText(paragraph))
   addToContent(slot, 0, [slot.createRun(), array, slot.createRun()])
   const start = slotEdge(rows[1], 'start')
   if (paragraph && start) moveCursorTo(paragraph, start)

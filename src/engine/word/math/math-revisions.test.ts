@@ -10,6 +10,7 @@ import { acceptRevisions, rejectRevisions } from '../text/revisions/paragraph-re
 import type { Revision } from '../text/revisions/revision'
 import { collectRevisions } from '../text/revisions/revisions-collector'
 import { removeAtCursor } from '../text/typing/typing'
+import { CEquation } from './all-math'
 import { describeMath, gridKind, mathParagraph } from './math.test-model'
 import { CMathInsertItem, insertMath } from './math-insert-item'
 import { MathPiece } from './text/math-piece'
@@ -53,4 +54,10 @@ test('adding or removing an object is one tracked change, which is reviewed as a
   expect(reviewed('a$|$b', insert)).toEqual(['1 object', 'a${n;}$b', '1 object', 'ab'])
   const remove = (paragraph: CParagraph) => void removeAtCursor(paragraph, 'backwards')
   expect(reviewed('a$x[{n;2}]y$b', remove)).toEqual(['2 object', 'a$xy$b', '2 object', 'a$x{n;2}y$b'])
+})
+
+test('Enter in an argument keeps its text if the change is rejected', () => {
+  const enter = ({ content }: CParagraph) => void content.find(item => item instanceof CEquation)?.addLineAtCursor()
+  expect(reviewed('${p|q;2}$', enter)).toEqual(['${{p;q};2}$', '${{p;q};2}$'])
+  expect(reviewed('${|;2}$', enter)).toEqual(['1 object', '${{;};2}$', '1 object', '${;2}$'])
 })

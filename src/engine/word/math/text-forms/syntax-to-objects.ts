@@ -1,8 +1,8 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { ParagraphItem } from '../../text/item-contract'
-import { runsOf } from '../../text/paragraph/paragraph-content'
 import { addText } from '../../text/run/run-content'
 import type { CTextRun } from '../../text/run/text-run'
+import { changeAround } from '../math-revisions'
 import { buildMathObject, type CMathObject } from '../objects/math-object'
 import { CMathSlot } from '../slot/math-slot'
 import { createMathRun, mathPartOf } from '../text/math-run-props'
@@ -63,14 +63,21 @@ function newRun(style: CTextRun | undefined): CTextRun {
 }
 
 function objectOf({ kind, props, slots, style }: MathObjectNode, usual: CTextRun | undefined): CMathObject {
-  const look = style ?? usual
+  const look = style ?? styleOf(slots) ?? usual
   const object = buildMathObject(kind, {
     props: props?.share(),
     runProps: look?.pr,
     slots: slots.map(slot => slotOf(slot, look)),
   })
-  // The object belongs to the tracked change only if all of its text does.
-  const info = look?.reviewInfo
-  if (info && [...runsOf(object)].every(run => run.isEmpty() || run.reviewInfo?.isEqual(info))) object.reviewInfo = info
+  object.reviewInfo = changeAround(object, look?.reviewInfo)
   return object
+}
+
+/** Returns the formatting of the first text or object in some rows that has its own. */
+function styleOf(rows: readonly MathRow[]): CTextRun | undefined {
+  for (const node of rows.flat()) {
+    const style = isKept(node) ? undefined : (node.style ?? (isText(node) ? undefined : styleOf(node.slots)))
+    if (style) return style
+  }
+  return undefined
 }

@@ -97,6 +97,8 @@ function reviewMoveMark(mark: CMoveMark, request: ReviewRequest): void {
 
 /** Whether the content was added or removed in one step with neighbouring text or with the paragraph. */
 function isChangedWithOthers(container: CInlineContainer): boolean {
+  // An equation object needs all of its arguments.
+  if (container.itemKind === 'mathSlot') return false
   const [first] = runsOf(container)
   const info = first?.reviewInfo
   if (!info) return false
