@@ -3,9 +3,11 @@ import { History, useHistory } from '../../../common/base/history/history'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { FieldRecord } from '../../../common/base/records/records'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { insertContentItems } from '../../text/paragraph/paragraph-content'
+import { insertContentItems, runsOf } from '../../text/paragraph/paragraph-content'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { textParagraph } from '../../text/paragraph/paragraph.test-model'
+import { ReviewType } from '../../text/props/review-info'
+import { trackChanges } from '../../text/props/track-changes-state'
 import { addText } from '../../text/run/run-content'
 import { CEquation, createEquation } from '../all-math'
 import { GridAction, MathKind } from '../math-kinds'
@@ -75,6 +77,22 @@ test.each([
   expect(shown()).toBe('abc def')
   history.redo()
   expect(shown()).toBe(wanted)
+})
+
+test.each([
+  ['row', GridAction.RemoveRow, 'abc'],
+  ['column', GridAction.RemoveColumn, 'be'],
+])('while changes are tracked, the text in a removed %s of a matrix is only marked', (_, actions, removed) => {
+  const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
+  Object.assign(trackChanges, { isOn: true, userId: 'a' })
+  apply(matrix, new CMathMatrixInfo(), { actions })
+  const marked = matrix.arguments.filter(slot => [...runsOf(slot)].some(run => run.reviewType === ReviewType.Removed))
+  expect(marked.map(slot => slot.toLinearText()).join('')).toBe(removed)
+  expect(matrix.arguments).toHaveLength(6)
+
+  apply(matrix, new CMathMatrixInfo(), { actions: GridAction.AddRow })
+  apply(matrix, new CMathMatrixInfo(), { actions: GridAction.RemoveRow })
+  expect(matrix.arguments).toHaveLength(6)
 })
 
 test('adds rows and columns to a matrix without properties', () => {

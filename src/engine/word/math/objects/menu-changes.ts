@@ -1,9 +1,11 @@
 import type { RecordedField } from '../../../common/base/records/recorded-fields'
 import { addToContent, dropFromContent } from '../../text/containers/container-items'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { isTracked } from '../../text/run/run-review'
+import { removeSelectedIn } from '../equation-removal'
 import { slotEdge } from '../slot/slot-cursor'
 import { GridAction } from '../math-kinds'
-import { createMathSlot } from '../slot/math-slot'
+import { createMathSlot, type CMathSlot } from '../slot/math-slot'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
 import { CMathGroupChar } from './group-character'
@@ -136,8 +138,7 @@ function changeCells(matrix: CMathMatrixObj, actions: number): void {
       Array.from({ length: columnCount }, () => first),
     )
   } else if (actions & GridAction.RemoveColumn && columnCount > 1) {
-    changeColumns(matrix, props => removeMatrixColumn(props, column))
-    removeSlots(matrix, inEachRow(column))
+    if (removeSlots(matrix, inEachRow(column))) changeColumns(matrix, props => removeMatrixColumn(props, column))
   } else if (actions & GridAction.AddColumn) {
     changeColumns(matrix, props => addMatrixColumn(props, column))
     addSlots(matrix, inEachRow(actions & GridAction.ColumnBefore ? column : column + 1))
@@ -161,10 +162,26 @@ function addSlots(object: CMathObject, places: readonly number[]): void {
   moveCursorInto(object, places[0] ?? 0)
 }
 
-function removeSlots(object: CMathObject, places: readonly number[]): void {
-  if (places.length >= object.content.length) return
-  for (const place of places.toReversed()) dropFromContent(object, place)
+/**
+ * Removes slots, and returns whether they are gone. While changes are tracked, slots with text that was there before
+ * stay, and their content is marked as removed.
+ */
+function removeSlots(object: CMathObject, places: readonly number[]): boolean {
+  if (places.length >= object.content.length) return false
+  const isRemoved = !isTracked(object.paragraph) || isEmptied(places.flatMap(place => object.arguments[place] ?? []))
+  if (isRemoved) for (const place of places.toReversed()) dropFromContent(object, place)
   moveCursorInto(object, Math.min(places[0] ?? 0, object.content.length - 1))
+  return isRemoved
+}
+
+/** Removes the content of slots, and returns whether nothing is left that is only marked as removed. */
+function isEmptied(slots: readonly CMathSlot[]): boolean {
+  for (const slot of slots) {
+    slot.selectAll(1)
+    removeSelectedIn(slot)
+    slot.correctContent()
+  }
+  return slots.every(slot => slot.isEmpty())
 }
 
 function moveCursorInto(object: CMathObject, index: number): void {
