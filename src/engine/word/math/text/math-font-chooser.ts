@@ -46,10 +46,12 @@ export function validFontSize(size: number | undefined): number {
 
 const mathProperty = /\p{Math}/u
 
+/** Symbols that are drawn like ordinary letters. */
+const ordinarySymbols: ReadonlySet<number> = new Set([0x2981, 0x2ae1, 0x2af1])
+
 /** Whether a character is a mathematical symbol. With a few exceptions, whole blocks of symbols and arrows are. */
 function isMathSymbol(codePoint: number): boolean {
-  const isInBlock =
-    (codePoint >= 0x2701 && codePoint <= 0x299a && codePoint !== 0x2981) ||
-    (codePoint >= 0x29f4 && codePoint <= 0x2aff && codePoint !== 0x2ae1 && codePoint !== 0x2af1)
+  if (ordinarySymbols.has(codePoint)) return false
+  const isInBlock = (codePoint >= 0x2701 && codePoint <= 0x299a) || (codePoint >= 0x29f4 && codePoint <= 0x2aff)
   return isInBlock || mathProperty.test(String.fromCodePoint(codePoint))
 }

@@ -1,9 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { fontRegistry } from '../../../common/libfont/font-registry'
+import { FontSlot } from '../../../common/libfont/font-types'
 import { Random } from '../../../../../test/random'
+import { allFonts } from '../../text/props/run-fonts'
+import { CRunProps } from '../../text/props/run-props'
 import { MathScript, MathStyle } from './math-letter-styles'
 import { alignmentOffset, type AlignmentPoint } from './alignment-offset'
+import { chooseMathCharFont } from './math-font-chooser'
 import { createMathRun } from './math-run-props'
 import { mathTextStyle, measureGlyph } from './math-metrics'
 import { getMathConstant, getMathFace, getSignConstruction, mathAxisShift } from './math-font'
@@ -124,4 +128,17 @@ test('draws text letters of the same style if no font has the mathematical ones'
   } finally {
     installTestFonts('gg')
   }
+})
+
+test('draws symbols in the math font, except for a few', () => {
+  const props = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 10 })
+  const chooser = { props, argumentSize: 0, isPlainText: false }
+  const fontOf = (code: number): string => chooseMathCharFont(chooser, code, FontSlot.Latin).name
+  expect([0x2980, 0x2981, 0x2ae1, 0x2af1, 0x2af2].map(fontOf)).toEqual([
+    'Cambria Math',
+    'Arial',
+    'Arial',
+    'Arial',
+    'Cambria Math',
+  ])
 })
