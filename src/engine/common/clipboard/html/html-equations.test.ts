@@ -54,6 +54,8 @@ test.each([
     '<mtable><mtr><mtd><mn>1</mn></mtd><mtd><mn>2</mn></mtd></mtr><mtr><mtd><mn>3</mn></mtd></mtr></mtable>',
     'Matrix[1; 2; 3; ]',
   ],
+  ['<mtable><mtr><mtd>1</mtd><mtr><mtd>2</mtd></mtr></mtr></mtable>', 'Matrix[1; 2]'],
+  ['<mover><mi>x</mi><mi>^</mi></mover><mover><mi>x</mi><mi>n</mi></mover>', 'Accent{\u0302}[x]Limit{Upper}[x; n]'],
   ['<mmultiscripts><mi>U</mi><mprescripts/><mn>92</mn><mn>235</mn></mmultiscripts>', 'SubSup{Pre}[U; 92; 235]'],
   [
     '<mi mathvariant="double-struck">R</mi><mtext> if </mtext><menclose notation="box"><mi>x</mi></menclose>',

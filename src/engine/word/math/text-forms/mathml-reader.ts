@@ -297,7 +297,7 @@ function readUnderOver(
   nodes: readonly MarkupNode[],
 ): MathRow {
   const around = (inside: MathRow, script: MathRow, node: MarkupNode | undefined, isAbove: boolean): MathRow => {
-    const sign = node && isSign(node) ? textOf(node) : ''
+    const sign = node ? textOf(node) : ''
     if (sign !== '' && lines.includes(sign) && (!isAbove || sign === '―')) {
       return [bar(inside, isAbove ? MathSide.Top : MathSide.Bottom)]
     }
@@ -317,8 +317,9 @@ function readTable(children: readonly MarkupNode[], look: Look): MathRow[][] {
     if (name !== 'mtr' && name !== 'mlabeledtr') return [[readItem(row, look)]]
     const cells = childrenOf(row)
     const inner = cells.filter(cell => localName(cell) === 'mtr')
-    if (inner.length > 0) return readTable(inner, look)
-    return [cells.length > 0 ? cells.map(cell => readItem(cell, look)) : [[]]]
+    const own = cells.filter(cell => !inner.includes(cell)).map(cell => readItem(cell, look))
+    const others = readTable(inner, look)
+    return own.length === 0 && inner.length > 0 ? others : [own, ...others]
   })
 }
 
