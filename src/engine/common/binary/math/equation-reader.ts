@@ -2,10 +2,10 @@ import type { FieldRecord } from '../../base/records/records'
 import { BinaryCommonReader, ReadResult } from '../../base/records/type-length-records'
 import { CEquation } from '../../../word/math/equation'
 import type { MathJustification } from '../../../word/math/math-kinds'
-import { buildMathObject, type CMathObject } from '../../../word/math/objects/math-object'
+import { buildMathObject, createArgumentRun, type CMathObject } from '../../../word/math/objects/math-object'
 import { matrixColumnCount } from '../../../word/math/objects/matrix-columns'
 import { CMathMatrixProps } from '../../../word/math/objects/object-props'
-import { CMathSlot, createMathSlot, slotArgumentSize } from '../../../word/math/slot/math-slot'
+import { CMathSlot, slotArgumentSize } from '../../../word/math/slot/math-slot'
 import { CMathBreak } from '../../../word/math/text/math-elements'
 import { CMathRunProps, createMathRun, withFontOfEquations } from '../../../word/math/text/math-run-props'
 import type { ParagraphItem } from '../../../word/text/item-contract'
@@ -65,6 +65,7 @@ export class DocyMathReader {
     return items.some(item => item instanceof CEquation) ? items : undefined
   }
 
+  /** Reads an argument. It has no run if nothing is stored for it. */
   private readSlot(length: number): CMathSlot {
     const { stream } = this.forms
     const slot = new CMathSlot()
@@ -82,7 +83,7 @@ export class DocyMathReader {
       }
       return ReadResult.ReadOk
     })
-    return items.length > 0 ? slot.fill(items) : slot.fill([createMathRun()])
+    return slot.fill(items)
   }
 
   private readObject({ kind, props: form, args, isList, variant }: StoredMathObject, length: number): CMathObject {
@@ -107,10 +108,11 @@ export class DocyMathReader {
     const count = neededSlots(props, slots.length, args.length)
     const object = buildMathObject(kind, {
       props: props.share(),
-      slots: Array.from({ length: count }, (_, i) => slots[i] ?? createMathSlot()),
+      slots: Array.from({ length: count }, (_, i) => slots[i] ?? new CMathSlot()),
     })
     if (control.pr) object.pr = control.pr
     object.reviewInfo = control.reviewInfo
+    for (const slot of object.arguments) if (slot.content.length === 0) slot.fill([createArgumentRun(object)])
     return object
   }
 

@@ -6,7 +6,7 @@ import { MathKind } from '../../../word/math/math-kinds'
 import { buildMathObject, CMathObject } from '../../../word/math/objects/math-object'
 import { CMathMatrixProps } from '../../../word/math/objects/object-props'
 import { randomEquation } from '../../../word/math/random-equations.test-model'
-import { createMathSlot } from '../../../word/math/slot/math-slot'
+import { CMathSlot, createMathSlot } from '../../../word/math/slot/math-slot'
 import { createMathRun } from '../../../word/math/text/math-run-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -78,6 +78,19 @@ test('equation text without a font gets the font of equations', () => {
   const [equation] = read(write(createEquation(createMathSlot().fill([run]))))
   const looks = [...runsOf(equation!)].map(({ pr }) => [pr.FontSize, pr.RFonts.Latin?.Name])
   expect(looks).toContainEqual([20, 'Cambria Math'])
+})
+
+test('an argument without text gets the formatting of its object', () => {
+  const fraction = buildMathObject(MathKind.Fraction, { slots: [new CMathSlot(), new CMathSlot()] })
+  fraction.pr = new CRunProps({ FontSize: 20 }).share()
+  const slot = createMathSlot()
+  slot.fill([createMathRun(), fraction])
+  const [equation] = read(write(createEquation(slot)))
+  const object = equation!.root.content.find(item => item instanceof CMathObject)
+  expect([...runsOf(object!)].map(({ pr }) => [pr.FontSize, pr.RFonts.Latin?.Name])).toEqual([
+    [20, 'Cambria Math'],
+    [20, 'Cambria Math'],
+  ])
 })
 
 test('tracked changes and unknown records in an equation are kept', () => {

@@ -7,7 +7,6 @@ import { nested, type FieldRecord } from '../../../common/base/records/records'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import type { ParagraphItem, TrackedObject } from '../../text/item-contract'
 import type { CParagraphContentPos } from '../../text/cursor/content-pos'
-import { runsOf } from '../../text/paragraph/paragraph-content'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { CReviewInfo, ReviewType } from '../../text/props/review-info'
 import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
@@ -16,6 +15,7 @@ import { copyRunProps, type CopyOptions } from '../../text/run/run-copy'
 import { changedRunProps } from '../../text/run/run-formatting'
 import { reviewInfoOfNewText } from '../../text/run/run-review'
 import type { TextRequest } from '../../text/run/run-text'
+import type { CTextRun } from '../../text/run/text-run'
 import { addText } from '../../text/run/run-content'
 import { CMathContainer } from '../math-container'
 import { MathDFH } from '../math-dfh'
@@ -162,11 +162,6 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** Whether the size of the arguments can be changed. */
   get allowsArgumentSizes(): boolean {
     return true
-  }
-
-  /** Returns the formatting for text that is typed into an empty argument. */
-  getArgumentRunProps(): Readonly<CRunProps> {
-    return this.pr
   }
 
   /** Returns the object as one line of text, in the linear format or in LaTeX. */
@@ -423,9 +418,15 @@ export function buildMathObject(
   object.reviewInfo = paragraph && reviewInfoOfNewText(paragraph)
   if (!slots && runProps) {
     object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
-    // Text that is typed into the object gets its formatting.
-    for (const run of runsOf(object)) run.pr = changedRunProps(runProps, { RFonts: run.pr.RFonts }).share()
+    for (const slot of object.arguments) slot.fill([createArgumentRun(object)])
     return object
   }
   return slots ? object.fill(slots) : object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
+}
+
+/** Creates the run of an empty argument. Text that is typed there gets the formatting of the object. */
+export function createArgumentRun({ pr }: CMathObject): CTextRun {
+  const run = createMathRun()
+  run.pr = changedRunProps(pr, { RFonts: run.pr.RFonts }).share()
+  return run
 }
