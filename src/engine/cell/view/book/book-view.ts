@@ -250,11 +250,15 @@ export class BookView implements SheetViewOwner {
     return this.cellEditor.isOpen && pickingPlace(this.cellEditor) !== undefined
   }
 
+  /** Selection of the cells on the active sheet that the user has picked for the edited formula, if there are any. */
+  get pickedSelection(): SheetSelection | undefined {
+    const { picked, workbook, cellEditor } = this
+    return cellEditor.picked && picked?.sheet === workbook.activeSheet ? picked?.selection : undefined
+  }
+
   /** Selection that handles and keys change: that of a dialog, of the edited formula, or of the active sheet. */
   get shownSelection(): SheetSelection {
-    const { dialogSelection, picked, workbook, activeSheetView } = this
-    const isPicked = picked?.sheet === workbook.activeSheet && this.cellEditor.picked !== undefined
-    return dialogSelection ?? (isPicked && picked ? picked.selection : activeSheetView.model.selection)
+    return this.dialogSelection ?? this.pickedSelection ?? this.activeSheetView.model.selection
   }
 
   /** Whether a typed character opens the cell editor. */

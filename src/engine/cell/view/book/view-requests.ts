@@ -88,7 +88,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     drawMobileSelection(overlay, color) {
       view.markedRanges.draw(view.activeSheetView)
       // The edited cell needs no handles, but cells that are picked for its formula do.
-      const isEdited = view.cellEditor.isOpen && !view.cellEditor.picked
+      const isEdited = view.cellEditor.isOpen && !view.pickedSelection
       if (overlay && platform.screen.isTouch && !isEdited) drawTouchHandles(view, overlay, color)
     },
     getFormulaRangesOnSheet(sheetId) {

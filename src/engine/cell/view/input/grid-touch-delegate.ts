@@ -363,7 +363,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   override getSelectionBounds(): SelectionBounds | undefined {
     const { view } = this
     const { cellEditor } = view
-    if (cellEditor.isOpen && !cellEditor.picked) return undefined
+    if (cellEditor.isOpen && !view.pickedSelection) return undefined
     if (view.isDrawingSelected) return selectedTextEnds(view)
     const rect = selectionRect(view, { visibleOnly: true })
     return rect && { start: rect, end: rect }
