@@ -2,7 +2,7 @@
 import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
 import type { FieldRecord } from '../../engine/common/base/records/records'
 import { createEquation, type CEquation } from '../../engine/word/math/all-math'
-import { LimitLocation, MathKind } from '../../engine/word/math/math-kinds'
+import { LimitLocation, MathKind, MathAlignment } from '../../engine/word/math/math-kinds'
 import { buildMathObject, type CMathObject } from '../../engine/word/math/objects/math-object'
 import {
   CMathAccentProps,
@@ -22,7 +22,6 @@ import {
   DelimiterShape,
   FractionKind,
   LimitKind,
-  MathAlignment,
   MathSide,
   noSign,
   RadicalKind,

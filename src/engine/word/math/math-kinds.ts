@@ -36,6 +36,17 @@ export type LimitLocation = (typeof LimitLocation)[keyof typeof LimitLocation]
 export const OperatorBreak = { Before: 0, After: 1, Repeat: 2 } as const
 export type OperatorBreak = (typeof OperatorBreak)[keyof typeof OperatorBreak]
 
+/** Alignment in either direction: `Start` is left or top, `End` is right or bottom. */
+export const MathAlignment = { Centre: 0, Start: 1, End: 2 } as const
+export type MathAlignment = (typeof MathAlignment)[keyof typeof MathAlignment]
+
+/**
+ * Rule for the distance between rows or columns. `Exactly` has a value in twentieths of a point, `Multiple` one in half
+ * lines (rows) or in units of 0.21163 em (columns).
+ */
+export const MathSpacing = { Single: 0, OneAndHalf: 1, Double: 2, Exactly: 3, Multiple: 4 } as const
+export type MathSpacing = (typeof MathSpacing)[keyof typeof MathSpacing]
+
 /** Flags for changes to the rows and columns of a matrix. */
 export const GridAction = {
   /** Adds a row above the current one, not below it. Combined with `AddRow`. */
@@ -46,6 +57,16 @@ export const GridAction = {
   RemoveRow: 256,
   AddColumn: 512,
   RemoveColumn: 1024,
+} as const
+
+/** Flags for changes to the argument with the cursor. */
+export const ArgumentAction = {
+  Larger: 1,
+  Smaller: 2,
+  /** Begins a new line with the operator at the cursor. */
+  BreakBefore: 4,
+  /** Removes that line break. */
+  JoinBefore: 8,
 } as const
 
 /** Name of the font for equations, whichever font is actually used for it. */

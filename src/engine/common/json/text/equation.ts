@@ -14,7 +14,13 @@ import {
 import { neededSlots } from '../../binary/math/equation-reader'
 import '../../../word/math/all-math'
 import { CEquation } from '../../../word/math/equation'
-import { LimitLocation, MathJustification, MathKind } from '../../../word/math/math-kinds'
+import {
+  LimitLocation,
+  MathJustification,
+  MathKind,
+  MathAlignment,
+  type MathSpacing,
+} from '../../../word/math/math-kinds'
 import { buildMathObject, type CMathObject } from '../../../word/math/objects/math-object'
 import {
   CMathAccentProps,
@@ -37,9 +43,7 @@ import {
   DelimiterShape,
   FractionKind,
   LimitKind,
-  MathAlignment,
   MathSide,
-  type MathSpacing,
   noSign,
   RadicalKind,
   ScriptKind,

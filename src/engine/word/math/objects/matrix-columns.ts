@@ -1,4 +1,5 @@
-import { CMathMatrixColumnProps, MathAlignment, type CMathMatrixProps } from './object-props'
+import { MathAlignment } from '../math-kinds'
+import { CMathMatrixColumnProps, type CMathMatrixProps } from './object-props'
 
 /** Neighbouring columns with the same alignment. */
 interface ColumnRun {

@@ -1,12 +1,12 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
-import { MathKind } from '../math-kinds'
+import { MathKind, MathAlignment, MathSpacing } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import type { CMathSlot } from '../slot/math-slot'
 import type { MathDrawState } from '../text/math-drawing'
 import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './arrangement'
 import { CMathObject, registerMathObject } from './math-object'
 import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
-import { CMathMatrixProps, MathAlignment, MathSpacing } from './object-props'
+import { CMathMatrixProps } from './object-props'
 import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-spacing'
 
 /** Unit in which the user interface counts the gaps between columns, as a part of the font size. */

@@ -10,7 +10,7 @@ import { ReviewType } from '../../text/props/review-info'
 import { trackChanges } from '../../text/props/track-changes-state'
 import { addText } from '../../text/run/run-content'
 import { CEquation, createEquation } from '../all-math'
-import { GridAction, MathKind } from '../math-kinds'
+import { GridAction, MathKind, MathAlignment, MathSpacing } from '../math-kinds'
 import { createMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
@@ -26,7 +26,7 @@ import {
   infoOf,
   type MathObjectInfo,
 } from './menu-values'
-import { CMathMatrixColumnProps, CMathMatrixProps, MathAlignment, MathSide, MathSpacing } from './object-props'
+import { CMathMatrixColumnProps, CMathMatrixProps, MathSide } from './object-props'
 
 let history: History
 beforeEach(() => {

@@ -4,7 +4,7 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { isTracked } from '../../text/run/run-review'
 import { removeSelectedIn } from '../equation-removal'
 import { slotEdge } from '../slot/slot-cursor'
-import { GridAction } from '../math-kinds'
+import { GridAction, MathAlignment, MathSpacing } from '../math-kinds'
 import { createMathSlot, type CMathSlot } from '../slot/math-slot'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
@@ -27,9 +27,7 @@ import {
   borderBoxFields,
   equationArrayFields,
   groupCharFields,
-  MathAlignment,
   MathSide,
-  MathSpacing,
   matrixFields,
   naryFields,
   CMathMatrixColumnProps,

@@ -1,4 +1,4 @@
-import type { LimitLocation } from '../math-kinds'
+import { type LimitLocation, MathAlignment, MathSpacing } from '../math-kinds'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
 import { CMathGroupChar } from './group-character'
@@ -6,7 +6,7 @@ import { CMathMatrixObj } from './matrix'
 import { matrixColumnAlignment } from './matrix-columns'
 import type { CMathObject } from './math-object'
 import { CMathLargeOperator } from './nary-operator'
-import { MathAlignment, MathSide, MathSpacing } from './object-props'
+import { MathSide } from './object-props'
 
 // Values that the equation menu shows and changes, one class for each kind of object. `applyObjectInfo` applies them
 // and ignores undefined values.

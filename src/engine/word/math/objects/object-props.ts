@@ -10,7 +10,7 @@ import {
   type FieldRecord,
 } from '../../../common/base/records/records'
 import { MathObjectDFH } from '../math-dfh'
-import { LimitLocation } from '../math-kinds'
+import { LimitLocation, MathAlignment, MathSpacing } from '../math-kinds'
 import type { CMathObject } from './math-object'
 
 // Properties that only one kind of object has, with recorded setters. Enumerations have the numbers that files use. An
@@ -66,17 +66,6 @@ export class CMathSubSupProps extends record({
 export const subSupFields = recordedFields(CMathSubSupProps, placeOfProps<CMathSubSupProps>(), {
   kind: MathObjectDFH.SubSupKind,
 })
-
-/** Alignment in either direction: `Start` is left or top, `End` is right or bottom. */
-export const MathAlignment = { Centre: 0, Start: 1, End: 2 } as const
-export type MathAlignment = (typeof MathAlignment)[keyof typeof MathAlignment]
-
-/**
- * Rule for the distance between rows or columns. `Exactly` has a value in twentieths of a point, `Multiple` one in half
- * lines (rows) or in units of 0.21163 em (columns).
- */
-export const MathSpacing = { Single: 0, OneAndHalf: 1, Double: 2, Exactly: 3, Multiple: 4 } as const
-export type MathSpacing = (typeof MathSpacing)[keyof typeof MathSpacing]
 
 /** One or more neighbouring columns of a matrix with the same alignment. */
 export class CMathMatrixColumnProps extends record({

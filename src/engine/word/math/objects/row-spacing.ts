@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
-import { MathAlignment, MathSpacing } from './object-props'
+import { MathAlignment, MathSpacing } from '../math-kinds'
 
 /** Size of a row above and below its baseline, in mm. */
 export interface RowSize {

@@ -1,4 +1,5 @@
 import type { TextPlace } from '../../text/cursor/text-walk'
+import { ArgumentAction } from '../math-kinds'
 import { largestArgument, smallestArgument } from '../math-layout'
 import { slotArgumentSize, type CMathSlot } from './math-slot'
 import { setOperatorBreak } from './operator-breaks'
@@ -15,9 +16,6 @@ export function stepArgumentSize(slot: CMathSlot, step: 1 | -1): boolean {
   slotArgumentSize.set(slot, argumentSize + step)
   return true
 }
-
-/** Changes of an argument that the equation menu offers, as bits. */
-export const ArgumentAction = { Larger: 1, Smaller: 2, BreakBefore: 4, JoinBefore: 8 } as const
 
 /**
  * Applies a sum of `ArgumentAction` values. `operator` is the one before which a line break is added or removed: see

@@ -1,7 +1,7 @@
 import { lazy } from '../../../common/base/lazy'
 import { LetterStyle, readStyledLetter } from '../text/styled-letters'
 import { latexNames, latexSymbolTable } from './tables/latex-symbols'
-import { tokenKindOf } from './token-kinds'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
 
 /** Mathematical alphabet for the argument of each font command, or null for upright letters. */
 export const fontCommands: ReadonlyMap<string, LetterStyle | null> = new Map<string, LetterStyle | null>([
@@ -44,7 +44,11 @@ export const textCommands: ReadonlySet<string> = new Set(
  * Whether a token is skipped like a blank, because it only affects the layout or marks the start or end of a formula.
  */
 export const isLayoutOnly = (text: string): boolean =>
-  /^(\s|\$|\\([[\]()!]|(display|text|script|scriptscript)style|[bB]igg?[lrm]?|nonumber|notag))$/.test(text)
+  /^(\s|\$|\\([[\]()!]|(display|text|script|scriptscript)style|[bB]igg?[lrm]?|nonumber|notag|hline))$/.test(text) ||
+  hasLayoutArgument(text)
+
+/** Whether a command is skipped together with its argument, such as a colour or the label of a formula. */
+export const hasLayoutArgument = (text: string): boolean => /^\\(label|color|textcolor|cline|[hv]space)$/.test(text)
 
 /** Commands whose character differs from the table of symbols, or isn't in it. */
 const otherSigns: ReadonlyMap<string, string> = new Map([
@@ -70,6 +74,16 @@ const synonyms: ReadonlyMap<string, string> = new Map(
 /** Returns the character that a command means, or undefined if it doesn't mean a single character. */
 export function signOfCommand(command: string): string | undefined {
   return otherSigns.get(command) ?? latexSymbolTable().get(command) ?? synonyms.get(command)
+}
+
+/**
+ * Returns the kind of a character, also if it is written as a command. Returns undefined for other commands and for
+ * braces.
+ */
+export function kindOfCommand(text: string): MathTokenKind | undefined {
+  if (text === '{' || text === '}') return undefined
+  const sign = signOfCommand(text) ?? text.replace(/^\\(?=[{}|])/, '')
+  return /^\\./.test(sign) ? undefined : tokenKindOf(sign)
 }
 
 /** Returns a character struck out by "\not". `command` is the token that was read for `sign`. */

@@ -1,7 +1,7 @@
-import { isLayoutOnly, signOfCommand } from './latex-commands'
+import { hasLayoutArgument, isLayoutOnly, kindOfCommand } from './latex-commands'
 import type { LatexToken } from './latex-tokens'
 import type { MathRow, MathSyntaxNode } from './syntax-nodes'
-import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import type { MathTokenKind } from './token-kinds'
 
 const isBlank = ({ object, text }: LatexToken): boolean => !object && isLayoutOnly(text)
 
@@ -15,7 +15,7 @@ export class LatexCursor {
   }
 
   protected skipBlanks(end: number): void {
-    while (this.at < end && isBlank(this.tokens[this.at]!)) this.at++
+    while (this.at < end && isBlank(this.tokens[this.at]!)) if (hasLayoutArgument(this.take().text)) this.takeGroup(end)
   }
 
   /** Returns the text of the next token that isn't blank. Returns undefined at the end and for objects. */
@@ -35,21 +35,17 @@ export class LatexCursor {
     return this.tokens[this.at++]!
   }
 
-  protected isBeforeScript(end: number): boolean {
-    let next = this.at + 1
+  /** Whether a script follows the token at `index`, which is by default the next one. */
+  protected isBeforeScript(end: number, index = this.at): boolean {
+    let next = index + 1
     while (next < end && isBlank(this.tokens[next]!)) next++
     return next < end && ['_', '^', "'"].includes(this.tokens[next]!.text)
   }
 
-  /**
-   * Returns the kind of the next character, also if it is written as a command. Returns undefined for other commands
-   * and for braces.
-   */
+  /** Returns the kind of the next character, or undefined for commands without one and for braces. */
   protected kindAt(end: number): MathTokenKind | undefined {
     const text = this.textAt(end)
-    if (text === undefined || text === '{' || text === '}') return undefined
-    const sign = signOfCommand(text) ?? text.replace(/^\\(?=[{}|])/, '')
-    return /^\\./.test(sign) ? undefined : tokenKindOf(sign)
+    return text === undefined ? undefined : kindOfCommand(text)
   }
 
   protected findNext(end: number, isWanted: (token: LatexToken) => boolean): number {

@@ -12,6 +12,7 @@ import {
 } from './syntax-nodes'
 
 type Argument = () => MathRow
+type Option = () => MathRow | undefined
 
 const fractionOf =
   (kind: FractionKind) =>
@@ -28,11 +29,23 @@ const limitOf =
     return [withLimit(argument(), limit, kind)]
   }
 
+/** Returns a macro for an arrow with text above it, and with the text of the option below it. */
+const arrowOf =
+  (sign: string) =>
+  (argument: Argument, option: Option): MathRow => {
+    const below = option()
+    const arrow = groupCharacter(argument(), sign, MathSide.Bottom)
+    return [below ? withLimit([arrow], below, LimitKind.Lower) : arrow]
+  }
+
 const modulo: MathTextNode = { text: 'mod', letters: MathStyle.Plain }
 const blank: MathTextNode = { text: '\u2003' }
 
-/** Commands that are replaced by a construction of their arguments. Each function reads its arguments one by one. */
-export const latexMacros: ReadonlyMap<string, (argument: Argument) => MathRow> = new Map([
+/**
+ * Commands that are replaced by a construction of their arguments. Each function reads its arguments one by one, and
+ * before them its option in square brackets.
+ */
+export const latexMacros: ReadonlyMap<string, (argument: Argument, option: Option) => MathRow> = new Map([
   ...['\\frac', '\\dfrac', '\\tfrac', '\\cfrac'].map(name => [name, fractionOf(FractionKind.Bar)] as const),
   ['\\sfrac', fractionOf(FractionKind.Skewed)],
   ...['\\binom', '\\dbinom', '\\tbinom'].map(
@@ -43,8 +56,8 @@ export const latexMacros: ReadonlyMap<string, (argument: Argument) => MathRow> =
   ['\\overset', limitOf(LimitKind.Upper)],
   ['\\stackrel', limitOf(LimitKind.Upper)],
   ['\\underset', limitOf(LimitKind.Lower)],
-  ['\\xrightarrow', argument => [groupCharacter(argument(), '→', MathSide.Bottom)]],
-  ['\\xleftarrow', argument => [groupCharacter(argument(), '←', MathSide.Bottom)]],
+  ['\\xrightarrow', arrowOf('→')],
+  ['\\xleftarrow', arrowOf('←')],
   ['\\bmod', () => [blank, modulo, blank]],
   ['\\pmod', argument => [blank, { text: '(' }, modulo, blank, ...argument(), { text: ')' }]],
   // These commands declare the class of a symbol, which formulas know by themselves.

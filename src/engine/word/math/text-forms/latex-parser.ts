@@ -43,9 +43,10 @@ interface Element {
   readonly row: MathRow
   /** Whether the element was in braces. */
   readonly isGroup?: boolean
-  /** Name of a function or an operator, whose scripts can be limits. */
-  readonly head?: string
 }
+
+/** Invisible base of scripts that have none, so that no box asks for one. */
+export const noBase = '\u200b'
 
 const environmentsOfRows: ReadonlySet<string> = new Set(['aligned', 'align', 'gathered', 'gather', 'eqarray', 'split'])
 const environmentsOfOne: ReadonlySet<string> = new Set(['equation', 'displaymath', 'math'])
@@ -86,9 +87,45 @@ class CLatexMathParser extends LatexCursor {
     return { row: [delimiter({ begin: '(', end: ')' }, content)] }
   }
 
-  /** Reads an element with its scripts, limits and accents. */
+  /** Reads a number or another element, with its scripts, limits and accents. */
   private readFactor(end: number): MathRow {
-    return this.attach(this.readElement(end), end)
+    if (this.kindAt(end) === 'digit') return this.attach({ row: this.readNumber(end) }, end)
+    const close = this.groupEnd(end)
+    if (close !== this.at + 1 || !this.isBeforeScript(end, close)) return this.attach(this.readElement(end), end)
+    const { style } = this.take()
+    this.at++
+    return this.attach({ row: [this.readFreeScripts(end, style)] }, end)
+  }
+
+  private readNumber(end: number): MathRow {
+    const row: MathSyntaxNode[] = []
+    while (this.kindAt(end) === 'digit' || (row.length > 0 && this.isAtPoint(end))) {
+      const token = this.take()
+      row.push(this.styled(token.text, token))
+    }
+    return row
+  }
+
+  /** Whether a decimal point is next. */
+  private isAtPoint(end: number): boolean {
+    return this.textAt(end) === '.' && this.at + 1 < end && /^\d$/.test(this.tokens[this.at + 1]!.text)
+  }
+
+  /**
+   * Reads scripts without a base of their own. If there are two, they belong to the element behind them, as in
+   * "{}^{14}_6C".
+   */
+  private readFreeScripts(end: number, style: LatexToken['style']): MathSyntaxNode {
+    const scripts = this.readScripts(end)
+    const isPre = scripts.lower && scripts.upper && this.startsOperand(end)
+    return isPre
+      ? withScripts(this.readArgument(end), scripts, SubSupKind.Pre)
+      : withScripts([{ text: noBase, style }], scripts)
+  }
+
+  private startsOperand(end: number): boolean {
+    const kind = this.kindAt(end)
+    return this.at < end && !(kind && endsArgument.has(kind)) && this.textAt(end) !== '\\\\'
   }
 
   private attach(base: Element, end: number): MathRow {
@@ -110,22 +147,27 @@ class CLatexMathParser extends LatexCursor {
     return this.at < end ? this.readElement(end).row : []
   }
 
-  /** Reads the operand of a function or an operator, with its scripts. An operand in brackets is read as a whole. */
+  /**
+   * Reads the operand of a function or an operator, with its scripts: everything in brackets or braces, or else numbers
+   * and letters up to another sign, as in "\\sin 2x".
+   */
   private readApplied(end: number): MathRow {
     while (this.kindAt(end) === 'space') this.at++
-    const kind = this.kindAt(end)
-    if (this.at >= end || (kind && endsArgument.has(kind)) || this.textAt(end) === '\\\\') return []
-    if (kind !== 'open' || this.textAt(end) === '\\left') return this.readFactor(end)
-    const start = this.at
-    let depth = 0
-    do {
-      if (this.kindAt(end) === 'open') depth++
-      if (this.kindAt(end) === 'close') depth--
-      this.at = Math.max(this.at, this.tokens[this.at]?.partner ?? 0) + 1
-    } while (depth > 0 && this.at < end)
-    const close = this.at
-    this.at = start
-    return this.readRow(close)
+    if (!this.startsOperand(end)) return []
+    if (this.kindAt(end) === 'open' && this.textAt(end) !== '\\left') return this.readBracketed(end)
+    const isGroup = this.textAt(end) === '{'
+    const row = [...this.readFactor(end)]
+    while (!isGroup && ['letter', 'digit'].includes(this.kindAt(end) ?? '')) row.push(...this.readFactor(end))
+    return row
+  }
+
+  /** Reads brackets with their content and scripts. Brackets that are never closed reach up to `end`. */
+  private readBracketed(end: number): MathRow {
+    const { closer } = this.tokens[this.at]!
+    if (closer < 0 || closer >= end) return this.readRow(end)
+    const row = this.readRow(closer)
+    if (row.length === 1)
+    return row
   }
 
   private readScripts(end: number): Scripts {

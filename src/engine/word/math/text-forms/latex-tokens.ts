@@ -1,9 +1,12 @@
+import { kindOfCommand } from './latex-commands'
 import { charactersOf, type CLinearTextPiece, type LinearCharacter } from './linear-text'
 
 /** A character, a command with its backslash, or an object. */
 export interface LatexToken extends LinearCharacter {
-  /** Index of the matching bracket, or -1 if there is none. */
+  /** Index of the other end of a group, a delimiter, an environment or an option. -1 if there is none. */
   partner: number
+  /** Index of the bracket that closes this one, or -1 if there is none. The brackets can be different, as in "[a,b)". */
+  closer: number
 }
 
 const isLatin = /^[A-Za-z]$/
@@ -18,9 +21,10 @@ export function tokenizeLatex(pieces: readonly CLinearTextPiece[]): readonly Lat
       text += characters[++i]!.text
       if (isLatin.test(text.slice(1))) while (isLatin.test(characters[i + 1]?.text ?? '')) text += characters[++i]!.text
     }
-    tokens.push({ ...character, text, partner: -1 })
+    tokens.push({ ...character, text, partner: -1, closer: -1 })
   }
   findPartners(tokens)
+  findClosers(tokens)
   return tokens
 }
 
@@ -37,8 +41,7 @@ function findPartners(tokens: readonly LatexToken[]): void {
   const counts = new Map<string, number>()
   const count = (text: string, change: number): void => void counts.set(text, (counts.get(text) ?? 0) + change)
   tokens.forEach(({ text, object }, i) => {
-    const isSideOfDelimiter = ['\\left', '\\right', '\\middle'].includes(tokens[i - 1]?.text ?? '')
-    if (object || isSideOfDelimiter) return
+    if (object || isSideOfDelimiter(tokens, i)) return
     if (opening.has(text)) {
       open.push(i)
       count(text, 1)
@@ -56,4 +59,33 @@ function findPartners(tokens: readonly LatexToken[]): void {
       return
     }
   })
+}
+
+/** Whether the token is the start or the end of something that brackets can't reach out of. */
+const isEdge = ({ partner, text }: LatexToken): boolean => partner >= 0 && text !== '[' && text !== ']'
+
+function findClosers(tokens: readonly LatexToken[]): void {
+  /** Indexes of open brackets and of the groups around them. */
+  const open: number[] = []
+  tokens.forEach((token, i) => {
+    if (token.object || isSideOfDelimiter(tokens, i)) return
+    if (isEdge(token)) {
+      // Brackets that are still open at the end of a group are never closed.
+      if (token.partner > i) open.push(i)
+      else open.length = open.lastIndexOf(token.partner)
+      return
+    }
+    const kind = kindOfCommand(token.text)
+    const last = tokens[open.at(-1) ?? -1]
+    if (kind === 'open') open.push(i)
+    else if (kind === 'close' && last && !isEdge(last)) {
+      last.closer = i
+      open.pop()
+    }
+  })
+}
+
+/** Whether the token is the bracket behind "\\left", "\\right" or "\\middle". */
+function isSideOfDelimiter(tokens: readonly LatexToken[], index: number): boolean {
+  return ['\\left', '\\right', '\\middle'].includes(tokens[index - 1]?.text ?? '')
 }

@@ -85,7 +85,10 @@ const readers: Readonly<Record<string, (element: OfficeElement, node: MarkupNode
   limupp: element => withLimit(element.row('e'), element.row('lim'), LimitKind.Upper),
   acc: element => accent(element.row('e'), element.value('chr') ?? '\u0302'),
   bar: element => bar(element.row('e'), element.side('pos')),
-  groupchr: element => groupCharacter(element.row('e'), element.value('chr') ?? '⏟', element.side('pos')),
+  groupchr(element) {
+    const base = element.value('vertjc') === 'bot' ? MathSide.Bottom : MathSide.Top
+    return groupCharacter(element.row('e'), element.value('chr') ?? '⏟', element.side('pos'), base)
+  },
   eqarr: element => equationArray(element.all('e')),
   m: (_element, node) =>
     matrix(elementsOf(node).flatMap(row => (localName(row) === 'mr' ? [new OfficeElement(row).all('e')] : []))),

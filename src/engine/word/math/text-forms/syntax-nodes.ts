@@ -24,6 +24,7 @@ import {
   type SubSupKind,
 } from '../objects/object-props'
 import type { MathStyle } from '../text/math-letter-styles'
+import { isStackSign } from './token-kinds'
 
 // Syntax tree of a formula in one line, from which runs and objects are created.
 
@@ -124,14 +125,18 @@ export function bar(base: MathRow, side: MathSide): MathObjectNode {
   return { kind: MathKind.Bar, props: new CMathBarProps({ side }), slots: [base] }
 }
 
-/** Returns a brace or similar character above or below a base, which stays on the baseline. */
-export function groupCharacter(base: MathRow, sign: string, side: MathSide): MathObjectNode {
-  const props = new CMathGroupCharProps({
-    sign: codeOf(sign),
-    side,
-    base: side === MathSide.Top ? MathSide.Bottom : MathSide.Top,
-  })
-  return { kind: MathKind.GroupCharacter, props, slots: [base] }
+/**
+ * Returns a brace, an arrow or a similar character above or below some text. `base` is the side that is on the
+ * baseline: by default that of the text, but that of an arrow.
+ */
+export function groupCharacter(
+  text: MathRow,
+  sign: string,
+  side: MathSide,
+  base = (side === MathSide.Top) === isStackSign(sign) ? MathSide.Top : MathSide.Bottom,
+): MathObjectNode {
+  const props = new CMathGroupCharProps({ sign: codeOf(sign), side, base })
+  return { kind: MathKind.GroupCharacter, props, slots: [text] }
 }
 
 /** Returns a matrix. Empty cells make all rows as long as the longest one. */
