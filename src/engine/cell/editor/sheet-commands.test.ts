@@ -254,6 +254,21 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(2)
   })
 
+  test('each diagonal is drawn and removed without the other', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1'] })
+    const { editor } = screens
+    const diagonalsAfter = (line: 'diagonalDown' | 'diagonalUp', style: BorderStyle) => {
+      editor.zyl_setCellProperty('borders', { lines: [line], style, color: new zyl_CColor() })
+      const drawn = editor.zyl_getDrawnBorders()
+      return (['diagonalDown', 'diagonalUp'] as const).filter(each => drawn.get(each)?.every(side => side))
+    }
+    expect(diagonalsAfter('diagonalUp', BorderStyle.thin)).toEqual(['diagonalUp'])
+    expect(diagonalsAfter('diagonalDown', BorderStyle.thin)).toEqual(['diagonalDown', 'diagonalUp'])
+    expect(diagonalsAfter('diagonalUp', BorderStyle.none)).toEqual(['diagonalDown'])
+    expect(diagonalsAfter('diagonalDown', BorderStyle.none)).toEqual([])
+    expect(screens.undoAll()).toBe(4)
+  })
+
   test('the selected text in a cell has its own formats, which can be changed separately', async () => {
     const screens = await TestScreens.open({ Sheet1: ['one two'] })
     const { editor } = screens

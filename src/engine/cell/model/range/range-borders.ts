@@ -107,9 +107,19 @@ function borderAt(
     ['bottom', row === r2 ? border.bottom : border.horizontal],
   ]
   for (const [name, side] of sides) if (side?.style !== undefined) changed[name] = side.hasLine() ? side : undefined
-  const { diagonal, diagonalDown, diagonalUp } = border
-  if (diagonal?.style !== undefined) Object.assign(changed, { diagonal, diagonalDown, diagonalUp })
+  changeDiagonals(changed, border)
   return changed
+}
+
+/** Draws or removes the diagonals that `given` names. The other one stays, but gets the same line style. */
+function changeDiagonals(border: CellBorder, given: Readonly<CellBorder>): void {
+  const { diagonal } = given
+  if (diagonal?.style === undefined) return
+  for (const flag of ['diagonalDown', 'diagonalUp'] as const) {
+    if (given[flag] !== undefined) border[flag] = (given[flag] && diagonal.hasLine()) || undefined
+  }
+  if (diagonal.hasLine()) border.diagonal = diagonal
+  else if (!border.diagonalDown && !border.diagonalUp) border.diagonal = undefined
 }
 
 /**
