@@ -40,6 +40,11 @@ test.for<Case>([
     ['Shape 1: 5+0 6+2 20x10', 'Shape 2: 0+0 0+0 51x51'],
   ],
   [
+    'sheet.AddChart("A1:B4", false, "line", 2, 5, 6, 2, 3); sheet.AddChart("A1:B4", false, "line", 2, 1, 1, 1, 1); 0',
+    0,
+    ['Chart 1: 2+0 3+0 5 6', 'Chart 2: 1+0 1+0 2 2'],
+  ],
+  [
     'const shape = sheet.AddShape(null, "", "rect"); const chart = sheet.AddChart("A1:B4", false, "pie", 2, 0, 0, 4, 4); chart.SetPosition(1, 0, 1, 0); [shape.Remove(), shape.Remove()]',
     [true, false],
     ['Chart 1: 1+0 1+0 152x89'],

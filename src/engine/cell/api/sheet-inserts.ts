@@ -51,7 +51,9 @@ export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart 
     )
     if (!chart) return null
     if (given.length === 8) {
-      const [fromCol, fromRow, toCol, toRow] = place.map(each => Math.trunc(positiveOr(each, 0)))
+      const [column = 0, row = 0, otherColumn = 0, otherRow = 0] = place.map(each => Math.trunc(positiveOr(each, 0)))
+      const [fromCol, toCol] = inOrder(column, otherColumn)
+      const [fromRow, toRow] = inOrder(row, otherRow)
       insert(sheet, chart, AnchorKind.TwoCell, new CAnchorCoords({ fromCol, fromRow, toCol, toRow }))
     } else {
       placeAtCell(sheet, chart, place, {
@@ -61,6 +63,12 @@ export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart 
     }
     return new ApiChart(chart)
   })
+}
+
+/** Returns the smaller of two indexes first. They differ by at least 1, so that there is room between them. */
+function inOrder(one: number, other: number): readonly [from: number, to: number] {
+  const from = Math.min(one, other)
+  return [from, Math.max(one, other, from + 1)]
 }
 
 /**
