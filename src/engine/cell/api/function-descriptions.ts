@@ -34,7 +34,7 @@ function readComment(comment: string, functionName = ''): FunctionDescription | 
   return {
     name: tag[1] || functionName,
     params: Array.from(comment.matchAll(/@param\b[^\S\n]*(?:\{([^{}\n]*)\})?/g), ([, type = '']) => type),
-    result: /@returns\b[^\S\n]*\{([^{}\n]*)\}/.exec(comment)?.[1],
+    result: /@returns?\b[^\S\n]*\{([^{}\n]*)\}/.exec(comment)?.[1],
   }
 }
 

@@ -36,7 +36,7 @@ test.for<Case>([
       * @param {string[][]} rows
       * @param {any[]} all
       * @param {boolean} last
-      * @returns {string} */
+      * @return {string} */
     functions.Add((rows, all, last) => JSON.stringify([rows, all, last]))
     at("E1").SetValue("=ROWS.TEXT(A1:B2,A1:B2)"); at("E1").GetValue()`,
     '[[["1","a"],["2","b"]],[1,"a",2,"b"],null]',
