@@ -13,7 +13,7 @@ import { endFrom } from './range-end'
 import { findInRange, type RangeSearch, readSearch, replaceInRange } from './range-search'
 import { type RangeValue, readArrayFormula, readValue, writeArrayFormula, writeValue } from './range-values'
 import { change, type ChangeNeed, currentSheetScript, readSheet, refuseOn, reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { isWrongPlace, placeOf } from './script-values'
 import type { ApiWorksheet } from './worksheet'
 
 export class ApiCellRange extends HeldCells {
@@ -30,9 +30,10 @@ export class ApiCellRange extends HeldCells {
 
   /**
    * Returns the cell at a row and column. Both are counted from 1 at the first cell of the range, and the cell can be
-   * outside the range. With `row` alone, the cells are counted row by row.
+   * outside the range. With `row` alone, the cells are counted row by row. Returns null if a place isn't a number.
    */
-  GetCells(row?: unknown, column?: unknown): ApiCellRange {
+  GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
+    if (isWrongPlace(row) || isWrongPlace(column)) return null
     const { r1, c1, width } = this.rectangle
     const [line, place] = [placeOf(row), placeOf(column)]
     if (line === undefined && place === undefined) return this.part(this.rectangle)
@@ -70,8 +71,9 @@ export class ApiCellRange extends HeldCells {
 
   // Text
 
-  GetCharacters(start?: unknown, length?: unknown): ApiCharacters {
-    return new ApiCharacters(this, start, length)
+  /** Returns a part of the first cell's text, or null if `start` or `length` isn't a number. */
+  GetCharacters(start?: unknown, length?: unknown): ApiCharacters | null {
+    return isWrongPlace(start) || isWrongPlace(length) ? null : new ApiCharacters(this, start, length)
   }
 
   Find(...given: readonly unknown[]): ApiCellRange | null {

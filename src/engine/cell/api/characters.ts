@@ -3,9 +3,11 @@ import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { ScriptObject } from '../../common/scripting/script-object'
 import type { CellFont } from '../format/cell-font'
 import { DefaultStyles } from '../format/style-cache'
+import { formatProperties } from '../format/style-manager'
 import { CellRectangle } from '../model/cell-rectangle'
 import type { Cell } from '../model/cells/cell'
 import { type CellAccess, CellValueType, TextRun } from '../model/cells/cell-access'
+import { setFormatPart } from '../model/cells/cell-changes'
 import { runsForEditing, sliceRuns, type StyledRun, styledRun } from '../model/cells/cell-text-runs'
 import { MaxCellTextLength, textOfRuns } from '../model/cells/cell-value'
 import { setRuns } from '../model/cells/cell-values'
@@ -86,13 +88,14 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
     return this.cells.sheet.workbook.theme
   }
 
+  /** Removes the part from the text. */
   Delete(): void {
     this.changeText(({ runs }, start, end) => (start === end ? runs : [...slice(runs, 0, start), ...slice(runs, end)]))
   }
 
   /** Replaces the part with a text. If the part begins after the end of the text, the new text is added there. */
   Insert(given: unknown): void {
-    const text = typeof given === 'string' ? given : ''
+    const text = String(given ?? '')
     this.changeText(({ runs: before, font }, start, end) => {
       const runs = [...slice(before, 0, start), ...slice(before, end)]
       const added = wholeCharacters(text, Math.max(0, MaxCellTextLength - textOfRuns(runs).length))
@@ -119,6 +122,19 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
   }
 
   changeFonts(changeFont: (font: CellFont) => void): void {
+    const { sheet, rectangle } = this.cells
+    const { r1, c1 } = rectangle
+    const text = readSheet(sheet, () => sheet.visitCell(r1, c1, textOfCell))
+    if (text && !text.canChange && this.coversAll(text)) {
+      change(sheet, [new CellRectangle(c1, r1)], ['formatCells'], undefined, () =>
+        sheet.changeCell(r1, c1, cell => {
+          const font = (cell.format?.font ?? DefaultStyles.font).copy()
+          changeFont(font)
+          setFormatPart(cell, formatProperties.font, font.share())
+        }),
+      )
+      return
+    }
     this.changeText(({ runs }, start, end) => {
       if (start === end) return runs
       const changed = slice(runs, start, end).map(({ text, font }) => {
@@ -136,13 +152,18 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
     return [lengthOf(text, this.start - 1), lengthOf(text, this.start - 1 + this.count)]
   }
 
+  private coversAll({ runs }: CellText): boolean {
+    const [start, end] = this.spanIn(runs)
+    return start === 0 && end === textOfRuns(runs).length
+  }
+
   private changeText(step: (text: CellText, start: number, end: number) => readonly StyledRun[]): void {
     const { sheet, rectangle } = this.cells
     const { r1, c1 } = rectangle
     change(sheet, [new CellRectangle(c1, r1)], ['contents'], undefined, () =>
       sheet.changeCell(r1, c1, cell => {
         const text = textOfCell(cell)
-        if (!text.canChange) return
+        if (!text.canChange) return reportApiError('Parts of numbers and formulas cannot be changed.')
         const next = step(text, ...this.spanIn(text.runs))
         if (next !== text.runs) putRuns(cell, joinRuns(next))
       }),

@@ -1,6 +1,7 @@
 /** Finds and replaces texts in the cells of a range for scripts, independently of the search bar. */
 import { isRecord } from '../../common/scripting/script-values'
 import { CellRectangle } from '../model/cell-rectangle'
+import { withoutOverlaps } from '../model/conditional/range-list'
 import { replacedText, typeReplacedText } from '../model/search/replaced-text'
 import { type SearchOptions, SearchPattern } from '../model/search/search-options'
 import { matchesIn } from '../model/search/sheet-search'
@@ -48,29 +49,30 @@ export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly
  * other end of the range and ends with `after`. Without such a cell in the range, it begins at the first one.
  */
 export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
-  const { sheet, rectangle } = range
+  const { sheet } = range
   const given = after instanceof HeldCells && after.sheet === sheet ? after.rectangle : undefined
-  const start = given?.isOneCell() && rectangle.contains(given) ? given : undefined
-  return readSheet(sheet, () => nextMatch(sheet, partsInOrder(rectangle, start, search), search) ?? null)
-}
-
-/**
- * Returns the parts of the range in the order in which they are searched. In a backward search, each part is searched
- * from its end.
- */
-function partsInOrder(
-  range: CellRectangle,
-  after: CellRectangle | undefined,
-  { pattern, isBackwards }: RangeSearch,
-): readonly CellRectangle[] {
-  const { isByRows = true } = pattern.options
-  const { r1, c1 } = range
-  if (!after) return isBackwards ? [new CellRectangle(c1, r1), range] : [range]
-  const [before, behind] = cutAt(range, after, isByRows, isBackwards)
-  return isBackwards ? [...before.toReversed(), ...behind.toReversed()] : [...behind, ...before]
+  const start = given?.isOneCell() ? given : undefined
+  const parts = partsInOrder(withoutOverlaps(range.areas), start, search)
+  return readSheet(sheet, () => nextMatch(sheet, parts, search) ?? null)
 }
 
 type Parts = readonly CellRectangle[]
+
+/**
+ * Returns the parts of the areas in the order in which they are searched. In a backward search, each part is searched
+ * from its end.
+ */
+function partsInOrder(areas: Parts, after: CellRectangle | undefined, { pattern, isBackwards }: RangeSearch): Parts {
+  const { isByRows = true } = pattern.options
+  const place = after ? areas.findIndex(area => area.contains(after)) : -1
+  if (!after || place < 0) {
+    const first = areas.slice(0, 1).map(({ c1, r1 }) => new CellRectangle(c1, r1))
+    return isBackwards ? [...first, ...areas.toReversed()] : areas
+  }
+  const [before, behind] = cutAt(areas[place]!, after, isByRows, isBackwards)
+  const parts = [...behind, ...areas.slice(place + 1), ...areas.slice(0, place), ...before]
+  return isBackwards ? parts.toReversed() : parts
+}
 
 /**
  * Returns the parts of a range before and after a cell. The cell itself is at the end of the first parts or, with
@@ -149,11 +151,13 @@ export function replaceInRange(range: HeldCells, given: readonly unknown[]): nul
     isByRows: SearchOrder === 'xlByRows',
     inFormulas: true,
   })
-  const { sheet, rectangle } = range
+  const { sheet } = range
   const search = { pattern, isBackwards: SearchDirection === 'xlPrevious' }
   change(sheet, [], [], undefined, () => {
-    const used = usedCells(sheet)?.intersection(rectangle)
-    const found = ReplaceAll === false ? [findInRange(range, search)] : used ? [...matchesIn(sheet, used, pattern)] : []
+    const used = usedCells(sheet)
+    const parts = withoutOverlaps(range.areas).flatMap(area => used?.intersection(area) ?? [])
+    const found =
+      ReplaceAll === false ? [findInRange(range, search)] : parts.flatMap(part => [...matchesIn(sheet, part, pattern)])
     replaceInCells(
       sheet,
       found.flatMap(cell => cell ?? []),

@@ -39,7 +39,21 @@ export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : String(value)
 }
 
-/** Returns a whole number that a script uses as a position, or undefined for any other value. */
+const { MAX_SAFE_INTEGER: largest } = Number
+
+/**
+ * Returns the position that a script gives, or undefined if it isn't a number. The decimals of a fraction are ignored,
+ * and infinity becomes the largest whole number.
+ */
 export function placeOf(value: unknown): number | undefined {
-  return typeof value === 'number' && Number.isInteger(value) ? value : undefined
+  if (typeof value !== 'number' || Number.isNaN(value)) return undefined
+  return Math.max(-largest, Math.min(Math.trunc(value), largest))
+}
+
+/**
+ * Whether a script gives a position that isn't a number. A call must not treat it like a missing one, which often means
+ * all cells or the whole text.
+ */
+export function isWrongPlace(value: unknown): boolean {
+  return value !== undefined && value !== null && placeOf(value) === undefined
 }

@@ -29,6 +29,18 @@ test.for<Case>([
     'Invalid paremert "row".',
     'Invalid paremert "col".',
   ],
+  // A number that could not be read is no place, and must not mean all cells.
+  [
+    'show([sheet.GetCells(NaN, NaN), sheet.GetCells("2"), sheet.GetCells(2.5), sheet.GetCells(7.5, 3.9), sheet.GetCells(null, Infinity)])',
+    [null, null, 'B1', 'C7', null],
+    'Invalid paremert "row" or "col".',
+    'Invalid paremert "row" or "col".',
+    'Invalid paremert "col".',
+  ],
+  [
+    'const cells = at("B2:C4"); show([cells.GetCells(NaN, NaN), cells.GetCells(2, NaN), cells.GetCells(2.5), cells.GetCells(Infinity), Api.GetSheet(NaN), at("D1").GetCharacters(NaN)])',
+    [null, null, 'C2', 'B1048576', null, null],
+  ],
   [
     'show([sheet.GetRows("3:5"), sheet.GetRows(2), sheet.GetRows(), sheet.GetRows("0:5")])',
     ['3:5', '2:2', '1:1048576', null],
@@ -123,6 +135,11 @@ test.for<Case>([
     'Invalid type of parametr "What" or "Replacement".',
   ],
   ['at("C1:C2").Replace("*2", "*3"); at("C1:C2").GetValue()', [[3], [6]]],
+  // Several areas
+  [
+    'const parts = at("A1:A3,D1:D3,D2"); const found = [parts.Find("apple"), parts.FindNext(at("A1")), parts.FindNext(at("D2")), parts.FindPrevious(at("A1")), parts.FindPrevious(at("D2"))]; parts.Replace("apple", "Z"); [...show(found), at("A1").GetValue(), at("D2").GetValue()]',
+    ['A1', 'D2', 'A1', 'D2', 'A1', 'Z', 'Z'],
+  ],
 
   // Characters
   [
@@ -143,6 +160,17 @@ test.for<Case>([
   [
     'at("B1").GetCharacters().Delete(); at("E1").GetCharacters().Insert("12"); at("E1").GetCharacters(1, 1).Delete(); at("E1").GetCharacters(1).GetFont().SetBold(true); [at("B1").GetValue(), at("E1").GetValue()]',
     [1, '2'],
+    'Parts of numbers and formulas cannot be changed.',
+  ],
+  [
+    'const text = (...span) => at("D1").GetCharacters(...span); text(2, 2).Insert(5); text(9).Insert(null); text(1.5, 1.5).Delete(); at("D1").GetValue()',
+    '5d',
+  ],
+  // Numbers and formulas have one font.
+  [
+    'at("B1").SetValue(12); const font = (cell, ...span) => at(cell).GetCharacters(...span).GetFont(); font("B1").SetBold(true); font("C1", 1, 2).SetItalic(true); font("C1", 1, 1).SetSize(20); [font("B1").GetBold(), font("C1").GetItalic(), font("C1").GetSize(), at("C1").GetValue()]',
+    [true, true, 11, 24],
+    'Parts of numbers and formulas cannot be changed.',
   ],
   [
     'at("E1").SetValue("x".repeat(40000)); at("E1").GetCharacters(99999).Insert("y"); at("E1").GetValue().length',

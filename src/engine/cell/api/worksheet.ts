@@ -10,7 +10,7 @@ import { setHyperlink } from './hyperlink'
 import { ApiPivotTable } from './pivot-table'
 import { addProtectedRange, type ApiProtectedRange } from './protected-range'
 import { isStanding, reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { isWrongPlace, placeOf } from './script-values'
 import { addChart, addShape } from './sheet-inserts'
 
 const rowCount = lastSheetRow + 1
@@ -50,6 +50,7 @@ export class ApiWorksheet extends ScriptObject {
    * is the cell in the first row.
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
+    if (isWrongPlace(row) || isWrongPlace(column)) return this.refuse('Invalid paremert "row" or "col".')
     const [line, place] = [placeOf(row), placeOf(column)]
     if (line === undefined && place === undefined) return this.rangeOf([wholeSheet])
     if (line === undefined || place === undefined) {
