@@ -4,7 +4,7 @@ import type { CMathInsertItem } from '../../word/math/math-insert-item'
 import type { MathJustification } from '../../word/math/math-kinds'
 import { equationTools } from '../../word/math/math-seams'
 import type { MathObjectInfo } from '../../word/math/objects/menu-values'
-import { mathInput, type MathInputFormat } from '../../word/math/text-forms/math-input-format'
+import { mathInput, MathInputFormat } from '../../word/math/text-forms/math-input-format'
 import { loadEquations } from '../binary/math/equation-forms'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
@@ -28,7 +28,11 @@ export interface EquationCommands {
    * part of the equation or all equations in the selected paragraphs.
    */
   zyl_convertEquations(toLinear: boolean): void
-  /** Sets the format in which equations are typed from now on. */
+  /**
+   * Changes the size or the line break of the argument with the cursor. `actions` is a sum of `ArgumentAction` values.
+   */
+  zyl_changeEquationArgument(actions: number): void
+  /** Sets the format in which equations are typed from now on, which can't be MathML. */
   zyl_setEquationFormat(format: MathInputFormat): void
 }
 
@@ -53,7 +57,7 @@ export function registerEquationCommands<Editor extends EditorBase>(
     },
 
     zyl_setEquationFormat(_editor: Editor, format: MathInputFormat): void {
-      mathInput.format = format
+      if (format === MathInputFormat.Unicode || format === MathInputFormat.LaTeX) mathInput.format = format
     },
   })
   registerCommands(editorClass, 'edit', {
@@ -72,6 +76,10 @@ export function registerEquationCommands<Editor extends EditorBase>(
 
     zyl_setEquationInline(editor: Editor, isInline: boolean): void {
       change(editor, text => equationTools()?.setInline(text, isInline))
+    },
+
+    zyl_changeEquationArgument(editor: Editor, actions: number): void {
+      change(editor, text => equationTools()?.changeArgument(text, actions))
     },
 
     zyl_convertEquations(editor: Editor, toLinear: boolean): void {

@@ -27,10 +27,12 @@ import { contentPosOf } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { addItem } from '../text/run/run-content'
 import { CEquation } from '../math/all-math'
-import { GridAction } from '../math/math-kinds'
+import { ArgumentAction, GridAction, MathJustification } from '../math/math-kinds'
 import { equationTools } from '../math/math-seams'
+import { CMathSettings } from '../math/math-settings'
 import { CMathMatrixObj } from '../math/objects/matrix'
 import { CMathMatrixInfo } from '../math/objects/menu-values'
+import { slotEdge } from '../math/slot/slot-cursor'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
 import { getText } from '../text/paragraph/paragraph-text'
 import type { WordEditor } from './word-editor'
@@ -65,7 +67,7 @@ test.each([
   ['lim_()\u2061', 'x', 'Function[Limit[lim; x]; ]'],
   ['〖〗\u0302', 'x', 'Accent{\u0302}[x]'],
   ['■(&@&)', 'x', 'Matrix[x; ; ; ]'],
-  ['{█(&@&)┤', 'x', 'Delimiter{{ .}[EquationArray[x&; &]]'],
+  ['{█()┤', 'x', 'Delimiter{{ .}[EquationArray[x]]'],
 ])('inserts an equation and types into it: %s', async (item, typed, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addEquation(item)
@@ -295,4 +297,56 @@ test('rejecting all changes leaves the text from before, whatever was typed and 
     expect(text.replace(/\P{L}/gu, ''), `seed ${seed}`).toBe(old.replace(/\P{L}/gu, ''))
     expect(text, `seed ${seed}`).not.toMatch(/[23]/)
   }
+})
+
+test('fills in a system of equations by typing and Enter alone', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('{█()┤')
+  type(editor, 'x+y=1')
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  type(editor, 'x-y=2')
+  expect(formulas(editor)).toBe('Delimiter{{ .}[EquationArray[x+y=1; x-y=2]]')
+})
+
+test('turning equations into text a second time changes nothing', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('x^2+a/b')
+  editor.zyl_selectAll()
+  editor.zyl_convertEquations(true)
+  const text = formulas(editor)
+  editor.zyl_convertEquations(true)
+  expect([text, formulas(editor)]).toEqual(['x^2+a/b', 'x^2+a/b'])
+})
+
+test('changes the size of an argument, and begins a line with the operator at the cursor', async () => {
+  const editor = editorWith('|')
+  const argument = () => editor.zyl_getEquation()?.argument
+  await editor.zyl_addEquation('()/()')
+  type(editor, 'a')
+  expect(argument()).toEqual({ size: 0, startsLine: undefined })
+  editor.zyl_changeEquationArgument(ArgumentAction.Smaller)
+  expect(argument()?.size).toBe(-1)
+  editor.zyl_undo()
+  expect(argument()?.size).toBe(0)
+
+  const [equation] = equationsOf(editor)
+  moveCursorToPlace(editor.document, slotEdge(equation!.root, 'end')!)
+  type(editor, '+')
+  expect(argument()).toEqual({ size: undefined, startsLine: false })
+  editor.zyl_changeEquationArgument(ArgumentAction.BreakBefore)
+  expect(argument()?.startsLine).toBe(true)
+  editor.zyl_changeEquationArgument(ArgumentAction.JoinBefore)
+  expect(argument()?.startsLine).toBe(false)
+})
+
+test('shows the alignment from the settings, and ignores unknown values', async () => {
+  const editor = editorWith('|')
+  const math = new CMathSettings({ justification: MathJustification.Left }).share()
+  editor.document.settings = { ...editor.document.settings, math }
+  await editor.zyl_addEquation('x')
+  const shown = () => editor.zyl_getEquation()
+  expect(shown()?.justification).toBe(MathJustification.Left)
+  editor.zyl_setEquationAlignment(17 as MathJustification)
+  editor.zyl_setEquationFormat('nonsense' as 'latex')
+  expect(shown()).toMatchObject({ justification: MathJustification.Left, typedFormat: 'unicode' })
 })

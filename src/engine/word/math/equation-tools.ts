@@ -2,6 +2,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { isSelectionUse, visitMeant } from '../blocks/container-selection'
+import { runAtCursor } from '../text/containers/container-selection'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import type { ParagraphItem } from '../text/item-contract'
@@ -17,6 +18,8 @@ import { registerEquationTools } from './math-seams'
 import type { CMathObject } from './objects/math-object'
 import { applyObjectInfo } from './objects/menu-changes'
 import { infoOf, type MathObjectInfo } from './objects/menu-values'
+import { applyMathMenuProps, describeArgument, type ArgumentFormat } from './slot/argument-size'
+import { findOperator } from './slot/operator-breaks'
 import { slotOf } from './slot/slot-cursor'
 import { isObject } from './slot/slot-layout'
 import { convertEquation, convertEquationSelection } from './text-forms/equation-conversions'
@@ -34,6 +37,7 @@ export interface EquationFormat {
   /** Whether the equation has no objects: it is plain text that can be converted into objects. */
   readonly isText: boolean
   readonly justification: MathJustification
+  readonly argument: ArgumentFormat
   /** The format in which equations are typed. */
   readonly typedFormat: MathInputFormat
   /** Changeable properties of the objects around the cursor, the innermost first. */
@@ -71,15 +75,18 @@ const equationToolTable = {
   describe(text: CBlockContainer): EquationFormat | undefined {
     const equation = equationAtCursor(text)
     if (!equation) return undefined
-    const { isInline, justification = MathJustification.CentredGroup, root, paragraph } = equation
+    const { isInline, root, paragraph, layout } = equation
+    const usual = layout?.settings.justification ?? MathJustification.CentredGroup
+    const run = runAtCursor(equation)
     const isBeside = (item: ParagraphItem): boolean => item !== equation && !item.isEmpty({ endMark: true })
     const isAlone = paragraph?.content.some(isBeside) === false
     const values = objectsAtCursor(text).flatMap(object => infoOf(object) ?? [])
     return {
       isInline,
       isAlone,
-      isText: !root.content.some(isObject),
-      justification,
+      isText: !hasObjects(equation),
+      justification: equation.justification ?? usual,
+      argument: run ? describeArgument(slotOf(run) ?? root, run) : { size: undefined, startsLine: undefined },
       typedFormat: mathInput.format,
       values,
     }
@@ -93,12 +100,21 @@ const equationToolTable = {
 
   setJustification(text: CBlockContainer, justification: MathJustification): void {
     const equation = equationAtCursor(text)
-    if (equation) equationJustification.set(equation, justification)
+    const isKnown = Object.values(MathJustification).includes(justification)
+    if (equation && isKnown) equationJustification.set(equation, justification)
   },
 
   setInline(text: CBlockContainer, isInline: boolean): void {
     const equation = equationAtCursor(text)
     if (equation) setEquationInline(equation, isInline)
+  },
+
+  /** Changes the argument with the cursor. `actions` is a sum of `ArgumentAction` values. */
+  changeArgument(text: CBlockContainer, actions: number): void {
+    const equation = equationAtCursor(text)
+    const run = equation && runAtCursor(equation)
+    const slot = run && slotOf(run)
+    if (slot) applyMathMenuProps(slot, actions, findOperator(run))
   },
 
   /**
@@ -118,13 +134,17 @@ const equationToolTable = {
       else if (isItemParent(item)) item.content.forEach(collect)
     }
     if (!equation) visitMeant(text, ({ content }) => content.forEach(collect))
-    for (const each of found) convertEquation(each, toLinear)
+    // Text would get a backslash before each of its signs.
+    const converted = toLinear ? [...found].filter(hasObjects) : found
+    for (const each of converted) convertEquation(each, toLinear)
   },
 }
 
 export type EquationTools = typeof equationToolTable
 
 registerEquationTools(equationToolTable)
+
+const hasObjects = ({ root }: CEquation): boolean => root.content.some(isObject)
 
 function itemsAtCursor(text: CBlockContainer): readonly ParagraphItem[] {
   const paragraph = getCurrentParagraph(text)

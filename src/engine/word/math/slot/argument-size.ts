@@ -1,9 +1,36 @@
 import type { TextPlace } from '../../text/cursor/text-walk'
+import type { CTextRun } from '../../text/run/text-run'
 import { ArgumentAction } from '../math-kinds'
 import { largestArgument, smallestArgument } from '../math-layout'
+import { mathPropsOf } from '../text/math-run-props'
 import { slotArgumentSize, type CMathSlot } from './math-slot'
-import { setOperatorBreak } from './operator-breaks'
+import { canBreakLines, findOperator, setOperatorBreak } from './operator-breaks'
 import { objectAround } from './slot-cursor'
+
+/** What can be changed in an argument. `applyMathMenuProps` does that. */
+export interface ArgumentFormat {
+  /**
+   * Steps by which the text is larger (or smaller, if negative) than usual. Undefined if the size can't be changed, as
+   * at the top level of an equation.
+   */
+  readonly size: number | undefined
+  /**
+   * Whether a line was made to begin with the operator at the cursor. Undefined if there is no operator, or if lines
+   * can't break there.
+   */
+  readonly startsLine: boolean | undefined
+}
+
+/** Describes the argument with a run. */
+export function describeArgument(slot: CMathSlot, run: CTextRun): ArgumentFormat {
+  const operator = canBreakLines(slot) ? findOperator(run) : undefined
+  return {
+    size: allowsSizes(slot) ? slot.argumentSize : undefined,
+    startsLine: operator && operator.position === 0 && mathPropsOf(operator.run).brk !== undefined,
+  }
+}
+
+const allowsSizes = (slot: CMathSlot): boolean => objectAround(slot)?.allowsArgumentSizes === true
 
 /**
  * Makes the text of an argument larger or smaller by one step. Returns false if that isn't possible, and for the root
@@ -12,7 +39,7 @@ import { objectAround } from './slot-cursor'
 export function stepArgumentSize(slot: CMathSlot, step: 1 | -1): boolean {
   const { argumentSize, compiledArgumentSize } = slot
   const limit = step > 0 ? largestArgument : smallestArgument
-  if (!objectAround(slot)?.allowsArgumentSizes || argumentSize === limit || compiledArgumentSize === limit) return false
+  if (!allowsSizes(slot) || argumentSize === limit || compiledArgumentSize === limit) return false
   slotArgumentSize.set(slot, argumentSize + step)
   return true
 }

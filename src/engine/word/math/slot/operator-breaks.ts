@@ -6,6 +6,8 @@ import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import { mathRunFields } from '../text/math-run-props'
 import { mathOperatorClasses } from '../text/operator-classes'
+import type { CMathSlot } from './math-slot'
+import { objectAround, slotOf } from './slot-cursor'
 
 /**
  * Finds the operator beside the cursor of the run, or the only selected one. At an end of the run, the neighbouring run
@@ -29,6 +31,14 @@ export function findOperator(run: CTextRun): TextPlace | undefined {
 
 function isOperator({ codePoint }: CRunElement): boolean {
   return codePoint !== undefined && mathOperatorClasses().has(codePoint)
+}
+
+/** Whether lines can break in a slot. They can't in a fraction, for example. */
+export function canBreakLines(slot: CMathSlot): boolean {
+  const object = objectAround(slot)
+  if (!object) return true
+  const around = slotOf(object)
+  return object.breakableArgument === object.arguments.indexOf(slot) && around !== undefined && canBreakLines(around)
 }
 
 /** Adds or removes a line break before the operator. Splits the run so that a new one begins with the operator. */

@@ -7,6 +7,7 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import type { CEquation } from '../equation'
 import { CMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
+import { isObject } from '../slot/slot-layout'
 import { selectedSlot } from '../slot/slot-selection'
 import { parseLatexMath } from './latex-parser'
 import { writeLatex } from './latex-writer'
@@ -44,6 +45,7 @@ export function convertEquationSelection(equation: CEquation, toLinear: boolean,
   if (!range || !paragraph) return
   const selected = runWithoutHistory(() => slot.copy({ isSelectedOnly: true, withReviewInfo: true }))
   if (!(selected instanceof CMathSlot) || selected.isEmpty()) return
+  if (toLinear && !selected.content.some(isObject)) return
   const converted = toLinear ? writeAs(format, selected) : readAs(format, piecesIn(slot, range))
   const end = replaceRange(slot, range, createSlotOf(converted, range.start.run))
   const [from, to] = [contentPosOf(range.start), contentPosOf(end)]
