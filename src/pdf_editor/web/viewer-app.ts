@@ -82,6 +82,8 @@ export class ViewerApp {
       standardFontDataUrl: `${libraryFolder}standard_fonts/`,
       wasmUrl: `${libraryFolder}wasm/`,
       iccUrl: `${libraryFolder}iccs/`,
+      // Letters of the device's fonts have other widths and would run into each other.
+      useSystemFonts: false,
     })
     this.#loading = loading
     const refusal = new Promise<never>((_, reject) => {
