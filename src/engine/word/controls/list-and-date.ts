@@ -7,13 +7,14 @@ import type { CContentControlDate } from './control-kinds'
 import { controlFields } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
 import type { CInlineContentControl } from './inline-control'
-import { unwrapControl } from './unwrap-control'
+import { unwrapTemporary } from './unwrap-control'
 
 /** Selects an item of a list by its value. If it is undefined, the placeholder is shown. */
 export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
   const list = control.settings.comboBox ?? control.settings.dropDownList
   if (!list) return
   setControlText(control, (value === undefined ? undefined : list.textOf(value)) ?? '')
+  unwrapTemporary(control)
 }
 
 /** Serial number of 1 January 1970. */
@@ -35,18 +36,21 @@ export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
   return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
 }
 
-/** Sets the date of a control. `date` is a day such as "2026-12-24", or empty to show the placeholder. */
+/** Sets the date of a control as the user does. `date` is a day such as "2026-12-24", or empty to remove the date. */
 export function setControlDate(control: CInlineContentControl, date: string): void {
+  showDate(control, date)
+  unwrapTemporary(control)
+}
+
+/** Shows a day such as "2026-12-24" in a control, or its placeholder if `date` is empty. */
+export function showDate(control: CInlineContentControl, date: string): void {
   const { date: before } = control.settings
   if (!before) return
   const time = dateOfText(date)
   const changed = before.copy()
   changed.fullDate = time === undefined ? undefined : dateText(time)
   controlFields.date.set(control, changed.share())
-  const { isTemporary } = control.settings
-  // The complete text has to be written before a temporary control is removed.
   setControlText(control, formatControlDate(changed))
-  if (isTemporary && control.settings.form === undefined) unwrapControl(control)
 }
 
 /** Returns the day that the control shows, in the form "2026-12-24". Undefined if the user has typed another text. */

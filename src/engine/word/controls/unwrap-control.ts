@@ -35,3 +35,9 @@ export function unwrapControl(control: CInlineContentControl): void {
   if (place?.run.parent) moveCursorTo(paragraph, place)
   correctContent(paragraph)
 }
+
+/** Removes a temporary control after its first change, and keeps its text. Forms and empty controls stay. */
+export function unwrapTemporary(control: CInlineContentControl): void {
+  const { isTemporary, form } = control.settings
+  if (isTemporary && !form && !control.isPlaceholder()) unwrapControl(control)
+}
