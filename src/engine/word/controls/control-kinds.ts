@@ -42,8 +42,14 @@ export class CContentControlList extends record({ items: list(nested(CControlLis
     return item && (item.text ?? item.value)
   }
 
+  /** Returns the value of the item with this text. */
+  valueWithText(text: string): string | undefined {
+    const item = this.items?.find(held => (held.text ?? held.value) === text)
+    return item && (item.value ?? item.text)
+  }
+
   hasText(text: string): boolean {
-    return this.items?.some(item => (item.text ?? item.value) === text) === true
+    return this.valueWithText(text) !== undefined
   }
 }
 

@@ -8,9 +8,17 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { keptTables } from '../../common/binary/word/kept-tables'
+import { moveCursorToStart } from '../blocks/container-cursor'
 import { CBlockContentControl } from '../controls/block-control'
 import { controlsIn } from '../controls/form-list'
-import { CDataBinding, CContentControlCheckBox, CContentControlDate, CTextFormProps } from '../controls/control-kinds'
+import {
+  CContentControlCheckBox,
+  CContentControlDate,
+  CContentControlList,
+  CControlListItem,
+  CDataBinding,
+  CTextFormProps,
+} from '../controls/control-kinds'
 import { CContentControlSettings } from '../controls/control-settings'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
@@ -34,6 +42,10 @@ const data = `<?xml version="1.0"?>
 <m:member xmlns:m="urn:member" since='2026-05-04'><!-- of the club -->
   <m:name>Ann &amp; Bob</m:name><m:paid>1</m:paid><m:note/><m:name>Second</m:name>
 </m:member>`
+
+const colours = new CContentControlList({
+  items: [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ text: 'Blue', value: 'b' })],
+})
 
 const to = (path: string) => new CDataBinding({ path, prefixMappings: "xmlns:x='urn:member'", storeItemId: '{A}' })
 
@@ -134,6 +146,43 @@ test('a control around paragraphs shows each line of the data as a paragraph', (
   expect([part.content, shown()]).toEqual([xml.replace('one\ntwo\nthree', 'all'), ['aall0', 'all1', 'b0']])
   editor.zyl_undo()
   expect([part.content, shown().length]).toEqual([xml, 5])
+})
+
+test.each<[string, ConstructorParameters<typeof CContentControlSettings>[0], string, string]>([
+  ['text that is no date', { date: new CContentControlDate({ format: 'd.M.yyyy' }) }, 'spring', 'spring'],
+  ['the text of a list item', { dropDownList: colours }, 'r', 'Red'],
+  ['a value that is not in the list', { comboBox: colours }, 'grey', 'grey'],
+  ['the start of a long value', { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'abcdef', 'abc'],
+  ['an unchecked box for an unknown value', { checkBox: new CContentControlCheckBox({}) }, 'yes', '☐'],
+])('a bound control shows %s, and typing beside it leaves the data unchanged', (_, settings, value, shown) => {
+  const editor = editorWith('a|')
+  const { document } = editor
+  const control = addControl(document, { binding: new CDataBinding({ path: '/a' }), ...settings }, '☐')
+  const part = new CCustomXmlPart('{A}', `<a>${value}</a>`)
+  document.customXml = new CCustomXmlManager([part], document)
+  const state = () => [textOfControl(control), part.content]
+  expect(state()).toEqual([shown, `<a>${value}</a>`])
+  editor.zyl_enterText('x')
+  expect(state()).toEqual([shown, `<a>${value}</a>`])
+  editor.zyl_setControlText(control.id, 'b')
+  expect(state()).toEqual(['b', settings?.checkBox ? `<a>${value}</a>` : '<a>b</a>'])
+  editor.zyl_undo()
+  moveCursorToStart(document)
+  editor.zyl_enterText('y')
+  expect(state()).toEqual([shown, `<a>${value}</a>`])
+})
+
+test('choosing an item of a bound list writes its value into the data, and its text into other controls', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const binding = new CDataBinding({ path: '/a' })
+  const lists = [{ dropDownList: colours }, { comboBox: colours }].map(list =>
+    addControl(document, { binding, ...list }, ''),
+  )
+  const part = new CCustomXmlPart('{A}', '<a>r</a>')
+  document.customXml = new CCustomXmlManager([part], document)
+  editor.zyl_selectControlItem(lists[0]!.id, 'b')
+  expect([part.content, ...lists.map(textOfControl)]).toEqual(['<a>b</a>', 'Blue', 'Blue'])
 })
 
 test('a control that is added later shows the value in the data and can change it', () => {

@@ -5,7 +5,7 @@ import { hasNewText, setTextIn, textIn } from '../bound-text'
 import { setChecked } from '../check-box'
 import { isInLine, kindOfControl, type ControlWithSettings } from '../control-settings'
 import { setControlText, textOfControl } from '../control-value'
-import { setControlDate, shownDay } from '../list-and-date'
+import { showDate, shownDay } from '../list-and-date'
 import { pictureIdOf, pictureValueOf, showBoundPicture } from './bound-picture'
 import type { CCustomXmlPart } from './custom-xml-part'
 import { findBoundPlace, setValueAt, valueAt, type BoundPlace } from './data-binding'
@@ -21,6 +21,11 @@ export class CCustomXmlManager {
   private readonly followed = new WeakSet<ControlWithSettings>()
   /** Ids of the pictures in controls after the last step. Picture data is only compared if the id has changed. */
   private readonly pictures = new WeakMap<ControlWithSettings, string>()
+  /**
+   * Texts of controls that can't show a value completely, such as a form for three characters. Each text is stored under
+   * the value, which stays in the data until the user changes the text.
+   */
+  private readonly partialTexts = new WeakMap<ControlWithSettings, Map<string, string | undefined>>()
 
   /** Fills the controls of the document with the values, without recording this for undo. */
   constructor(parts: readonly CCustomXmlPart[], document: object) {
@@ -32,9 +37,16 @@ export class CCustomXmlManager {
   }
 
   private follow(control: ControlWithSettings, value: string | undefined): void {
-    if (value !== undefined) showValue(control, value)
+    if (value !== undefined) this.show(control, value)
     this.followed.add(control)
     if (isInLine(control) && isForPicture(control)) this.pictures.set(control, pictureIdOf(control))
+  }
+
+  private show(control: ControlWithSettings, value: string): void {
+    showValue(control, value)
+    if (isForPicture(control) || valueOf(control, value) === value) return
+    const texts = this.partialTexts.get(control) ?? new Map<string, string | undefined>()
+    this.partialTexts.set(control, texts.set(value, textIn(control)))
   }
 
   private valueFor(control: ControlWithSettings): string | undefined {
@@ -80,16 +92,20 @@ export class CCustomXmlManager {
     const place = this.placeOf(control)
     const before = place && valueAt(place)
     if (!place || before === undefined || packageStart.test(before)) return
+    const texts = this.partialTexts.get(control)
+    if (texts?.has(before) && texts.get(before) === textIn(control)) return
     const value = valueOf(control, before)
     if (value === undefined || value === before) return
     setValueAt(place, value)
     const { part, node, attribute } = place
     for (const other of bound) {
       const same = other === control ? undefined : this.placeOf(other)
-      if (same?.part === part && same.node.start === node.start && same.attribute === attribute) showValue(other, value)
+      if (same?.part === part && same.node.start === node.start && same.attribute === attribute) this.show(other, value)
     }
   }
 }
+
+const listOf = ({ settings: { comboBox, dropDownList } }: ControlWithSettings) => comboBox ?? dropDownList
 
 const isForPicture = ({ settings }: ControlWithSettings): boolean => kindOfControl(settings) === 'picture'
 
@@ -106,6 +122,11 @@ function valueOf(control: ControlWithSettings, before: string): string | undefin
     return isSame ? before : String(checkBox.checked === true)
   }
   if (control.isPlaceholder()) return ''
+  const list = listOf(control)
+  if (list) {
+    const text = textOfControl(control)
+    return list.textOf(before) === text ? before : (list.valueWithText(text) ?? textOr(before, text))
+  }
   // The user may have typed another text instead of a date.
   if (date?.fullDate === undefined || shownDay(control) === undefined) return textOr(before, textOfControl(control))
   return dateOfText(before) === dateOfText(date.fullDate) ? before : date.fullDate
@@ -123,6 +144,9 @@ function showValue(control: ControlWithSettings, value: string): void {
   if (kind === 'picture') showBoundPicture(control, value)
   else if (kind === 'checkBox') {
     if (['true', '1', 'false', '0'].includes(value)) setChecked(control, value === 'true' || value === '1')
-  } else if (kind === 'date' && value !== '') setControlDate(control, value)
-  else if (textOfControl(control) !== value || value === '') setControlText(control, value)
+  } else if (kind === 'date' && dateOfText(value) !== undefined) showDate(control, value)
+  else {
+    const text = (value === '' ? undefined : listOf(control)?.textOf(value)) ?? value
+    if (textOfControl(control) !== text || text === '') setControlText(control, text)
+  }
 }
