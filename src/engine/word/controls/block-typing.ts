@@ -13,6 +13,7 @@ import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation } fro
 
 /** Rules for typing in a paragraph inside a block control. */
 export class BlockTyping implements TypingRules {
+  readonly acceptsItems = true
   private readonly control: CBlockContentControl
 
   constructor(control: CBlockContentControl) {

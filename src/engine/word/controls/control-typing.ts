@@ -13,7 +13,7 @@ import { CRunBreak, shareSpace } from '../text/run/simple-elements'
 import { addAtCursor } from '../text/typing/typing'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
 import { isControlDeletable, isControlEditable, isTypedInto } from './control-locks'
-import { kindOfControl } from './control-settings'
+import { kindOfControl, type ControlKind } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { removePlaceholder, showPlaceholder } from './placeholder'
 import { roomInForm } from './text-form'
@@ -21,6 +21,9 @@ import { unwrapControl } from './unwrap-control'
 
 /** Kinds of controls that are only removed as a whole. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
+
+/** Kinds of controls that can contain links, fields and other controls. The text of all others is replaced as a whole. */
+const kindsWithItems: ReadonlySet<ControlKind> = new Set(['plain', 'equation', 'complexForm'])
 
 /** Selects a whole control, so that the next press of a delete key removes it. */
 export function selectControl(control: CInlineContentControl): void {
@@ -46,6 +49,10 @@ export class ControlTyping implements TypingRules {
 
   private get document() {
     return containerOf(this.control.paragraph?.parent)?.document
+  }
+
+  get acceptsItems(): boolean {
+    return kindsWithItems.has(kindOfControl(this.control.settings))
   }
 
   isPlaceholder(): boolean {

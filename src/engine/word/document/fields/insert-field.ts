@@ -13,6 +13,7 @@ import { insertContentItems } from '../../text/paragraph/paragraph-content'
 import { typingPlace } from '../../text/cursor/text-walk'
 import type { CRunProps } from '../../text/props/run-props'
 import type { CTextRun } from '../../text/run/text-run'
+import { addItemsByRules } from '../../text/typing/typing'
 import type { Document } from '../document'
 import { moveCursorToPlace } from '../field-edits'
 import { currentText } from '../position-types'
@@ -51,11 +52,17 @@ export function insertFieldAtCursor(document: Document, instruction: string): CF
   const text = currentText(document)
   removeSelectedText(text)
   const paragraph = getCurrentParagraph(text)
-  const place = paragraph && typingPlace(paragraph)
-  if (!paragraph || !place) return undefined
-  const runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : place.run.pr })
-  insertAtPlace(place, runs)
-  correctContent(paragraph)
+  let runs: readonly CTextRun[] = []
+  if (paragraph) {
+    addItemsByRules(paragraph, () => {
+      const place = typingPlace(paragraph)
+      if (!place) return
+      runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : place.run.pr })
+      insertAtPlace(place, runs)
+      correctContent(paragraph)
+    })
+  }
+  if (runs.length === 0) return undefined
   const field = fieldOfRuns(runs)
   updateField(field)
   moveCursorBehind(document, field)

@@ -19,6 +19,7 @@ import {
 } from '../../text/run/note-references'
 import type { CRunElement } from '../../text/run/run-element'
 import { CTextRun } from '../../text/run/text-run'
+import { acceptsItems } from '../../text/typing/typing'
 import type { Document } from '../document'
 import { moveCursorToPlace } from '../field-edits'
 import { makeTextCurrent } from '../position-types'
@@ -59,6 +60,8 @@ export function addNote(document: Document, kind: NoteKind, customMark?: string)
   const end = paragraph?.selection.isUsed ? placeAt(paragraph, selectionEnds(paragraph)[1]) : undefined
   document.removeSelection()
   if (end) moveCursorToPlace(document, end)
+  const current = getCurrentParagraph(document)
+  if (!current || !acceptsItems(current)) return undefined
   const note = fillNote(document, kind, customMark)
   addToParagraph(document, signRun(document, kind, new Reference(note, customMark)))
   makeTextCurrent(document, note)

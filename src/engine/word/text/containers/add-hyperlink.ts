@@ -68,7 +68,7 @@ function looksOfLinks(paragraph: CParagraph): RunPropsRequest {
 
 function encloseRange(link: CHyperlinkContainer, start: TextPlace, end: TextPlace): CHyperlinkContainer | undefined {
   const parent = commonParent(start.run, end.run)
-  if (!parent) return undefined
+  if (!parent || parent.typingRules?.acceptsItems === false) return undefined
   // The end is split first, because that doesn't move the start.
   const endIndex = partUpTo(end, parent, 'end')
   const { length } = parent.content

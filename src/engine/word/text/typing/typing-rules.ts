@@ -17,6 +17,8 @@ export interface RemovalRequest {
 export interface TypingRules {
   /** Whether only a placeholder is shown, which is hidden from keyboards. */
   isPlaceholder(): boolean
+  /** Whether links, fields, notes and other items can be inserted, and not only characters. */
+  readonly acceptsItems: boolean
   /** Returns the elements to insert instead of the given ones. If there are none, the input is refused. */
   accept(elements: readonly CRunElement[]): readonly CRunElement[]
   /** Called before elements are inserted at the cursor. Removes the placeholder. */

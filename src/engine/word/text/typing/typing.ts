@@ -60,8 +60,23 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   if (added instanceof CRunElement)
     addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
-  // Text forms can't contain other items.
-  else if (!typingPlace(paragraph)?.run.parent?.textForm) insertAtCursor(paragraph, added)
+  else addItemsByRules(paragraph, () => insertAtCursor(paragraph, added))
+}
+
+/** Whether links, fields and other items can be inserted at the cursor. */
+export function acceptsItems(paragraph: CParagraph): boolean {
+  const place = typingPlace(paragraph)
+  return (place && typingRulesOf(place.run))?.acceptsItems !== false
+}
+
+/** Calls `add` to insert items at the cursor, after a placeholder there was removed. Does nothing if they are refused. */
+export function addItemsByRules(paragraph: CParagraph, add: () => void): void {
+  if (!acceptsItems(paragraph)) return
+  const place = typingPlace(paragraph)
+  const rules = place && typingRulesOf(place.run)
+  if (rules?.isPlaceholder()) rules.beforeInput(paragraph)
+  add()
+  rules?.afterInput(paragraph)
 }
 
 function addElement(paragraph: CParagraph, added: CRunElement): void {
