@@ -4,6 +4,7 @@ import type { PagePoint } from '../../common/page/view-port'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { PageRect } from '../text/block-element'
 import { runRects } from '../text/cursor/selection-shapes'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -28,6 +29,13 @@ export function controlRects(control: CInlineContentControl, page: number): read
   for (let i = index; paragraph.pages[i]?.page === page; i++)
     rects.push(...runRects(paragraph, i, run => runs.has(run)))
   return rects
+}
+
+/** Returns the drawing that gives a form a fixed size. Undefined if the form has none. */
+export function frameAround({ paragraph }: CInlineContentControl): CParagraphDrawing | undefined {
+  const text = containerOf(paragraph?.parent)
+  const drawing = text?.isFixedForm && text.owner instanceof Shape ? text.owner.props.parent : undefined
+  return drawing instanceof CParagraphDrawing ? drawing : undefined
 }
 
 /** Returns a point in a text. For a header or footer, its page is the one for which the text is currently laid out. */

@@ -26,7 +26,7 @@ import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { removeItems } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { isTypedInto } from './control-locks'
-import { controlRects } from './control-place'
+import { controlRects, frameAround } from './control-place'
 import { controlFields, kindOfControl } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 
@@ -86,9 +86,9 @@ export function putFormIntoFrame(
   drawing.extent = new CDrawingExtent({ Width: size.width, Height: size.height }).share()
   drawing.docPr = new CNvCommonProps({ form: true }).share()
   drawing.graphic = shape
-  const run = new CTextRun(paragraph)
-  run.fill([drawing])
   runWithoutTrackedRevisions(() => {
+    const run = new CTextRun(paragraph)
+    run.fill([drawing])
     replaceItem(control, [run])
     insertItems(inner, 0, [control])
   })
@@ -116,10 +116,8 @@ function createFrame({ width, height }: Size): Shape {
  */
 export function takeFormOutOfFrame(control: CInlineContentControl): boolean {
   const { paragraph } = control
-  const text = containerOf(paragraph?.parent)
-  const drawing = text?.owner instanceof Shape ? text.owner.props.parent : undefined
-  const isFramed = text?.isFixedForm && drawing instanceof CParagraphDrawing
-  if (!isFramed || !paragraph || control.parent !== paragraph || kindOfControl(control.settings) === 'picture')
+  const drawing = frameAround(control)
+  if (!drawing || !paragraph || control.parent !== paragraph || kindOfControl(control.settings) === 'picture')
     return false
   const { run, paragraph: outer } = drawing
   if (!run || !outer) return false

@@ -1,13 +1,17 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse } from '../blocks/container-selection'
-import { controlRects } from '../controls/control-place'
+import { transformOf } from '../blocks/text-transform'
+import type { PagePoint } from '../../common/page/view-port'
+import { frameAround } from '../controls/control-place'
 import { isControlEditable } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import { adjacentForm, controlsAround, controlsIn, controlsInParagraph } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
+import { runRects } from '../text/cursor/selection-shapes'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt } from '../text/cursor/text-walk'
 import type { Direction, ParagraphItem } from '../text/item-contract'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { Document } from './document'
 import { textsWithDrawings } from './document-texts'
@@ -47,14 +51,25 @@ export function moveToAdjacentForm(document: Document, from: CInlineContentContr
 
 /** Sorts forms by page, then from top to bottom and from left to right. Forms without a position come last. */
 function comparePlaces(a: CInlineContentControl, b: CInlineContentControl): number {
-  const [first, second] = [firstRect(a), firstRect(b)]
+  const [first, second] = [cornerOf(a), cornerOf(b)]
   if (!first || !second) return Number(!first) - Number(!second)
   return first.page - second.page || first.y - second.y || first.x - second.x
 }
 
-function firstRect(form: CInlineContentControl) {
-  const page = form.paragraph?.pages[0]?.page
-  return page === undefined ? undefined : controlRects(form, page)[0]
+/** Returns the top left corner of a form's first line. A form in a box is in the line that contains the box. */
+function cornerOf(form: CInlineContentControl): PagePoint | undefined {
+  const frame = frameAround(form)
+  const isInLine = frame?.isInline === true
+  const paragraph = isInLine ? frame.paragraph : form.paragraph
+  const runs = new Set<unknown>(isInLine ? [frame.run] : runsOf(form))
+  for (let i = 0; paragraph && i < paragraph.pages.length; i++) {
+    const [rect] = runRects(paragraph, i, run => runs.has(run))
+    if (!rect) continue
+    const { page, x, y } = rect
+    const transform = transformOf(containerOf(paragraph.parent))
+    return transform ? { page, x: transform.mapX(x, y), y: transform.mapY(x, y) } : rect
+  }
+  return undefined
 }
 
 /**
