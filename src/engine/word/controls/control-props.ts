@@ -11,7 +11,7 @@ import {
 } from './control-settings'
 import { setControlText } from './control-value'
 import { controlsAround } from './form-list'
-import { shownDay } from './list-and-date'
+import { showDate, shownDay } from './list-and-date'
 import { glossaryOf, textOfItems } from './doc-part-store'
 import { setPlaceholderText } from './placeholder'
 import { trimToLimit } from './text-form'
@@ -55,6 +55,7 @@ export function setControlProps(
   control: ControlWithSettings,
   { placeholderText, form, ...others }: ControlPropsRequest,
 ): void {
+  const day = isInLine(control) ? shownDay(control) : undefined
   changeFields(controlFields, control, others)
   if (form !== undefined) setFormProps(control, form ?? undefined)
   if (isAroundBlocks(control) && placeholderText !== undefined) setBlockPrompt(control, placeholderText)
@@ -62,6 +63,8 @@ export function setControlProps(
   if (placeholderText !== undefined) setPlaceholderText(control, placeholderText)
   const { checkBox } = control.settings
   if (others.checkBox && checkBox) setControlText(control, checkBox.symbol, checkBox.font)
+  const date = others.date?.fullDate ?? day
+  if (others.date && date !== undefined) showDate(control, date)
   if (others.textForm) trimToLimit(control)
 }
 

@@ -23,6 +23,9 @@ import { finishLayout } from '../layout/layout-slices'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { moveCursorToPlace } from '../document/field-edits'
+import { reviewAllTexts } from '../document/revision-commands'
+import { currentText } from '../document/position-types'
+import { getCurrentParagraph } from '../blocks/container-cursor'
 import { moveToAdjacentForm } from '../document/form-moves'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -580,6 +583,67 @@ test('a text form accepts no links and no page breaks', () => {
   expect([...runsOf(control)][0]!.elements).toHaveLength(5)
 })
 
+const insertions: readonly (readonly [string, (editor: WordEditor) => unknown])[] = [
+  ['a link', editor => editor.zyl_addHyperlink({ address: 'https://a.example/', text: '1' })],
+  ['a page number', editor => editor.zyl_addPageNumberAtCursor()],
+  ['a date', editor => editor.zyl_addDateTime({ isUpdated: true, format: 'd', text: '' })],
+  ['a note', editor => editor.zyl_addFootnote()],
+]
+
+test.each(insertions)('%s replaces the placeholder of a control and stays when the user continues', (_, insert) => {
+  const editor = editorWith('a|')
+  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+  enter(editor, control, 3)
+  insert(editor)
+  const elements = () => [...runsOf(control)].flatMap(run => run.elements).length
+  const count = elements()
+  expect([control.isPlaceholder(), count > 0, textOf(editor)]).toEqual([
+    false,
+    true,
+    expect.not.stringContaining('here'),
+  ])
+  const last = [...runsOf(control)].at(-1)!
+  moveCursorToPlace(editor.document, { run: last, position: last.elements.length })
+  editor.zyl_enterText('Z')
+  expect([elements(), textOf(editor)]).toEqual([count + 1, expect.stringMatching(/^a.*Z$/)])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('aYour text here')
+})
+
+test.each(insertions)('%s can not be inserted where only text or a choice is possible', (_, insert) => {
+  for (const [settings, text] of [
+    [{ textForm: new CTextFormProps({ maxCharacters: 4 }) }, 'abcd'],
+    [{ checkBox: new CContentControlCheckBox({}) }, '☐'],
+    [{ comboBox: new CContentControlList({ items: [] }) }, 'Red'],
+  ] as const) {
+    const editor = editorWith('|')
+    const control = addControl(editor.document, settings, text)
+    enter(editor, control, 1)
+    insert(editor)
+    expect([textOf(editor), control.content.length, editor.document.noteList.footnotes.contents.length]).toEqual([
+      text,
+      1,
+      0,
+    ])
+  }
+})
+
+test('a temporary control is removed when the user makes a choice in it, and its text stays', () => {
+  const items = [new CControlListItem({ text: 'Red', value: 'r' })]
+  for (const [settings, choose, text] of [
+    [{ dropDownList: new CContentControlList({ items }) }, 'zyl_selectControlItem', 'Red'],
+    [{ checkBox: new CContentControlCheckBox({}) }, 'zyl_toggleControl', '☒'],
+  ] as const) {
+    const editor = editorWith('|')
+    const control = addControl(editor.document, { ...settings, isTemporary: true }, '☐')
+    editor[choose](control.id, 'r')
+    expect([textOf(editor), [...controlsIn([editor.document])]]).toEqual([text, []])
+    editor.zyl_undo()
+    expect([textOf(editor), [...controlsIn([editor.document])].length]).toEqual(['☐', 1])
+  }
+})
+
 test('controls around table rows and cells are still there after a file is saved again', () => {
   const editor = editorWith('|')
   editor.zyl_addTable(2, 2)
@@ -631,6 +695,40 @@ test('adds controls around the selected text or at the cursor, and removing a co
   enter(editor, again!, 3)
   type(editor, '!')
   expect(shape()).toContain('two!')
+})
+
+test('a control around a table surrounds its text when the table becomes text', () => {
+  const editor = editorWith('a¶<b|;c>¶d')
+  const [, table] = editor.document.content
+  table!.controls = [new CBlockContentControl()]
+  editor.zyl_convertTableToText({})
+  expect(inControls(editor)).toEqual(['a0', 'b1', 'c1', 'd0'])
+  editor.zyl_undo()
+  expect(editor.document.content.map(({ controls }) => controls.length)).toEqual([0, 1, 0])
+})
+
+test('a control whose lock forbids it is not removed', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { lock: ControlLock.ControlLocked }, 'a')
+  enter(editor, control)
+  editor.zyl_removeContentControl()
+  expect([...controlsIn([editor.document])]).toEqual([control])
+})
+
+test('a control shows its day in a new format, but keeps text that is no date', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { date: new CContentControlDate({ format: 'd.M.yyyy' }) }, '')
+  editor.zyl_setControlDate(control.id, '2026-12-24')
+  enter(editor, control)
+  const setFormat = (format: string) => editor.zyl_setContentControlProps({ date: new CContentControlDate({ format }) })
+  setFormat('yyyy/M/d')
+  expect([textOf(editor), editor.zyl_getContentControlProps()?.settings.date?.fullDate?.slice(0, 10)]).toEqual([
+    '2026/12/24',
+    '2026-12-24',
+  ])
+  editor.zyl_setControlText(control.id, 'spring')
+  setFormat('d.M.yyyy')
+  expect(textOf(editor)).toBe('spring')
 })
 
 test('reads and changes the properties of the control at the cursor', () => {
@@ -806,6 +904,33 @@ test('a form can be put into a box and taken out again without losing typed text
   readDocyFile(framed, opened)
   const [again] = controlsIn(textsWithDrawings(opened))
   expect([textOfControl(again!), containerOf(again!.paragraph?.parent)?.isFixedForm]).toEqual(['xy', true])
+})
+
+test('rejecting all changes keeps a form that was put into a box while changes were tracked', async () => {
+  const editor = editorWith('one|')
+  const control = addControl(editor.document, { form: new CFormProps({ key: 'a' }) }, 'x')
+  enter(editor, control)
+  editor.zyl_SetTrackRevisions(true)
+  await editor.zyl_setFormFrame(true)
+  reviewAllTexts(editor.document, 'reject')
+  expect([...controlsIn(textsWithDrawings(editor.document))].map(textOfControl)).toEqual(['x'])
+})
+
+test('the cursor moves to forms in boxes in the order of the page', async () => {
+  installTestFonts('gg')
+  const editor = editorWith('one|')
+  const form = new CFormProps({ key: 'a' })
+  const controls = ['x', 'y', 'z'].map(text => addControl(editor.document, { form }, text))
+  enter(editor, controls[1]!)
+  await editor.zyl_setFormFrame(true)
+  finishLayout(editor.document)
+  enter(editor, controls[0]!)
+  const order = [0, 0, 0].map(() => {
+    editor.zyl_goToForm(true)
+    const paragraph = getCurrentParagraph(currentText(editor.document))!
+    return textOfControl(controlsAround(placeAt(paragraph, getContentPos(paragraph))?.run)[0]!)
+  })
+  expect(order).toEqual(['y', 'z', 'x'])
 })
 
 test('the characters of a comb have cells of equal width, and the empty cells follow the text', () => {

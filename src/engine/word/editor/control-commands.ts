@@ -12,6 +12,7 @@ import {
   getControlProps,
   setControlProps,
 } from '../controls/control-props'
+import { isControlDeletable } from '../controls/control-locks'
 import { setControlText } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
@@ -146,10 +147,11 @@ const changes = {
     })
   },
 
-  /** Removes the innermost control at the cursor and keeps its text. */
+  /** Removes the innermost control at the cursor and keeps its text, unless the control's lock forbids it. */
   zyl_removeContentControl(editor: WordEditor): void {
     const control = controlAtCursor(editor)
-    if (control) runAction(editor.document, DocumentAction.Controls, () => removeControl(control))
+    if (control && isControlDeletable(control.settings))
+      runAction(editor.document, DocumentAction.Controls, () => removeControl(control))
   },
 
   /**

@@ -1,5 +1,7 @@
 import { addElements, removeElements, takeElements } from '../blocks/container-content'
 import { moveCursorToElement } from '../blocks/container-cursor'
+import { enterControls } from '../blocks/element-controls'
+import type { CBlockContentControl } from '../controls/block-control'
 import type { BlockElement } from '../text/block-element'
 import { DrawingRelationH, DrawingRelationV } from '../text/floating/drawing-position'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -38,11 +40,17 @@ export function convertTableToText(table: Table, settings: TableToTextSettings, 
   const text = table.rows.slice(first, last + 1).flatMap(row => textOfRow(row, settings))
   if (frame) for (const element of text) if (isParagraph(element)) paragraphFields.FramePr.set(element, frame)
   for (let row = table.rows.length - 1; row >= first; row--) removeTableRow(table, row)
-  const { index } = table
+  const { controls, index } = table
+  putInControls(behind ? [...text, behind] : text, controls)
   addElements(container, index + 1, behind ? [...text, behind] : text)
   if (table.rows.length === 0) removeElements(container, index)
   const [start] = text
   if (start) moveCursorToElement(container, start, 'start')
+}
+
+/** Puts elements into the controls that surround their table. Controls inside the table stay around their elements. */
+function putInControls(elements: readonly BlockElement[], outer: readonly CBlockContentControl[]): void {
+  for (const element of elements) enterControls(element, [...outer, ...element.controls])
 }
 
 /** Returns a text frame with the position of a floating table. */
@@ -65,7 +73,10 @@ function textOfRow({ cells }: CDocTableRow, settings: TableToTextSettings): read
   for (const [index, { content }] of cells.entries()) {
     const taken = takeElements(content, 0, content.content.length).flatMap(element => {
       if (isParagraph(element) || !withInnerTables || !('rows' in element)) return element
-      return (element as BlockElement & Table).rows.flatMap(row => textOfRow(row, settings))
+      const inner = element as BlockElement & Table
+      const text = inner.rows.flatMap(row => textOfRow(row, settings))
+      putInControls(text, inner.controls)
+      return text
     })
     const [before, next] = [elements.at(-1), taken[0]]
     if (separator !== undefined && index > 0 && isParagraph(before) && isParagraph(next)) {
