@@ -45,6 +45,9 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   let start = 0
   for (let end = 0; end <= count; end++) {
     const code = end < count ? characters.codeAt(end) : lineFeed
+    if (end > start && code === codes[end - start - 1] && isRepeated(characters, end - 1, end)) {
+      return writePageText(withoutRepeated(characters))
+    }
     codes[end - start] = code
     // After the hyphen of a broken word, the module has no line feed.
     const isHyphen = code === brokenWord && characters.isHyphenAt(end)
@@ -54,6 +57,35 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
     start = end + 1
   }
   return stream.getData()
+}
+
+/** Distance of a repeated letter from the first one, as a share of its size. */
+const nearestLetter = 0.1
+
+/** Whether two equal characters are one letter that is drawn twice, to look bold. */
+function isRepeated(characters: PageCharacters, first: number, second: number): boolean {
+  if (blanks.has(characters.codeAt(first))) return false
+  const { left, top, right, bottom } = characters.boxAt(first)
+  const size = Math.max(right - left, bottom - top)
+  const [from, to] = [characters.originAt(first), characters.originAt(second)]
+  return Math.hypot(to.x - from.x, to.y - from.y) < size * nearestLetter
+}
+
+function withoutRepeated(characters: PageCharacters): PageCharacters {
+  const kept: number[] = []
+  for (let index = 0; index < characters.count; index++) {
+    const before = kept.at(-1)
+    const isSame = before !== undefined && characters.codeAt(before) === characters.codeAt(index)
+    if (!isSame || !isRepeated(characters, before, index)) kept.push(index)
+  }
+  return {
+    count: kept.length,
+    codeAt: index => characters.codeAt(kept[index]!),
+    isHyphenAt: index => characters.isHyphenAt(kept[index]!),
+    boxAt: index => characters.boxAt(kept[index]!),
+    originAt: index => characters.originAt(kept[index]!),
+    angleAt: index => characters.angleAt(kept[index]!),
+  }
 }
 
 /** Size of a glyph in the stream, in bytes: its code, position and width. */

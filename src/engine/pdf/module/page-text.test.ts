@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { degrees } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, test } from 'vitest'
-import { openFile, pdfOf } from './pdf-files.test-model'
+import { openFile, pdfOf, type TestPage } from './pdf-files.test-model'
 
 const agreement = new URL('../../../pdf_editor/web/samples/agreement.pdf', import.meta.url)
 
@@ -50,4 +50,16 @@ test('a line that ends in a hyphen is a line of its own, with its own place', as
     lines.map((line, index) => [line, 100 + 20 * index]),
   )
   expect(read.every(({ metrics }) => metrics.ascent + metrics.descent < 20)).toBe(true)
+})
+
+test('a letter that is drawn twice to look bold is read once', async () => {
+  const draw: TestPage['draw'] = (page, font) => {
+    let x = 50
+    for (const letter of 'Millennium hall') {
+      for (const aside of [0, 0.4]) page.drawText(letter, { x: x + aside, y: 200, size: 12, font })
+      x += font.widthOfTextAtSize(letter, 12)
+    }
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  expect(file.readText(0).map(({ text }) => text)).toEqual(['Millennium hall'])
 })
