@@ -89,6 +89,12 @@ export class TrackDrawer {
     context.globalAlpha = 0.5
   }
 
+  /** Size of a layout pixel on the current page, in mm. */
+  get pixelSize(): number {
+    const { left, right, width } = this.getPage(this.pageIndex)
+    return (width * platform.screen.pixelRatio) / ((right - left) * this.placeRatio)
+  }
+
   /**
    * Reports that `graphics` paints in an area of the page, so that it is cleared for the next frame. `margin` is in mm.
    */

@@ -3,7 +3,7 @@ import type { TrackDrawer } from '../../graphics/track-drawer'
 import { drawAdjustments } from '../geometry/adjust-handles'
 import { canRotate, getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { hitDistances } from '../geometry/hit-distances'
+import { hitDistances, setPixelSize } from '../geometry/hit-distances'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
 import type { GraphicObjectsController } from './controller'
@@ -97,6 +97,7 @@ function isInside({ kind, extX, extY }: GraphicObjectBase, x: number, y: number)
  * Draws frames and handles of the drawings selected on a page. Only frames are drawn if the drawings can't be changed.
  */
 export function drawSelectionFrames(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
+  setPixelSize(drawer.pixelSize)
   const { activeGroup } = controller
   const mayChange = !isObjectProtected(controller)
   const selected = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)

@@ -1,13 +1,16 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { getSelectedText } from '../../../word/blocks/text-queries'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { millimetresPerPixel } from '../../base/constants/units'
+import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { solidFillFromRgb } from '../format/fills'
 import { CConnectionProps } from '../format/non-visual-properties'
 import { CConnectorShape } from '../objects/connector-shape'
+import { OverlayCanvas } from '../../graphics/overlay-canvas'
+import { TrackDrawer } from '../../graphics/track-drawer'
 import { setLock } from '../objects/drawing-locks'
 import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { GeometryBuilder } from '../geometry/geometry'
@@ -22,6 +25,7 @@ import { shapeWith } from '../objects/shapes.test-model'
 import { getSiteInfo } from './connection-sites'
 import { moveSelectionBy } from './committed-moves'
 import { getFrameHandles } from './frame-handles'
+import { drawOverlay } from './overlay'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { getSelectedDrawings, selectDrawing } from './selection'
 import { getTextTargetDrawing } from './text-target'
@@ -145,6 +149,20 @@ test('a finger resizes a text box of one line at its corner, moves it in the mid
   expect([line.x, line.y, line.extX, line.extY]).toEqual([30, 40, 60, 13 * pixel].map(length => expect.closeTo(length)))
   finger.click(insideCorner())
   expect(getTextTargetDrawing(page.controller)).toBe(line)
+})
+
+test('the rotation handle is drawn where it can be pressed, even before the first press', () => {
+  const shape = box(50, 50)
+  page.fill([shape])
+  select(shape)
+  // The page is shown at half a pixel per millimetre.
+  const place = { left: 0, top: 0, right: 100, bottom: 100, width: 200, height: 200 }
+  const drawer = new TrackDrawer(new OverlayCanvas(platform.createCanvas(100, 100)), () => place)
+  const drawn = vi.spyOn(drawer, 'drawFrame')
+  drawOverlay(page.controller, drawer, 0)
+  const { rotationHandle } = drawn.mock.lastCall![1]
+  setHitDistances(2, false)
+  expect(rotationHandle).toMatchObject({ x: 20, y: -hitDistances.rotationHandle })
 })
 
 test('a finger in the middle of a star moves it, and on its adjustment handle changes the shape', () => {

@@ -19,6 +19,11 @@ export const hitDistances = { outline: 0, rotationHandle: 0, pixel: 0 }
  */
 export function setHitDistances(pixelSize: number, isFinger: boolean): void {
   hitDistances.outline = (isFinger ? reach.finger : reach.pointer) * pixelSize
+  setPixelSize(pixelSize)
+}
+
+/** Updates only the distances that decide where handles are. A view can draw them before anything has been pressed. */
+export function setPixelSize(pixelSize: number): void {
   hitDistances.pixel = pixelSize
   hitDistances.rotationHandle = rotationHandleDistance * pixelSize
 }
