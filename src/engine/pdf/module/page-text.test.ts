@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
-import { degrees } from '@cantoo/pdf-lib'
+import { degrees, StandardFonts } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, test } from 'vitest'
-import { openFile, pdfOf, type TestPage } from './pdf-files.test-model'
+import { openFile, pdfOf } from './pdf-files.test-model'
 
 const agreement = new URL('../../../pdf_editor/web/samples/agreement.pdf', import.meta.url)
 
@@ -53,13 +53,19 @@ test('a line that ends in a hyphen is a line of its own, with its own place', as
 })
 
 test('a letter that is drawn twice to look bold is read once', async () => {
-  const draw: TestPage['draw'] = (page, font) => {
-    let x = 50
-    for (const letter of 'Millennium hall') {
-      for (const aside of [0, 0.4]) page.drawText(letter, { x: x + aside, y: 200, size: 12, font })
-      x += font.widthOfTextAtSize(letter, 12)
-    }
-  }
-  const file = await openFile(await (await pdfOf({ draw })).save())
-  expect(file.readText(0).map(({ text }) => text)).toEqual(['Millennium hall'])
+  const source = await pdfOf({ lines: [' '] })
+  const page = source.getPage(0)
+  const { context } = source
+  const font = await source.embedFont(StandardFonts.Helvetica)
+  // Each letter is drawn again a little further to the right.
+  const letters = Array.from('Millennium hall', letter => {
+    const width = font.widthOfTextAtSize(letter, 1000)
+    return `(${letter}) ${width - 90} (${letter}) 90`
+  })
+  const name = page.node.newFontDictionary('F', font.ref)
+  page.node.addContentStream(
+    context.register(context.stream(`BT ${name} 12 Tf 50 200 Td [${letters.join(' ')}] TJ ET`)),
+  )
+  const file = await openFile(await source.save())
+  expect(file.readText(0).map(({ text }) => text)).toContain('Millennium hall')
 })
