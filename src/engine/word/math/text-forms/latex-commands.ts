@@ -1,7 +1,7 @@
 import { lazy } from '../../../common/base/lazy'
 import { LetterStyle, readStyledLetter } from '../text/styled-letters'
 import { latexNames, latexSymbolTable } from './tables/latex-symbols'
-import { tokenKindOf, type MathTokenKind } from './token-kinds'
+import { tokenKindOf } from './token-kinds'
 
 /** Mathematical alphabet for the argument of each font command, or null for upright letters. */
 export const fontCommands: ReadonlyMap<string, LetterStyle | null> = new Map<string, LetterStyle | null>([
@@ -76,14 +76,9 @@ export function signOfCommand(command: string): string | undefined {
   return otherSigns.get(command) ?? latexSymbolTable().get(command) ?? synonyms.get(command)
 }
 
-/**
- * Returns the kind of a character, also if it is written as a command. Returns undefined for other commands and for
- * braces.
- */
-export function kindOfCommand(text: string): MathTokenKind | undefined {
-  if (text === '{' || text === '}') return undefined
-  const sign = signOfCommand(text) ?? text.replace(/^\\(?=[{}|])/, '')
-  return /^\\./.test(sign) ? undefined : tokenKindOf(sign)
+/** Returns the character that a token means, or the token itself if it doesn't mean a single character. */
+export function signOfToken(token: string): string {
+  return signOfCommand(token) ?? token.replace(/^\\(?=[{}|])/, '')
 }
 
 /** Returns a character struck out by "\not". `command` is the token that was read for `sign`. */

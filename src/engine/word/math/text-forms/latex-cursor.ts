@@ -1,7 +1,7 @@
-import { hasLayoutArgument, isLayoutOnly, kindOfCommand } from './latex-commands'
+import { hasLayoutArgument, isLayoutOnly, signOfToken } from './latex-commands'
 import type { LatexToken } from './latex-tokens'
 import type { MathRow, MathSyntaxNode } from './syntax-nodes'
-import type { MathTokenKind } from './token-kinds'
+import { tokenKindOf, type MathTokenKind } from './token-kinds'
 
 const isBlank = ({ object, text }: LatexToken): boolean => !object && isLayoutOnly(text)
 
@@ -42,10 +42,15 @@ export class LatexCursor {
     return next < end && ['_', '^', "'"].includes(this.tokens[next]!.text)
   }
 
-  /** Returns the kind of the next character, or undefined for commands without one and for braces. */
+  /**
+   * Returns the kind of the next character, also if it is written as a command. Returns undefined for other commands
+   * and for braces.
+   */
   protected kindAt(end: number): MathTokenKind | undefined {
     const text = this.textAt(end)
-    return text === undefined ? undefined : kindOfCommand(text)
+    if (text === undefined || text === '{' || text === '}') return undefined
+    const sign = signOfToken(text)
+    return /^\\./.test(sign) ? undefined : tokenKindOf(sign)
   }
 
   protected findNext(end: number, isWanted: (token: LatexToken) => boolean): number {

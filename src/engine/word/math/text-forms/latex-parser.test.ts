@@ -50,6 +50,31 @@ test.each([
     'aLimit{Upper}[=; !]Fraction[1; 1+Fraction[1; x]]',
   ],
   ['\\iint_S(\\nabla\\times\\vec F)\\cdot d\\vec S', 'NaryOperator{∬}[S; ; (∇×Accent{\u20d7}[F])]⋅dAccent{\u20d7}[S]'],
+  // Scripts behind brackets belong to the brackets.
+  ['\\sum_{i=1}^N(x_i-\\mu)^2', 'NaryOperator{∑}[i=1; N; Script{Super}[Delimiter[Script[x; i]-μ]; 2]]'],
+  ['\\int_0^1(1-x)^2\\,dx', 'NaryOperator{∫}[0; 1; Script{Super}[Delimiter[1-x]; 2]]\u2009dx'],
+  ['\\lim_{x\\to0}(1+x)^{1/x}', 'Function[Limit[lim; x→0]; Script{Super}[Delimiter[1+x]; 1/x]]'],
+  ['\\sin[x]^2+\\cos(\\left[a\\right]b)c', 'Function[sin; [xScript{Super}[]; 2]]+Function[cos; (Delimiter{[ ]}[a]b)]c'],
+  // Numbers and products stay together, except in the arguments of commands.
+  ['\\log100+\\log 3.14', 'Function[log; 100]+Function[log; 3.14]'],
+  ['\\cos 2x+\\sin\\omega t', 'Function[cos; 2x]+Function[sin; ωt]'],
+  [
+    '\\sin{x}y+\\sin(x)y+\\sin\\left(x\\right)y+\\max f(x)y',
+    'Function[sin; x]y+Function[sin; (x)]y+Function[sin; Delimiter[x]]y+Function[max; f(x)y]',
+  ],
+  ['10^{-3}+\\frac12+x^12+0.5^2.', 'Script{Super}[10; -3]+Fraction[1; 2]+Script{Super}[x; 1]2+Script{Super}[0.5; 2].'],
+  // Scripts without a base belong to what is behind them.
+  ['{}^{14}_6\\mathrm{C}+{}_nC_r', 'SubSup{Pre}[C; 6; 14]+Script[\u200b; n]Script[C; r]'],
+  ['{^{14}_6C}+{}^2_1+{{}}^2', 'SubSup{Pre}[C; 6; 14]+SubSup[\u200b; 1; 2]+Script{Super}[; 2]'],
+  ['\\sin+1', 'sin+1'],
+  ['\\underset{x}{\\operatorname{argmin}}f(x)', 'Limit[argmin; x]f(x)'],
+  ['{\\sin^2\\over\\cos{}}', 'Fraction[Script{Super}[sin; 2]; Function[cos; ]]'],
+  ['\\lim\\below{n}{x}+\\max\\above{n} x', 'Function[Limit[lim; n]; x]+Function[Limit{Upper}[max; n]; x]'],
+  ['A\\xrightarrow{f}B\\xleftarrow[T]{f}C', 'AGroupCharacter{→ onLine}[f]BLimit[GroupCharacter{← onLine}[f]; T]C'],
+  ['\\left(a\\middle|b\\middle|c\\right)', 'Delimiter[a; b; c]'],
+  ['\\left(a\\middle,b\\middle,c\\right)', 'Delimiter{,}[a; b; c]'],
+  ['\\begin{array}{c}\\hline a\\\\ \\hline b\\end{array}', 'Matrix[a; b]'],
+  ['\\label{eq1}x=\\color{red}{y}^2+x^\\textcolor{red}{2}', 'x=Script{Super}[y; 2]+Script{Super}[x; 2]'],
 ])('parses "%s"', (text, expected) => {
   expect(describeSlot(createSlotOf(parseLatexMath([{ text }])))).toBe(expected)
 })

@@ -19,6 +19,7 @@ import {
   isText,
   matrix,
   naryOperator,
+  noBase,
   radical,
   withLimit,
   withScripts,
@@ -45,11 +46,11 @@ interface Element {
   readonly isGroup?: boolean
 }
 
-/** Invisible base of scripts that have none, so that no box asks for one. */
-export const noBase = '\u200b'
-
 const environmentsOfRows: ReadonlySet<string> = new Set(['aligned', 'align', 'gathered', 'gather', 'eqarray', 'split'])
 const environmentsOfOne: ReadonlySet<string> = new Set(['equation', 'displaymath', 'math'])
+
+/** Commands between the numerator and the denominator of a fraction that is the whole group. */
+const infixFractions: ReadonlySet<string> = new Set(['\\atop', '\\over', '\\choose'])
 
 /** Kinds of characters that can't begin the operand of a sum or a function. */
 const endsArgument: ReadonlySet<MathTokenKind> = new Set(['operator', 'close', 'cell', 'separator', 'script'] as const)
@@ -61,40 +62,35 @@ class CLatexMathParser extends LatexCursor {
 
   readRow(end: number): MathRow {
     const row: MathSyntaxNode[] = []
-    /** Indexes in `row` of the brackets that are still open. */
-    const open: number[] = []
     for (this.skipBlanks(end); this.at < end; this.skipBlanks(end)) {
       const text = this.textAt(end)
-      if (text === '\\atop' || text === '\\over' || text === '\\choose') {
+      if (text !== undefined && infixFractions.has(text)) {
         this.at++
         const lower = this.readRow(end)
         if (text === '\\choose') return [binomial(row, lower)]
         return [fraction(row, lower, text === '\\over' ? FractionKind.Bar : FractionKind.NoBar)]
       }
-      const side = text === '(' ? 'open' : text === ')' ? 'close' : undefined
-      if (side === 'open') open.push(row.length)
-      const start = side === 'close' ? open.pop() : undefined
-      const isScripted = start !== undefined && this.isBeforeScript(end)
-      // In "(a+b)^2" the base of the script is the whole bracket.
-      const part = isScripted ? this.attach(this.closeBrackets(row.splice(start)), end) : this.readFactor(end)
-      for (const node of part) row.push(node)
+      for (const node of this.readFactor(end)) row.push(node)
     }
     return row
   }
 
-  private closeBrackets([, ...content]: MathRow): Element {
-    this.at++
-    return { row: [delimiter({ begin: '(', end: ')' }, content)] }
+  /** Reads an element with its scripts, limits and accents. */
+  private readFactor(end: number): MathRow {
+    return this.attach(this.readBase(end), end)
   }
 
-  /** Reads a number or another element, with its scripts, limits and accents. */
-  private readFactor(end: number): MathRow {
-    if (this.kindAt(end) === 'digit') return this.attach({ row: this.readNumber(end) }, end)
-    const close = this.groupEnd(end)
-    if (close !== this.at + 1 || !this.isBeforeScript(end, close)) return this.attach(this.readElement(end), end)
-    const { style } = this.take()
-    this.at++
-    return this.attach({ row: [this.readFreeScripts(end, style)] }, end)
+  /**
+   * Reads an element to which scripts can belong. In contrast to the argument of a command, it can be a number or a
+   * bracket with its content.
+   */
+  private readBase(end: number): Element {
+    if (this.kindAt(end) === 'digit') return { row: this.readNumber(end) }
+    if (this.textAt(end) === '{' && this.isBeforeScript(end, this.at + 1) && this.groupEnd(end) === this.at + 1) {
+      this.at += 2
+      return { row: [this.placeFreeScripts(this.readScripts(end), end)] }
+    }
+    return this.isBracketWithScripts(end) ? this.deeper(end, () => this.readBrackets()) : this.readElement(end)
   }
 
   private readNumber(end: number): MathRow {
@@ -111,21 +107,26 @@ class CLatexMathParser extends LatexCursor {
     return this.textAt(end) === '.' && this.at + 1 < end && /^\d$/.test(this.tokens[this.at + 1]!.text)
   }
 
-  /**
-   * Reads scripts without a base of their own. If there are two, they belong to the element behind them, as in
-   * "{}^{14}_6C".
-   */
-  private readFreeScripts(end: number, style: LatexToken['style']): MathSyntaxNode {
-    const scripts = this.readScripts(end)
+  /** Returns scripts that have no base before them. Two of them belong to the next element, as in "{}^{14}_6C". */
+  private placeFreeScripts(scripts: Scripts, end: number): MathSyntaxNode {
     const isPre = scripts.lower && scripts.upper && this.startsOperand(end)
     return isPre
       ? withScripts(this.readArgument(end), scripts, SubSupKind.Pre)
-      : withScripts([{ text: noBase, style }], scripts)
+      : withScripts([{ text: noBase }], scripts)
   }
 
-  private startsOperand(end: number): boolean {
-    const kind = this.kindAt(end)
-    return this.at < end && !(kind && endsArgument.has(kind)) && this.textAt(end) !== '\\\\'
+  /** Whether a bracket is next that has scripts behind it, as in "(a+b)^2". */
+  private isBracketWithScripts(end: number): boolean {
+    if (this.textAt(end) !== '(') return false
+    const { closer } = this.tokens[this.at]!
+    return closer > 0 && closer < end && this.isBeforeScript(end, closer)
+  }
+
+  private readBrackets(): Element {
+    const { closer, style } = this.take()
+    const content = this.readRow(closer)
+    this.at = closer + 1
+    return { row: [{ ...delimiter({ begin: '(', end: ')' }, content), style }] }
   }
 
   private attach(base: Element, end: number): MathRow {
@@ -148,26 +149,42 @@ class CLatexMathParser extends LatexCursor {
   }
 
   /**
-   * Reads the operand of a function or an operator, with its scripts: everything in brackets or braces, or else numbers
-   * and letters up to another sign, as in "\\sin 2x".
+   * Reads the operand of a function or an operator: brackets or braces, or else letters, numbers and what is in brackets
+   * behind them, as in "\\sin 2x" and "\\max f(x)". Returns undefined if there is no operand.
    */
-  private readApplied(end: number): MathRow {
+  private readApplied(end: number): MathRow | undefined {
+    const start = this.at
     while (this.kindAt(end) === 'space') this.at++
-    if (!this.startsOperand(end)) return []
-    if (this.kindAt(end) === 'open' && this.textAt(end) !== '\\left') return this.readBracketed(end)
-    const isGroup = this.textAt(end) === '{'
-    const row = [...this.readFactor(end)]
-    while (!isGroup && ['letter', 'digit'].includes(this.kindAt(end) ?? '')) row.push(...this.readFactor(end))
-    return row
+    if (!this.startsOperand(end)) {
+      this.at = start
+      return undefined
+    }
+    const isWhole = this.kindAt(end) === 'open' || this.textAt(end) === '{'
+    const parts = [this.readOperand(end)]
+    while (!isWhole && this.continuesOperand(end)) parts.push(this.readOperand(end))
+    return parts.flat()
   }
 
-  /** Reads brackets with their content and scripts. Brackets that are never closed reach up to `end`. */
-  private readBracketed(end: number): MathRow {
+  /** Reads a bracket up to its end, or another element. A bracket that is never closed reaches up to `end`. */
+  private readOperand(end: number): MathRow {
+    const isBracket = this.kindAt(end) === 'open' && this.textAt(end) !== '\\left'
+    if (!isBracket || this.isBracketWithScripts(end)) return this.readFactor(end)
     const { closer } = this.tokens[this.at]!
-    if (closer < 0 || closer >= end) return this.readRow(end)
-    const row = this.readRow(closer)
-    if (row.length === 1)
-    return row
+    return closer < 0 || closer >= end ? this.readRow(end) : [...this.readRow(closer), ...this.readFactor(end)]
+  }
+
+  private continuesOperand(end: number): boolean {
+    const kind = this.kindAt(end)
+    if (kind !== 'open') return kind === 'letter' || kind === 'digit'
+    const { partner, closer } = this.tokens[this.at]!
+    const last = Math.max(partner, closer)
+    return last >= 0 && last < end
+  }
+
+  private startsOperand(end: number): boolean {
+    const kind = this.kindAt(end)
+    const text = this.textAt(end) ?? ''
+    return this.at < end && !(kind && endsArgument.has(kind)) && text !== '\\\\' && !infixFractions.has(text)
   }
 
   private readScripts(end: number): Scripts {
@@ -209,10 +226,13 @@ class CLatexMathParser extends LatexCursor {
 
   private readElement(end: number): Element {
     this.skipBlanks(end)
-    if (this.at >= end) return { row: [] }
+    return this.at < end ? this.deeper(end, () => this.readToken(this.take(), end)) : { row: [] }
+  }
+
+  private deeper(end: number, read: () => Element): Element {
     if (this.depth >= maxDepth) return { row: this.takePlain(end) }
     this.depth++
-    const element = this.readToken(this.take(), end)
+    const element = read()
     this.depth--
     return element
   }
@@ -236,13 +256,14 @@ class CLatexMathParser extends LatexCursor {
 
   private readGroup(close: number, end: number): Element {
     const first = this.textAt(close)
-    if (first === '_' || first === '^') {
-      const { lower = [], upper = [] } = this.readScripts(close)
-      const rest = this.readRow(close)
-      this.at = close + 1
-      return { row: [withScripts([...rest, ...this.readArgument(end)], { lower, upper }, SubSupKind.Pre)] }
+    const scripts = first === '_' || first === '^' ? this.readScripts(close) : undefined
+    this.skipBlanks(close)
+    if (scripts && this.at === close) {
+      this.at++
+      return { row: [this.placeFreeScripts(scripts, end)] }
     }
-    const row = this.readRow(close)
+    const free = scripts ? [this.placeFreeScripts(scripts, close)] : []
+    const row = [...free, ...this.readRow(close)]
     this.at = close + 1
     return { row, isGroup: true }
   }
@@ -250,7 +271,11 @@ class CLatexMathParser extends LatexCursor {
   private readCommand(token: LatexToken, end: number): MathRow {
     const { text, style } = token
     const macro = latexMacros.get(text)
-    if (macro) return macro(() => this.readArgument(end)).map(node => styledAs(node, style))
+    if (macro)
+      return macro(
+        () => this.readArgument(end),
+        () => this.readOption(end),
+      ).map(node => styledAs(node, style))
     if (fontCommands.has(text)) {
       const isSwitch = fontSwitches.has(text) && this.textAt(end) !== '{'
       return this.inFont(fontCommands.get(text), () => (isSwitch ? this.readRow(end) : this.readArgument(end)))
@@ -267,12 +292,12 @@ class CLatexMathParser extends LatexCursor {
     if (text === '\\operatorname') {
       const hasLimits = this.accepts('*', end)
       const name = this.inFont(null, () => this.readArgument(end))
-      return [this.applyScripted(name, hasLimits, end)]
+      return this.applyScripted(name, hasLimits, end)
     }
     const rows = this.readRowsCommand(text, end)
     if (rows) return [rows]
     const name = text.slice(1)
-    if (isFunctionName(name)) return [this.readFunction(name, token, end)]
+    if (isFunctionName(name)) return this.readFunction(name, token, end)
     const sign = signOfCommand(text)
     if (sign !== undefined) return this.readSign(sign, token, end)
     // An escaped character means itself. An unknown command is a function if it has an argument, otherwise text.
@@ -345,26 +370,36 @@ class CLatexMathParser extends LatexCursor {
             ? LimitLocation.Beside
             : undefined
         const scripts = this.readScripts(end)
-        return [{ ...naryOperator(sign, scripts, this.readApplied(end), limits), style }]
+        return [{ ...naryOperator(sign, scripts, this.readApplied(end) ?? [], limits), style }]
       }
       default:
         return Array.from(sign, character => this.styled(character, token))
     }
   }
 
-  private readFunction(name: string, { style }: LatexToken, end: number): MathSyntaxNode {
+  private readFunction(name: string, { style }: LatexToken, end: number): MathRow {
     const hasLimits = this.accepts('\\limits', end) || (!this.accepts('\\nolimits', end) && takesLimits(name))
     return this.applyScripted([{ text: name, style, letters: MathStyle.Plain }], hasLimits, end)
   }
 
-  private applyScripted(name: MathRow, hasLimits: boolean, end: number): MathSyntaxNode {
+  /** Reads the scripts and the operand of a function. Without an operand, the name is ordinary upright text. */
+  private applyScripted(name: MathRow, hasLimits: boolean, end: number): MathRow {
+    const scripted = this.readNameScripts(name, hasLimits, end)
+    const operand = this.readApplied(end)
+    return operand ? [functionOf(scripted, operand)] : scripted
+  }
+
+  private readNameScripts(name: MathRow, hasLimits: boolean, end: number): MathRow {
+    const next = this.textAt(end)
+    if (next === '\\above' || next === '\\below') return [this.readLimit({ row: name, isGroup: true }, end)]
     const { lower, upper } = this.readScripts(end)
-    if (!lower && !upper) return functionOf(name, this.readApplied(end))
+    if (!lower && !upper) return name
     const isLimit = hasLimits && !(lower && upper)
-    const scripted = isLimit
-      ? withLimit(name, lower ?? upper ?? [], lower ? LimitKind.Lower : LimitKind.Upper)
-      : withScripts(name, { lower, upper })
-    return functionOf([scripted], this.readApplied(end))
+    return [
+      isLimit
+        ? withLimit(name, lower ?? upper ?? [], lower ? LimitKind.Lower : LimitKind.Upper)
+        : withScripts(name, { lower, upper }),
+    ]
   }
 
   private readDelimiter(close: number, end: number): MathSyntaxNode {
@@ -376,7 +411,8 @@ class CLatexMathParser extends LatexCursor {
       slots.push(this.readRow(next))
       if (next >= close) break
       const mark = this.take().text
-      if (mark === '\\middle' || mark === 'ⓜ') separator ??= this.readBracket(close)
+      const sign = mark === '\\middle' || mark === 'ⓜ' ? this.readBracket(close) : undefined
+      separator ??= sign
     }
     this.at = close + 1
     return delimiter(

@@ -1,11 +1,11 @@
-import { kindOfCommand } from './latex-commands'
+import { signOfToken } from './latex-commands'
 import { charactersOf, type CLinearTextPiece, type LinearCharacter } from './linear-text'
 
 /** A character, a command with its backslash, or an object. */
 export interface LatexToken extends LinearCharacter {
   /** Index of the other end of a group, a delimiter, an environment or an option. -1 if there is none. */
   partner: number
-  /** Index of the bracket that closes this one, or -1 if there is none. The brackets can be different, as in "[a,b)". */
+  /** Index of the bracket that closes this one, or -1 if there is none. */
   closer: number
 }
 
@@ -61,27 +61,34 @@ function findPartners(tokens: readonly LatexToken[]): void {
   })
 }
 
-/** Whether the token is the start or the end of something that brackets can't reach out of. */
-const isEdge = ({ partner, text }: LatexToken): boolean => partner >= 0 && text !== '[' && text !== ']'
+/** The opening bracket for each closing one. */
+const openerOf: ReadonlyMap<string, string> = new Map([
+  [')', '('],
+  [']', '['],
+  ['}', '{'],
+  ['⟩', '⟨'],
+  ['⌉', '⌈'],
+  ['⌋', '⌊'],
+])
 
+const openBrackets = () => new Map(Array.from(openerOf.values(), (sign): [string, number[]] => [sign, []]))
+
+/** Finds the brackets that close others. They have to be in the same group. */
 function findClosers(tokens: readonly LatexToken[]): void {
-  /** Indexes of open brackets and of the groups around them. */
-  const open: number[] = []
-  tokens.forEach((token, i) => {
-    if (token.object || isSideOfDelimiter(tokens, i)) return
-    if (isEdge(token)) {
-      // Brackets that are still open at the end of a group are never closed.
-      if (token.partner > i) open.push(i)
-      else open.length = open.lastIndexOf(token.partner)
+  /** Indexes of the open brackets in each group around a token, by their character. */
+  const groups = [openBrackets()]
+  tokens.forEach(({ text, object, partner }, i) => {
+    if (object || isSideOfDelimiter(tokens, i)) return
+    if (partner >= 0 && text !== '[' && text !== ']') {
+      if (partner > i) groups.push(openBrackets())
+      else groups.pop()
       return
     }
-    const kind = kindOfCommand(token.text)
-    const last = tokens[open.at(-1) ?? -1]
-    if (kind === 'open') open.push(i)
-    else if (kind === 'close' && last && !isEdge(last)) {
-      last.closer = i
-      open.pop()
-    }
+    const sign = signOfToken(text)
+    const open = groups.at(-1)
+    open?.get(sign)?.push(i)
+    const start = open?.get(openerOf.get(sign) ?? '')?.pop()
+    if (start !== undefined) tokens[start]!.closer = i
   })
 }
 

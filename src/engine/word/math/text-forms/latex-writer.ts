@@ -30,6 +30,7 @@ import { createMathRun, mathPropsOf } from '../text/math-run-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { commandInText, commandOfSign } from './latex-commands'
 import { characterOf, textOfPieces, type CLinearTextPiece } from './linear-text'
+import { noBase } from './syntax-nodes'
 import { isFunctionName, takesLimits } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
@@ -99,6 +100,22 @@ function operand(slot: CMathSlot | undefined): Pieces {
   return /^[A-Za-z\d]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
 }
 
+/**
+ * Writes the base of scripts or limits. Only a letter has no braces, because a digit would be part of the number before
+ * it.
+ */
+function base(slot: CMathSlot | undefined): Pieces {
+  const pieces = slot ? writeLatex(slot) : []
+  return /^[A-Za-z]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
+}
+
+/** Writes the base of scripts. Empty braces mean that they have none, so a base to be filled in has two pairs. */
+function scriptBase(slot: CMathSlot | undefined): Part {
+  const pieces = base(slot)
+  const text = textOfPieces(pieces)
+  return text === `{${noBase}}` ? '{}' : text === '{}' ? '{{}}' : pieces
+}
+
 function partsOf(object: CMathObject): readonly Part[] {
   const { props, arguments: slots } = object
   const [first, second, third] = slots
@@ -108,14 +125,17 @@ function partsOf(object: CMathObject): readonly Part[] {
     return [kind === FractionKind.Bar ? '\\frac' : '\\sfrac', group(first), group(second)]
   }
   if (props instanceof CMathScriptsProps) {
-    return [operand(first), props.kind === ScriptKind.Super ? '^' : '_', operand(second)]
+    return [scriptBase(first), props.kind === ScriptKind.Super ? '^' : '_', operand(second)]
   }
   if (props instanceof CMathSubSupProps) {
     if (props.kind === SubSupKind.Pre) return ['{_', operand(second), '^', operand(third), '}', operand(first)]
-    return [operand(first), '_', operand(second), '^', operand(third)]
+    const written = scriptBase(first)
+    const scripts = [written, '_', operand(second), '^', operand(third)]
+    // Outside of braces, two scripts without a base would belong to the next letter.
+    return written === '{}' ? ['{', ...scripts, '}'] : scripts
   }
   if (props instanceof CMathLimitProps) {
-    return [operand(first), props.kind === LimitKind.Upper ? '\\above' : '\\below', group(second)]
+    return [base(first), props.kind === LimitKind.Upper ? '\\above' : '\\below', group(second)]
   }
   if (object.kind === MathKind.Function) return [...nameParts(first), group(second)]
   if (props instanceof CMathNaryProps) return naryParts(slots, props)
@@ -203,7 +223,7 @@ function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<C
 function bracket(code: number | undefined, usual: number): string {
   const sign = characterOf(code, usual)
   if (sign === '') return '.'
-  if ('()[]|'.includes(sign)) return sign
+  if ('()[]|/'.includes(sign)) return sign
   return '{}'.includes(sign) ? `\\${sign}` : `${commandOfSign(sign) ?? sign} `
 }
 

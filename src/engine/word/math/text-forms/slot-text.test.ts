@@ -8,7 +8,7 @@ import { randomRow } from './random-syntax.test-model'
 import { writeLatex } from './latex-writer'
 import { parseLatexMath } from './latex-parser'
 import { writeLinearText } from './slot-text'
-import type { MathRow } from './syntax-nodes'
+import { noBase, type MathRow } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
 import { describeSlot } from './text-forms.test-model'
 import { parseUnicodeMath } from './unicode-parser'
@@ -36,6 +36,7 @@ const texts = [
   '→',
   'α_2',
   '″',
+  noBase,
 ]
 
 test.each([

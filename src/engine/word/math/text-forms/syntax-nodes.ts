@@ -64,6 +64,9 @@ export interface Scripts {
   readonly upper?: MathRow | undefined
 }
 
+/** Invisible base of scripts that have none, so that no box asks for one. */
+export const noBase = '\u200b'
+
 export function withScripts(base: MathRow, { lower, upper }: Scripts, kind?: SubSupKind): MathObjectNode {
   if (lower && upper) {
     return { kind: MathKind.SubSup, props: new CMathSubSupProps({ kind }), slots: [base, lower, upper] }
@@ -133,7 +136,7 @@ export function groupCharacter(
   text: MathRow,
   sign: string,
   side: MathSide,
-  base = (side === MathSide.Top) === isStackSign(sign) ? MathSide.Top : MathSide.Bottom,
+  base = isStackSign(sign) ? side : side === MathSide.Top ? MathSide.Bottom : MathSide.Top,
 ): MathObjectNode {
   const props = new CMathGroupCharProps({ sign: codeOf(sign), side, base })
   return { kind: MathKind.GroupCharacter, props, slots: [text] }

@@ -32,7 +32,7 @@ test.each([
   ['√(3&x)+∛x+√x', 'Radical{WithDegree}[3; x]+Radical{WithDegree}[3; x]+Radical[; x]'],
   ['|x|+||y||', 'Delimiter{| |}[x]+Delimiter{| |}[Delimiter{| |}[y]]'],
   ['(a│b)+[a,b)+├]a┤[', 'Delimiter[a; b]+Delimiter{[}[a,b]+Delimiter{] [}[a]'],
-  ['⏟x_n+⏜┬x+¯x+→┬y', 'Limit[GroupCharacter{⏟}[x]; n]+GroupCharacter{⏜ Top}[x]+Bar{Top}[x]+GroupCharacter{→ Top}[y]'],
+  ['⏟x_n+⏜┬x+¯x+→┬y', 'Limit[GroupCharacter{⏟}[x]; n]+GroupCharacter{⏜ Top}[x]+Bar{Top}[x]+GroupCharacter{→ Top onLine}[y]'],
   ['▭(68&x)+□x+⇳x', 'BorderBox{hidesLeft strikesFalling}[x]+Box[x]+Phantom{hidden zeroWidth}[x]'],
   ['((a+√(', '((a+Radical[; ]('],
   ['\\alpha/\\infty +x/\\in', 'Fraction[α; ∞]+x∉'],
