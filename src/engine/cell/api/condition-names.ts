@@ -1,11 +1,13 @@
 /** Names that scripts use for the options of conditional formats. */
 import { choiceOf } from '../../word/api/api-object'
 import {
+  c_oZylCfvoType,
   CondFormatIconSet,
   CondFormatOperator,
   CondFormatTimePeriod,
   CondFormatType,
   iconSetFromName,
+  iconSetToName,
 } from '../format/format-names'
 import { DataBarAxisPosition, DataBarDirection } from '../model/conditional/data-bar'
 import { iconCount } from '../model/conditional/icon-set'
@@ -76,7 +78,20 @@ export const directionNames: Names<DataBarDirection> = {
   xlRTL: DataBarDirection.rightToLeft,
 }
 
-/** Returns the name of a code, or "" if it has none. */
+/** Types of the thresholds of data bars, colour scales and icon sets. */
+export const valueTypeNames: Names<c_oZylCfvoType> = {
+  xlConditionValueAutomaticMax: c_oZylCfvoType.autoMax,
+  xlConditionValueAutomaticMin: c_oZylCfvoType.autoMin,
+  xlConditionValueHighestValue: c_oZylCfvoType.max,
+  xlConditionValueLowestValue: c_oZylCfvoType.min,
+  xlConditionValueNumber: c_oZylCfvoType.num,
+  xlConditionValueNone: c_oZylCfvoType.num,
+  xlConditionValuePercent: c_oZylCfvoType.percent,
+  xlConditionValuePercentile: c_oZylCfvoType.percentile,
+  xlConditionValueFormula: c_oZylCfvoType.formula,
+}
+
+/** Returns the name of a code, or "" if it has none. If there are several, returns the first. */
 export function nameIn<Code>(names: Names<Code>, code: Code | undefined): string {
   return Object.entries(names).find(([, each]) => each === code)?.[0] ?? ''
 }
@@ -87,13 +102,25 @@ const renamedIconSets: Names<CondFormatIconSet> = {
   '5CRV': CondFormatIconSet['5Rating'],
 }
 
+/** Returns the icon set with a name such as "xl3Arrows", or undefined for unknown names. */
+export function iconSetNamed(name: unknown): CondFormatIconSet | undefined {
+  if (typeof name !== 'string' || !name.startsWith('xl')) return undefined
+  const set = name.slice(2)
+  const iconSet = choiceOf(renamedIconSets, set) ?? (set.endsWith('Rating') ? undefined : iconSetFromName(set))
+  return iconSet !== undefined && iconCount(iconSet) > 0 ? iconSet : undefined
+}
+
+export function nameOfIconSet(iconSet: CondFormatIconSet): string {
+  return `xl${nameIn(renamedIconSets, iconSet) || iconSetToName(iconSet)}`
+}
+
 /**
  * Returns the icon with a name such as "xl3Arrows.2", which is the second icon of its set. Returns undefined for
  * unknown names.
  */
 export function iconNamed(name: string): { readonly iconSet: CondFormatIconSet; readonly iconId: number } | undefined {
-  const [, set = '', place] = /^xl(\w+)\.(\d+)$/.exec(name) ?? []
-  const iconSet = choiceOf(renamedIconSets, set) ?? (set.endsWith('Rating') ? undefined : iconSetFromName(set))
+  const [, set, place] = /^(\w+)\.(\d+)$/.exec(name) ?? []
+  const iconSet = iconSetNamed(set)
   const iconId = Number(place) - 1
   return iconSet !== undefined && iconId >= 0 && iconId < iconCount(iconSet) ? { iconSet, iconId } : undefined
 }

@@ -1,5 +1,7 @@
 /** Creates and changes rules of conditional formats for scripts. The rules don't have to be on a sheet. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylCfvoType, CondFormatOperator, CondFormatType } from '../format/format-names'
+import { ParsedFormula } from '../formula/parsed-formula'
 import { quotedText } from '../formula/text/literals'
 import { RgbColor } from '../format/cell-colors'
 import { CellFormat } from '../format/cell-format'
@@ -12,6 +14,7 @@ import { CondValueObject } from '../model/conditional/cond-value-object'
 import { CondDataBar } from '../model/conditional/data-bar'
 import { CondIconSet } from '../model/conditional/icon-set'
 import { baseOf } from '../model/conditional/range-list'
+import type { Worksheet } from '../model/worksheet'
 import { HeldCells } from './held-cells'
 import { textOf } from './script-values'
 
@@ -68,7 +71,7 @@ const { C1, R1, C2, R2 } = AbsoluteEdge
  * Returns the formula for a value that a script gives, or undefined if the value can't be a formula. References to
  * cells are absolute, so that they are the same for each cell of the rule.
  */
-function formulaOf(value: unknown): CondFormulaElement | undefined {
+export function formulaOf(value: unknown): CondFormulaElement | undefined {
   const isGiven = typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value))
   if (value instanceof HeldCells) {
     const { rectangle, sheet } = value
@@ -77,6 +80,14 @@ function formulaOf(value: unknown): CondFormulaElement | undefined {
     return new CondFormulaElement({ Text: prefix + new CellRectangle(c1, r1, c2, r2, C1 + R1 + C2 + R2).toA1() })
   }
   return isGiven ? new CondFormulaElement({ Text: textOf(value).replace(/^=/, '') }) : undefined
+}
+
+/** Returns the error in a formula that a script gives, or undefined if the formula is valid or there is none. */
+export function formulaError(sheet: Worksheet, value: unknown): ErrorId | undefined {
+  const { Text } = formulaOf(value) ?? {}
+  if (!Text) return undefined
+  const { isFormula, error } = new ParsedFormula(Text, undefined, sheet).parse({ isFromFile: true })
+  return isFormula ? undefined : (error ?? c_oZylError.ID.FormulaSyntaxError)
 }
 
 /**

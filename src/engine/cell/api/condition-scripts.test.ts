@@ -92,6 +92,36 @@ test.for<Case>([
     ['1:1048576'],
     'A1 A2 A3 A4 B1 B2 B3 B4',
   ],
+  [
+    `${add} rule.Modify("xlExpression", null, "=A1>2"); [rule.Modify("xlExpression", null, "=B1>("), rule.GetType()]`,
+    [null, 'xlExpression'],
+    'A3 A4',
+    'FormulaOperatorError',
+  ],
+  [
+    'const rule = at("A1:A4").GetFormatConditions().AddTop10(); rule.GetFont().SetBold(true); rule.SetRank(3); rule.SetRank(0); rule.SetBottom(true); rule.SetPercent(1); rule.SetAbove(false); [rule.GetRank(), rule.GetBottom(), rule.GetPercent(), rule.GetAbove()]',
+    [3, true, false, null],
+    'A1 A2 A3',
+  ],
+  [
+    'const rule = at("A1:A4").GetFormatConditions().AddAboveAverage(); rule.GetFont().SetBold(true); rule.SetAbove(false); rule.SetStandardDeviations(1); [rule.GetAbove(), rule.GetStandardDeviations(), rule.GetRank()]',
+    [false, 1, null],
+    'A1',
+  ],
+  [
+    `const rule = at("A1:A4").GetFormatConditions().AddDatabar(); rule.SetColor(Api.CreateColor(255, 0, 0)); const least = rule.GetThreshold(1)
+    least.SetValue(5); const before = least.GetValue(); least.SetType("xlConditionValueNumber"); least.SetValue(2); least.SetValue("=A1+("); least.SetType("nothing")
+    rule.GetThreshold(2).SetType("xlConditionValueFormula"); rule.GetThreshold(2).SetValue(at("A3"));
+    [rule.GetColor().GetRGB(), before, least.GetType(), least.GetValue(), rule.GetThreshold(2).GetValue(), rule.GetThreshold(3), rule.GetIconSet()]`,
+    [0xff0000, null, 'xlConditionValueNumber', 2, 'Marks!$A$3', null, null],
+    '',
+    'FormulaOperatorError',
+  ],
+  [
+    `const rule = at("A1:A4").GetFormatConditions().AddIconSetCondition(); const before = rule.GetIconSet(); rule.SetIconSet("xl5CRV"); rule.SetIconSet("xl5Rating"); const last = rule.GetIconCriterion(5)
+    last.SetValue(90); [before, rule.GetIconSet(), last.GetType(), last.GetValue(), rule.GetIconCriterion(4).GetValue(), rule.GetIconCriterion(6), rule.GetColor()]`,
+    ['xl3TrafficLights1', 'xl5CRV', 'xlConditionValuePercent', 90, 60, null, null],
+  ],
 ])('%s', async ([code, expected, bold = '', ...messages]) => {
   const screens = await TestScreens.open(sheets)
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })

@@ -1,60 +1,24 @@
-import type { CDrawingTheme } from '../../common/drawing/format/theme'
-import { ScriptObject } from '../../common/scripting/script-object'
 import { choiceOf } from '../../word/api/api-object'
 import { CellBorder } from '../format/cell-border'
 import { CellFont } from '../format/cell-font'
 import { CellFormat } from '../format/cell-format'
-import { c_oZylCfvoType, CondFormatType } from '../format/format-names'
+import { CondFormatType } from '../format/format-names'
 import { wholeSheet } from '../model/cell-rectangle'
-import { changeCondFormatRule, findCondFormatRule } from '../model/conditional/cond-format-list'
-import type { CondFormatRule } from '../model/conditional/cond-format-rule'
-import { CondDataBar, DataBarAxisPosition, DataBarDirection } from '../model/conditional/data-bar'
-import { CondIconSet } from '../model/conditional/icon-set'
 import { putSide } from './border-names'
-import {
-  axisNames,
-  directionNames,
-  nameIn,
-  operatorNames,
-  periodNames,
-  textOperatorNames,
-  typeNames,
-} from './condition-names'
-import { asksForText, modifyRule, setRuleRanges, setRuleText } from './condition-rules'
+import { nameIn, operatorNames, periodNames, textOperatorNames, typeNames } from './condition-names'
+import { asksForText, formulaError, modifyRule, setRuleRanges, setRuleText } from './condition-rules'
+import { conditionSettings } from './condition-settings'
 import { ApiFont, type FontOwner } from './font'
 import { HeldCells } from './held-cells'
-import { ApiIconCriterion } from './icon-criterion'
-import { change, reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { ApiScaleCondition } from './scale-condition'
+import { reportApiError, reportModelError } from './script-change'
 
-/** A rule of conditional formats, of any type. Properties that its type doesn't have are null. */
-export class ApiFormatCondition extends ScriptObject implements FontOwner {
+/**
+ * A rule of conditional formats, of any type. Properties that its type doesn't have are null. It also has a getter and a
+ * setter for each entry of `conditionSettings`, such as `GetRank` and `SetRank`.
+ */
+export class ApiFormatCondition extends ApiScaleCondition implements FontOwner {
   readonly isDifferential = true
-  readonly id: string
-  private cells: HeldCells
-
-  constructor(cells: HeldCells, id: string) {
-    super()
-    this.cells = cells
-    this.id = id
-  }
-
-  /** The current rule, or undefined if it was removed. */
-  private get rule(): Readonly<CondFormatRule> | undefined {
-    return findCondFormatRule(this.cells.sheet, this.id)
-  }
-
-  private change(step: (rule: CondFormatRule) => void): boolean {
-    const { rule, id } = this
-    const { sheet } = this.cells
-    if (!rule) return false
-    const next = rule.copy()
-    step(next)
-    next.share()
-    return change(sheet, [...(rule.ranges ?? []), ...(next.ranges ?? [])], ['formatCells'], false, () =>
-      changeCondFormatRule(sheet, id, next),
-    )
-  }
 
   private changeLooks(step: (looks: CellFormat) => void): void {
     this.change(rule => {
@@ -92,8 +56,17 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     if (timePeriod !== undefined) this.change(rule => void (rule.timePeriod = timePeriod))
   }
 
-  /** Changes the type, the operator and up to two formulas. An invalid argument leaves the present value unchanged. */
+  /**
+   * Changes the type, the operator and up to two formulas. An unknown name leaves the present value unchanged. A wrong
+   * formula is reported, and the rule stays as it is.
+   */
   Modify(type?: unknown, operator?: unknown, ...formulas: readonly unknown[]): ApiFormatCondition | null {
+    for (const formula of formulas.slice(0, 2)) {
+      const error = formulaError(this.sheet, formula)
+      if (error === undefined) continue
+      reportModelError(error)
+      return null
+    }
     const [typeCode, operatorCode] = [choiceOf(typeNames, type), choiceOf(operatorNames, operator)]
     return this.change(rule => modifyRule(rule, typeCode, operatorCode, formulas.slice(0, 2))) ? this : null
   }
@@ -144,10 +117,6 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
     return new ApiFont(this)
   }
 
-  get theme(): Readonly<CDrawingTheme> {
-    return this.cells.sheet.workbook.theme
-  }
-
   get fonts(): readonly Readonly<CellFont>[] {
     const { font } = this.rule?.dxf ?? {}
     return font ? [font] : []
@@ -160,62 +129,20 @@ export class ApiFormatCondition extends ScriptObject implements FontOwner {
       looks.font = font
     })
   }
+}
 
-  // Data bars and icons
-
-  private get bar(): Readonly<CondDataBar> | undefined {
-    return this.rule?.ruleElements?.find(element => element instanceof CondDataBar)
-  }
-
-  GetAxisPosition(): string | null {
-    const { bar } = this
-    return bar ? nameIn(axisNames, bar.axisPosition ?? DataBarAxisPosition.automatic) : null
-  }
-
-  GetDirection(): string | null {
-    const { bar } = this
-    return bar ? nameIn(directionNames, bar.direction ?? DataBarDirection.context) : null
-  }
-
-  get icons(): Readonly<CondIconSet> | undefined {
-    return this.rule?.ruleElements?.find(element => element instanceof CondIconSet)
-  }
-
-  changeIcons(step: (icons: CondIconSet) => void): void {
-    this.change(rule => {
-      rule.ruleElements = rule.ruleElements?.map(element => {
-        if (!(element instanceof CondIconSet)) return element
-        const next = element.copy()
-        step(next)
-        return next
-      })
-    })
-  }
-
-  /**
-   * Changes the thresholds of an icon set to percentiles or, if false, to numbers. Thresholds without a value get a
-   * default one.
-   */
-  SetPercentileValues(arePercentiles: unknown): false | undefined {
-    const { icons } = this
-    if (typeof arePercentiles !== 'boolean' || !icons) return false
-    const { percentile, num } = c_oZylCfvoType
-    this.changeIcons(next => {
-      const last = (next.valueObjects?.length ?? 0) - 1
-      next.valueObjects = next.valueObjects?.map((threshold, i) => {
-        const usual = arePercentiles ? String(Math.round((i / last) * 100)) : '0'
-        return Object.assign(threshold.copy(), {
-          type: arePercentiles ? percentile : num,
-          val: threshold.val || usual,
-        })
-      })
-    })
-    return undefined
-  }
-
-  /** Returns a threshold of the icon set. `place` counts from 1. */
-  GetIconCriterion(place: unknown): ApiIconCriterion | null {
-    const index = (placeOf(place) ?? 0) - 1
-    return this.icons?.valueObjects?.[index] ? new ApiIconCriterion(this, index) : null
-  }
+for (const [name, { type, get, set }] of Object.entries(conditionSettings)) {
+  Object.defineProperties(ApiFormatCondition.prototype, {
+    [`Get${name}`]: {
+      value(this: ApiFormatCondition): unknown {
+        const { rule } = this
+        return rule?.type === type ? get(rule) : null
+      },
+    },
+    [`Set${name}`]: {
+      value(this: ApiFormatCondition, given: unknown): void {
+        if (this.rule?.type === type) this.change(rule => set(rule, given))
+      },
+    },
+  })
 }

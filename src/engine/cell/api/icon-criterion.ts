@@ -1,19 +1,9 @@
-import { ScriptObject } from '../../common/scripting/script-object'
 import { CondIcon } from '../model/conditional/icon-set'
 import { iconNamed } from './condition-names'
-import type { ApiFormatCondition } from './format-condition'
+import { ApiThreshold } from './threshold'
 
 /** Threshold of an icon set, with the icon for values that reach it. */
-export class ApiIconCriterion extends ScriptObject {
-  private readonly condition: ApiFormatCondition
-  private readonly index: number
-
-  constructor(condition: ApiFormatCondition, index: number) {
-    super()
-    this.condition = condition
-    this.index = index
-  }
-
+export class ApiIconCriterion extends ApiThreshold {
   /**
    * Sets the icon by a name such as "xl3Arrows.2", which is the second icon of that set. Works only if the rule has
    * custom icons.
