@@ -1,11 +1,11 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { CFillSpec } from '../../drawing/format/fills'
 import type { CLineSpec } from '../../drawing/format/lines'
-import type { RendererBase } from '../../graphics/renderer-base'
-import { ShapePainter } from '../../graphics/shape-painter'
+import type { FillBox, RendererBase } from '../../graphics/renderer-base'
+import { isVisible, ShapePainter } from '../../graphics/shape-painter'
 import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
-import type { ChartRenderer } from '../model/chart-renderer'
+import type { ChartRenderer, PaintedPart } from '../model/chart-renderer'
 import { resolveMainAxes } from '../model/main-axes'
 import { layOutPartText } from '../model/part-text'
 import type { ChartPart } from '../model/parts/chart-part'
@@ -17,12 +17,15 @@ import { isThreeD } from '../model/view-3d'
 import { CChartAreaPainter, CPlotAreaPainter } from '../painters/area-painters'
 import { CAxisPainter } from '../painters/axis-painter'
 import {
+  type CChartPainter,
   createExtras,
   type ChartExtra,
   type ExtraPlace,
   type LegendName,
   type PaintedPlot,
+  type PaintedPoint,
   type PainterMap,
+  type VisitPoint,
 } from '../painters/chart-painter'
 import { createPainters, isOverAxes } from '../painters/create-painters'
 import { CErrorBarsPainter } from '../painters/error-bars-painter'
@@ -37,6 +40,7 @@ import { ChartTexts } from './chart-texts'
 import { placeExtendedLabels } from './extended-point-labels'
 import { legendNamesOf, LegendLayout } from './legend-layout'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
+import { PaintedParts } from './painted-parts'
 import { PlotLayout } from './plot-layout'
 import { measurePointLabels, type PointLabel } from './point-labels'
 import { drawBox } from './shown-boxes'
@@ -72,6 +76,9 @@ export class CChartRenderer implements ChartRenderer {
   private readonly labels = new Map<ChartPlot, readonly (readonly PointLabel[])[]>()
   private painters: PainterMap = new Map()
   private extras: ReadonlyMap<ExtraPlace, ChartExtra> = new Map()
+  /** Called instead of painting, see `visitPoints`. */
+  private visit: VisitPoint | undefined = undefined
+  private paintedParts = new PaintedParts(this)
   private axisPainters: readonly Pick<CAxisPainter, 'draw'>[] = []
   private readonly chartArea = new CChartAreaPainter(this)
   private readonly plotArea = new CPlotAreaPainter(this)
@@ -108,12 +115,17 @@ export class CChartRenderer implements ChartRenderer {
     return this.labels.get(plot) ?? []
   }
 
+  /** Paints a path. `point` names the series and point that it shows, so that they can be selected. */
   paint(
     path: ChartPath | undefined,
     brush: Readonly<CFillSpec> | undefined,
     pen: Readonly<CLineSpec> | undefined,
+    point?: PaintedPoint,
   ): void {
-    if (path && this.target) new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
+    if (this.visit) {
+      if (path && point && (brush || isVisible(pen?.fill))) this.visit(path, point, brush !== undefined)
+    } else if (path && this.target)
+      new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
   }
 
   /**
@@ -121,6 +133,7 @@ export class CChartRenderer implements ChartRenderer {
    */
   inPlot(paint: () => void, reach = 0): void {
     const { target } = this
+    if (this.visit) return paint()
     if (!target) return
     const { left, top, right, bottom } = this.metrics.plotBox
     target.saveState()
@@ -131,6 +144,39 @@ export class CChartRenderer implements ChartRenderer {
     } finally {
       target.restoreState()
     }
+  }
+
+  /** Whether painters only tell what they would paint. Points must then have paths of their own. */
+  get isVisiting(): boolean {
+    return this.visit !== undefined
+  }
+
+  /** Calls `visit` for everything that the painters paint for series, from back to front. */
+  visitPoints(visit: VisitPoint): void {
+    if (this.isTooSmall || this.isTitleAlone) return
+    this.visit = visit
+    try {
+      this.drawPass(plot => this.space !== undefined || !isOverAxes(plot))
+      this.drawPass(plot => this.space === undefined && isOverAxes(plot))
+    } finally {
+      this.visit = undefined
+    }
+  }
+
+  get axisLayouts(): readonly AxisLayout[] {
+    return [...this.axes.values()]
+  }
+
+  painterOf(plot: PaintedPlot): CChartPainter | undefined {
+    return this.painters.get(plot)
+  }
+
+  findPainted(x: number, y: number): PaintedPart | undefined {
+    return this.paintedParts.find(x, y)
+  }
+
+  getFrames(painted: PaintedPart): readonly FillBox[] {
+    return this.paintedParts.framesOf(painted)
   }
 
   recalculate(chart: CChartDrawing): void {
@@ -145,6 +191,7 @@ export class CChartRenderer implements ChartRenderer {
     this.values.clear()
     this.labels.clear()
     this.errorBars = new CErrorBarsPainter(this)
+    this.paintedParts = new PaintedParts(this)
     this.axes = new Map()
     this.axisPainters = []
     this.space = undefined

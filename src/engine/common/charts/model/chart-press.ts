@@ -7,11 +7,12 @@ import { startTextEditOfSelection } from '../../drawing/control/text-editing'
 import { selectionLevel, syncTextCursor } from '../../drawing/control/text-target'
 import type { CChartDrawing } from './chart-drawing'
 import { findPartAt } from './chart-selection'
-import type { ChartPart } from './parts/chart-part'
+import type { PaintedPart } from './chart-renderer'
 
 /**
  * Handles a press on a selected chart. The first press on a title, label or legend selects this part, the second one
- * edits its text. Returns undefined if the press belongs to the whole chart.
+ * edits its text. The first press on a series selects all of it, the second one a point. Returns undefined if the press
+ * belongs to the whole chart.
  */
 export function pressChart(
   controller: GraphicObjectsController,
@@ -24,10 +25,14 @@ export function pressChart(
   const isPlain = pointer.button === 'left' && !pointer.ctrl && !pointer.shift && !pointer.isResting
   const { invertTransform, innerSelection } = chart
   if (selected !== chart || others.length > 0 || !isPlain || !invertTransform) return undefined
-  const part = findPartAt(chart, invertTransform.mapX(x, y), invertTransform.mapY(x, y))
-  if (!part) {
+  const isQuestion = controller.eventMode === EventMode.Cursor
+  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
+  const part = findPartAt(chart, ownX, ownY)
+  // The cursor is the same over all painted parts, so they are only looked up for a press.
+  const painted = part ? { part } : isQuestion ? undefined : chart.renderer.findPainted?.(ownX, ownY)
+  if (!painted) {
     if (!innerSelection.part) return undefined
-    if (controller.eventMode === EventMode.Cursor) return { objectId: chart.id, cursor: 'move' }
+    if (isQuestion) return { objectId: chart.id, cursor: 'move' }
     innerSelection.clear(false)
     setActiveChart(controller, undefined)
     return undefined
@@ -35,7 +40,7 @@ export function pressChart(
 
   const text = part === innerSelection.part ? innerSelection.getText() : undefined
   // A selected part without a text cursor can be dragged, which moves the chart.
-  if (controller.eventMode === EventMode.Cursor) return text ? { objectId: chart.id, cursor: 'text' } : undefined
+  if (isQuestion) return text ? { objectId: chart.id, cursor: 'text' } : undefined
   if (text) {
     const selection = new PointerSelection(text)
     selection.press(x, y, 0, { presses: pointer.clickCount, extend: pointer.shift })
@@ -44,7 +49,7 @@ export function pressChart(
     controller.owner.selectionChanged()
     return true
   }
-  const release = (): void => selectPart(controller, chart, part, pointer.clickCount > 1)
+  const release = (): void => selectPart(controller, chart, painted, pointer.clickCount > 1)
   controller.setPointerState(new CPreMoveState(controller, { drawing: chart, wasSelected: true, x, y, page, release }))
   return true
 }
@@ -59,13 +64,14 @@ function setActiveChart(controller: GraphicObjectsController, chart: CChartDrawi
 function selectPart(
   controller: GraphicObjectsController,
   chart: CChartDrawing,
-  part: ChartPart,
+  { part, index }: PaintedPart,
   isDouble: boolean,
 ): void {
   const { innerSelection } = chart
   const isSecond = innerSelection.part === part || isDouble
   if (innerSelection.part !== part) innerSelection.clear(false)
   innerSelection.part = part
+  innerSelection.pointIndex = isSecond ? index : undefined
   setActiveChart(controller, chart)
   if (isSecond) startTextEditOfSelection(controller)
 }

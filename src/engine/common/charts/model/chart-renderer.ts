@@ -1,7 +1,13 @@
 import type { Point } from '../../graphics/matrix-2d'
-import type { RendererBase } from '../../graphics/renderer-base'
+import type { FillBox, RendererBase } from '../../graphics/renderer-base'
 import type { CChartDrawing } from './chart-drawing'
 import type { ChartPart } from './parts/chart-part'
+
+/** A series or an axis, as it is painted. `index` is a point of the series. */
+export interface PaintedPart {
+  readonly part: ChartPart
+  readonly index?: number | undefined
+}
 
 /**
  * Lays out and paints one chart. It stores the positions of the parts in the parts themselves, for presses and for
@@ -16,6 +22,10 @@ export interface ChartRenderer {
   draw(chart: CChartDrawing, renderer: RendererBase): void
   /** Returns the upper left corner of a title, legend or label in the chart, in mm. */
   getObjectPosition(part: ChartPart): Point | undefined
+  /** Returns the series or axis at a point of the chart, in mm. Undefined if there is none. */
+  findPainted?(x: number, y: number): PaintedPart | undefined
+  /** Returns frames around a series, one of its points, or an axis, in mm in the chart. */
+  getFrames?(painted: PaintedPart): readonly FillBox[]
 }
 
 /**

@@ -3,6 +3,10 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { millimetresPerPixel } from '../../base/constants/units'
 import { changeFontSize } from '../../../word/blocks/format-commands'
 import { resetEngine } from '../../base/reset-engine'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { applyDrawingProps } from '../../drawing/control/apply-properties'
+import { zyl_CFillSolid, zyl_CShapeFill, zyl_CShapeProperty } from '../../drawing/control/interface-records'
+import { zyl_CColor } from '../../drawing/format/interface-colors'
 import { Hand, PlainPage } from '../../drawing/control/plain-page.test-model'
 import { setHitDistances } from '../../drawing/geometry/hit-distances'
 import { formatTexts, removeSelection, typeText } from '../../drawing/control/text-commands'
@@ -10,14 +14,19 @@ import { getTextPropsOfSelection } from '../../drawing/control/text-properties'
 import { getEditedText } from '../../drawing/control/text-target'
 import type { CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
+import { seriesOf } from './chart-walks'
 import { changeChartType } from './change-type'
 import { bytesOfChart, chartOf } from './charts.test-model'
 import { resolveMainAxes } from './main-axes'
 import { axisFields } from './parts/axes'
 import { chartModelFields } from './parts/chart-model'
+import type { ChartPart } from './parts/chart-part'
+import type { CExtendedSeries } from './parts/extended-parts'
+import type { ChartSeries } from './parts/series'
 import { CChartTitle } from './parts/title'
 import { getTitleText } from './title-text'
 import '../painters/all-painters'
+import { getPointFormat } from '../styles/point-format'
 import { applyDesign } from '../styles/style-presets'
 
 let page: PlainPage
@@ -35,7 +44,7 @@ beforeEach(() => {
 })
 
 const onTitle = [76, 4] as const
-const besideTitle = [76, 60] as const
+const besideTitle = [30, 6] as const
 const type = (text: string) => text.split('').forEach(letter => typeText(page.controller, letter, 1))
 
 test('the first tap selects the chart, the second its title, and the third edits the title', () => {
@@ -45,7 +54,7 @@ test('the first tap selects the chart, the second its title, and the third edits
   expect([chart.selected, chart.innerSelection.part]).toEqual([true, undefined])
   finger.click(onTitle)
   expect([chart.innerSelection.part, getEditedText(page.controller)]).toEqual([title, undefined])
-  expect(chart.innerSelection.box).toBe(title.text)
+  expect(chart.innerSelection.frames).toEqual([title.text])
   finger.click(onTitle)
   expect(getEditedText(page.controller)).toBe(title.draft?.content)
   // Nothing has been typed yet.
@@ -181,4 +190,72 @@ test('the font size of the whole chart, or of a selected part, can be changed an
   page.undo()
   page.undo()
   expect(bytesOfChart(chart)).toBe(before)
+})
+
+/** Returns the middle of what is painted for a point or an axis. */
+function middleOf(part: ChartPart, index?: number): readonly [x: number, y: number] {
+  const [frame] = chart.renderer.getFrames?.({ part, index }) ?? []
+  const { x = NaN, y = NaN, width = 0, height = 0 } = frame ?? {}
+  return [x + width / 2, y + height / 2]
+}
+
+/** Fills what is selected, as the panel does. */
+function fillWithRed(): void {
+  const solid = Object.assign(new zyl_CFillSolid(), { color: Object.assign(new zyl_CColor(), { r: 255, g: 0, b: 0 }) })
+  const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
+  applyDrawingProps(page.controller, Object.assign(new zyl_CShapeProperty(), { fill }))
+}
+
+/** Returns whether the first points of a series are red. */
+const areRed = (series: ChartSeries | CExtendedSeries) =>
+  [0, 1, 2].map(index => {
+    const { brush, marker, pen } = getPointFormat(series, index)
+    const { R, G } = (marker?.brush ?? brush ?? pen?.fill)!.getRGBAColor()
+    return R === 255 && G === 0
+  })
+
+test.each([
+  ...['columnClustered', 'columnClustered3D', 'barStacked', 'line', 'lineMarkers', 'area', 'pie'],
+  ...['scatter', 'radar', 'waterfall', 'treemap'],
+])('the first press on a point selects its series, the second one the point, and both can be filled: %s', name => {
+  changeChartType(chart.plotArea!, ChartType[name as 'pie'])
+  page.recalculate()
+  const { plotAreaRegion } = chart.plotArea!.props
+  const isArea = name === 'area'
+  // The last area is in front of the others.
+  const series = plotAreaRegion?.series[0] ?? seriesOf(chart.plotArea).at(isArea ? -1 : 0)!
+  const before = bytesOfChart(chart)
+  const mouse = new Hand(page)
+  const [x, y] = middleOf(series, 1)
+  // An area ends at its points.
+  const place = [x, y + (isArea ? 2 : 0)] as const
+  const pressAndFill = () => {
+    mouse.click(place)
+    fillWithRed()
+    const { part, pointIndex } = chart.innerSelection
+    return [part === series, pointIndex, ...areRed(series)]
+  }
+  mouse.click(besideTitle)
+  expect(pressAndFill()).toEqual([true, undefined, true, true, true])
+  page.undo()
+  expect(pressAndFill()).toEqual([true, 1, false, true, false])
+  // Neither a series nor a point can be removed.
+  removeSelection(page.controller)
+  expect(chart.deleted).toBe(false)
+  page.undo()
+  expect(bytesOfChart(chart)).toBe(before)
+})
+
+test('a press on an axis selects it, so that its line and labels can be changed', () => {
+  const { categoryAxis } = resolveMainAxes(chart.plotArea!)
+  const mouse = new Hand(page)
+  mouse.click(besideTitle)
+  mouse.click(middleOf(categoryAxis!))
+  expect(chart.innerSelection.part).toBe(categoryAxis)
+  formatTexts(page.controller, text => changeFontSize(text, true))
+  fillWithRed()
+  const { spPr, txPr } = categoryAxis!.props
+  expect([txPr?.ParaPr?.DefaultRunPr?.FontSize, spPr?.fill?.type]).toEqual([10, c_oZylFill.FILL_TYPE_SOLID])
+  mouse.click(besideTitle)
+  expect(chart.innerSelection.part).toBeUndefined()
 })

@@ -3,7 +3,9 @@ import { removeSelection, selectAll } from '../../../word/blocks/container-selec
 import { getSelectionState, setSelectionState } from '../../../word/blocks/container-states'
 import type { SelectionState } from '../../../word/text/block-element'
 import type { InnerSelection } from '../../drawing/objects/inner-selection'
+import type { EditedLook } from '../../drawing/objects/edited-look'
 import type { FillBox } from '../../graphics/renderer-base'
+import { lookOfPart } from '../styles/part-look'
 import type { CChartDrawing } from './chart-drawing'
 import { createShownText } from './chart-text'
 import { textPartsOf } from './chart-walks'
@@ -20,14 +22,17 @@ import { CChartTrendline, trendlineFields } from './parts/trendline'
 
 interface SelectionInChart {
   readonly part: ChartPart | undefined
+  readonly pointIndex: number | undefined
   /** Selection in the text of the part, if it is being edited. */
   readonly text: SelectionState | undefined
 }
 
-/** Selected part of a chart: a title, a label or the legend. */
+/** Selected part of a chart: a title, a label, the legend, an axis, a series or one of its points. */
 export class ChartSelection implements InnerSelection {
   private readonly chart: CChartDrawing
   private chosen: ChartPart | undefined = undefined
+  /** Selected point of the series. Undefined if the whole series or another part is selected. */
+  pointIndex: number | undefined = undefined
   /** Whether the text of the part is being edited. */
   isEditing = false
 
@@ -44,10 +49,16 @@ export class ChartSelection implements InnerSelection {
     this.chosen = part
   }
 
-  get box(): FillBox | undefined {
-    const { part, isEditing } = this
-    if (isEditing) return undefined
-    return part instanceof ChartTextPart ? part.text : part instanceof CChartLegend ? part.box : undefined
+  get frames(): readonly FillBox[] {
+    const { chart, isEditing, part, pointIndex: index } = this
+    if (isEditing || !part) return []
+    if (part instanceof ChartTextPart) return part.text ? [part.text] : []
+    if (part instanceof CChartLegend) return part.box ? [part.box] : []
+    return chart.renderer.getFrames?.({ part, index }) ?? []
+  }
+
+  get look(): EditedLook | undefined {
+    return this.part && lookOfPart(this.part, this.pointIndex)
   }
 
   getText(): CBlockContainer | undefined {
@@ -81,27 +92,28 @@ export class ChartSelection implements InnerSelection {
     if (text && !keepsText) removeSelection(text)
     if (this.chosen instanceof ChartTextPart) this.chosen.draft = undefined
     this.chosen = undefined
+    this.pointIndex = undefined
     this.isEditing = false
   }
 
   removeSelected(): boolean {
     const { isEditing, part } = this
     // Somebody who deletes letters of a title that has just gone doesn't want to remove the chart.
-    if (!part && isEditing) return true
-    if (!part || !removePart(part)) return false
-    this.clear(false)
+    if (!part) return isEditing
+    if (removePart(part)) this.clear(false)
     return true
   }
 
   getState(): SelectionInChart {
     const text = this.getText()
-    return { part: this.part, text: text && getSelectionState(text) }
+    return { part: this.part, pointIndex: this.pointIndex, text: text && getSelectionState(text) }
   }
 
   setState(state: unknown): void {
     this.clear(true)
     if (!isSelectionInChart(state) || state.part?.drawing !== this.chart) return
     this.part = state.part
+    this.pointIndex = state.pointIndex
     // The text may no longer exist, because an undo can have removed it.
     if (!state.text || !(state.part instanceof ChartTextPart) || !state.part.editedText) return
     this.isEditing = true

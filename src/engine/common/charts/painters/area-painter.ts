@@ -61,7 +61,7 @@ export class CAreaPainter implements CChartPainter {
     renderer.inPlot(() => {
       plot.series.forEach((series, place) => {
         const { brush, pen } = getPointFormat(series, 0)
-        renderer.paint(areas[place], brush, pen)
+        renderer.paint(areas[place], brush, pen, { series })
       })
       renderer.paint(dropLines, undefined, plot.linePens.dropLines)
     })

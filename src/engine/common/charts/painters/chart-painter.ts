@@ -6,6 +6,7 @@ import type { CExtendedPlotArea, CExtendedSeries } from '../model/parts/extended
 import type { ChartPlot } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
 import type { PointFormat } from '../styles/point-format'
+import type { ChartPath } from './paint-path'
 
 /** Measured size of a point's label, in mm, and the position chosen for it. */
 export interface LabelBox {
@@ -22,6 +23,18 @@ export interface LegendName {
   /** Style of the key, if it differs from that of the point. */
   readonly format?: PointFormat
 }
+
+/**
+ * Series to which something painted belongs. `index` is the point of the series, in the order of `getPointFormat`. It is
+ * missing for lines and areas through several points.
+ */
+export interface PaintedPoint {
+  readonly series: ChartSeries | CExtendedSeries
+  readonly index?: number
+}
+
+/** Called for each path that belongs to a series. `isFilled` is false for lines. */
+export type VisitPoint = (path: ChartPath, point: PaintedPoint, isFilled: boolean) => void
 
 /** Paints one plot, or a whole extended chart. */
 export interface CChartPainter {

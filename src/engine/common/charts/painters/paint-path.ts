@@ -2,6 +2,7 @@ import { dashPresets } from '../../graphics/dash-presets'
 import type { c_oDashType } from '../../base/constants/drawing-codes'
 import { emuPerMillimetre } from '../../base/constants/units'
 import { CPackedPath } from '../../drawing/geometry/packed-path'
+import type { HitContext } from '../../drawing/geometry/path-hit-test'
 import { FlatteningPen } from '../../graphics/line-ends'
 import type { Point } from '../../graphics/matrix-2d'
 import type { PathPen } from '../../graphics/path-pen'
@@ -70,6 +71,10 @@ export class ChartPath implements PaintedOutline, PaintedPath, PathPen {
 
   replay(pen: PathPen): boolean {
     return this.path.replay(pen)
+  }
+
+  hitInFill(context: HitContext, x: number, y: number): boolean {
+    return this.path.hitInFill(context, x, y)
   }
 
   getBounds(): PageArea | undefined {

@@ -3,7 +3,7 @@ import type { CChartRenderer } from '../layout/chart-renderer'
 import type { CExtendedSeries } from '../model/parts/extended-parts'
 import type { ChartSeries } from '../model/parts/series'
 import { getPointFormat, type PointFormat } from '../styles/point-format'
-import { type ChartPath, narrowed } from './paint-path'
+import { ChartPath, narrowed } from './paint-path'
 
 /** Outlines of all points with the same style as the point at `index`, in one path. */
 export interface PointGroup {
@@ -51,6 +51,7 @@ export class PointOutlines {
 
   draw(): void {
     const { renderer, series } = this
+    if (renderer.isVisiting) return this.visitEach()
     // A changed fill causes no new layout, but can require other groups.
     const format = getPointFormat(series, 0)
     if (format !== this.madeFor) this.groups = this.build()
@@ -59,6 +60,16 @@ export class PointOutlines {
       const { brush, pen } = getPointFormat(series, index)
       renderer.paint(path, brush, narrowed(pen, this.widestLine))
     }
+  }
+
+  private visitEach(): void {
+    this.places.forEach((place, index) => {
+      if (!Number.isFinite(place)) return
+      const path = new ChartPath([])
+      this.trace(path, index)
+      const { brush, pen } = getPointFormat(this.series, index)
+      this.renderer.paint(path, brush, pen, { series: this.series, index })
+    })
   }
 
   private build(): readonly PointGroup[] {

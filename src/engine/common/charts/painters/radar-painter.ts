@@ -66,7 +66,7 @@ export class CRadarPainter implements CChartPainter {
     const { areas, plot, renderer } = this
     plot.series.forEach((series, place) => {
       const { brush, pen } = getPointFormat(series, 0)
-      renderer.paint(areas[place], brush, pen)
+      renderer.paint(areas[place], brush, pen, { series })
     })
     if (areas.length === 0) drawLinesAndMarkers(renderer, this.lines, this.markers)
   }

@@ -186,10 +186,12 @@ export function drawLinesAndMarkers(
   markers: readonly PointGroup[],
 ): void {
   renderer.inPlot(() => {
-    for (const { series, index, path } of lines) renderer.paint(path, undefined, getPointFormat(series, index).pen)
+    for (const { series, index, path } of lines) {
+      renderer.paint(path, undefined, getPointFormat(series, index).pen, { series })
+    }
   }, lineReach)
   for (const { series, index, path } of markers) {
     const { marker } = getPointFormat(series, index)
-    renderer.paint(path, marker?.brush, marker?.pen)
+    renderer.paint(path, marker?.brush, marker?.pen, { series })
   }
 }

@@ -7,11 +7,11 @@ import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
 import { getOwnBodyProps } from '../shape-text/body-props'
 import { canRotate, getLock, setLock } from '../objects/drawing-locks'
-import type { CFillSpec } from '../format/fills'
 import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { applyImageSize, setRotation } from '../objects/drawing-size'
 import { memberSpace } from '../objects/drawing-transform'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { editedLookOf } from '../objects/edited-look'
 import { getPictureFill, setPictureFill } from '../objects/image-ids'
 import { presetGeometry } from '../geometry/preset-geometries'
 import { Shape } from '../objects/shape'
@@ -60,8 +60,8 @@ const leavesOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
 
 function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): void {
   for (const drawing of drawings) {
-    const fill = { value: drawing.props.spPr.fill, set: (next: CFillSpec) => shapeFields.fill.set(drawing, next) }
-    applyUploadedPicture({ fill }, id)
+    const { fill: value, setFill: set } = editedLookOf(drawing)
+    applyUploadedPicture({ fill: { value, set } }, id)
   }
 }
 
@@ -194,18 +194,20 @@ type Look = Partial<zyl_CShapeProperty>
 function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectBase, look: Look): void {
   const { fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
-  if (fill && !isConnector)
-    shapeFields.fill.set(drawing, fillFromInterface(fill, drawing.props.spPr.fill ?? drawing.brush))
+  if (fill && !isConnector) {
+    const { brush, fill: own, setFill } = editedLookOf(drawing)
+    setFill(fillFromInterface(fill, own ?? brush))
+  }
   if (stroke) applyStroke(drawing, stroke)
   if (drawing instanceof Shape && !isConnector) applyTextFrame(controller, drawing, look)
 }
 
 function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
-  const { ln } = drawing.props.spPr
+  const { line: ln, pen, setLine } = editedLookOf(drawing)
   // If the line's colour comes from the style, it is copied so that it can be made transparent.
   const isFaded = stroke.transparent !== undefined && stroke.color === undefined && !ln?.fill
-  const line = isFaded ? Object.assign(ln?.copy() ?? new CLineSpec(), { fill: drawing.pen?.fill }) : ln
-  shapeFields.ln.set(drawing, lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
+  const line = isFaded ? Object.assign(ln?.copy() ?? new CLineSpec(), { fill: pen?.fill }) : ln
+  setLine(lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
 }
 
 function applyTextFrame(

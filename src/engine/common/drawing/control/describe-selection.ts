@@ -4,6 +4,7 @@ import { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../shape-text/body-props'
 import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { editedLookOf } from '../objects/edited-look'
 import { getPictureFill } from '../objects/image-ids'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
@@ -68,9 +69,10 @@ function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
 const noLine = new CLineSpec().share()
 const bodyDefaults = new CTextBodyProps().setDefaults().share()
 
-/** Returns colours, outline and text frame of one drawing. */
+/** Returns colours, outline and text frame of one drawing. The colours are those of a selected part, if there is one. */
 export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
-  const { brush, pen, kind, parent } = drawing
+  const { kind, parent } = drawing
+  const { brush, pen } = editedLookOf(drawing)
   const look = {
     type: drawing.getGeometry()?.preset,
     fill: brush,

@@ -25,14 +25,14 @@ export function drawOverlay(controller: GraphicObjectsController, drawer: TrackD
   if (connectionTarget?.page === page) drawSites(connectionTarget, drawer)
 }
 
-/** Draws a frame around the selected part of a drawing, such as the title of a chart. */
+/** Draws frames around the selected part of a drawing, such as the title or a series of a chart. */
 function drawPartFrame(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeChart } = selectionLevel(controller)
-  const { box } = activeChart?.innerSelection ?? {}
-  if (!activeChart || !box || activeChart.selectionPage !== page) return
-  const { x, y, width, height } = box
-  const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(activeChart.transform)
-  drawer.drawFrame(transform, { width, height, hasBox: true, isDashed: true, handles: [] })
+  if (!activeChart || activeChart.selectionPage !== page) return
+  for (const { x, y, width, height } of activeChart.innerSelection?.frames ?? []) {
+    const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(activeChart.transform)
+    drawer.drawFrame(transform, { width, height, hasBox: true, isDashed: true, handles: [] })
+  }
 }
 
 /** Draws the points where connectors can be attached to the drawing. */

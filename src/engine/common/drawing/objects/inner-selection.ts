@@ -1,10 +1,13 @@
 import type { FillBox } from '../../graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { EditedLook } from './edited-look'
 
-/** Selection inside a drawing that has parts of its own, such as the titles of a chart. */
+/** Selection inside a drawing that has parts of its own, such as the titles and series of a chart. */
 export interface InnerSelection {
-  /** Box around the selected part, in mm in the drawing. Undefined while its text is edited. */
-  readonly box: FillBox | undefined
+  /** Frames around the selected part, in mm in the drawing. Empty while its text is edited. */
+  readonly frames: readonly FillBox[]
+  /** Fill and line of the selected part. Undefined if no part is selected, or if it has neither. */
+  readonly look: EditedLook | undefined
   /** Returns the text that is being edited, such as a title, or undefined if there is none. */
   getText(): CBlockContainer | undefined
   /** Starts editing the selected title, which becomes a custom text. Returns undefined if no title is selected. */
@@ -21,7 +24,9 @@ export interface InnerSelection {
   formatText(change: (text: CBlockContainer) => void): boolean
   /** Clears the selection. If `keepsText` is true, the selection within the text is kept. */
   clear(keepsText: boolean): void
-  /** Removes the selected part and returns false if there is none. Called inside an undo step. */
+  /**
+   * Removes the selected part, unless it can't be removed. Returns false if none is selected. Called inside an undo step.
+   */
   removeSelected(): boolean
   /** Returns the selection in a form that `setState` can restore, also after undo. */
   getState(): unknown

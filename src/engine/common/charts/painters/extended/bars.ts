@@ -161,7 +161,7 @@ export class CParetoLinePainter extends CClusteredColumnPainter {
   override draw(): void {
     super.draw()
     const series = this.region.series.find(({ props }) => props.layoutId === ChartExLayout.paretoLine)
-    if (series) this.renderer.paint(this.line, undefined, getPointFormat(series, 0).pen)
+    if (series) this.renderer.paint(this.line, undefined, getPointFormat(series, 0).pen, { series })
   }
 }
 

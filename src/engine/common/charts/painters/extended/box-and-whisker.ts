@@ -125,8 +125,8 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
       for (const { series, boxes, lines } of this.painted) {
         const { brush, pen: own } = getPointFormat(series, 0)
         const pen = isVisible(own?.fill) ? own : usualLine.calculate(renderer.chart.colorContext)
-        renderer.paint(boxes, brush, pen)
-        renderer.paint(lines, undefined, pen)
+        renderer.paint(boxes, brush, pen, { series })
+        renderer.paint(lines, undefined, pen, { series })
       }
     })
   }

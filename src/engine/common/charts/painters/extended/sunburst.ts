@@ -63,7 +63,7 @@ export class CSunburstPainter implements ExtendedPainter {
     if (!series) return
     for (const { node, path } of this.sectors) {
       const { brush, pen } = getPointFormat(series, node.index)
-      this.renderer.paint(path, brush, pen)
+      this.renderer.paint(path, brush, pen, { series, index: node.index })
     }
   }
 

@@ -117,7 +117,8 @@ export class ShadedFaces {
       // A line in a flat chart becomes a band in a 3-D chart, so its colour is used as the fill.
       const fill = brush ?? pen?.fill
       const look = kind !== 'hidden' && fill && isVisible(fill) ? lookOf(this.renderer, fill, light) : undefined
-      this.renderer.paint(path, look?.brush, line ?? (kind === 'first' ? look?.pen : undefined))
+      const shownLine = line ?? (kind === 'first' ? look?.pen : undefined)
+      this.renderer.paint(path, look?.brush, shownLine, { series, index })
     }
   }
 }
