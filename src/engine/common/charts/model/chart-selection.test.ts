@@ -210,7 +210,7 @@ function fillWithRed(): void {
 const areRed = (series: ChartSeries | CExtendedSeries) =>
   [0, 1, 2].map(index => {
     const { brush, marker, pen } = getPointFormat(series, index)
-    const { R, G } = (marker?.brush ?? brush ?? pen?.fill)!.getRGBAColor()
+    const { R, G } = (marker?.brush ?? brush ?? pen?.fill)?.getRGBAColor() ?? {}
     return R === 255 && G === 0
   })
 
